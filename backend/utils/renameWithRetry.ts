@@ -1,0 +1,57 @@
+import { renameSync } from 'node:fs';
+import { rename } from 'node:fs/promises';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { errorCode } from '@shared/utils/errorName';
+
+// On Windows a virus scanner or the indexer briefly holds a file that was just written.
+const SHARING_ERRORS = new Set(['EPERM', 'EACCES', 'EBUSY']);
+const RETRY_DELAYS_MS = [10, 20, 40, 80, 160, 320, 640, 1280];
+const SYNC_RETRY_DELAYS_MS = [20, 40, 80, 160];
+
+interface RenameOperations<Done> {
+  rename?: (from: string, to: string) => Done;
+  wait?: (delayMs: number) => Done;
+  platform?: string;
+}
+
+export async function renameWithRetry(
+  from: string,
+  to: string,
+  { rename: move = rename, wait = sleep, platform = process.platform }: RenameOperations<Promise<void>> = {},
+): Promise<void> {
+  for (const delayMs of RETRY_DELAYS_MS) {
+    try {
+      return await move(from, to);
+    } catch (error) {
+      if (!isSharingError(error, platform)) throw error;
+      await wait(delayMs);
+    }
+  }
+  await move(from, to);
+}
+
+/** Blocks the main thread for up to 300 ms on Windows: prefer `renameWithRetry`. */
+export function renameWithRetrySync(
+  from: string,
+  to: string,
+  { rename: move = renameSync, wait = blockFor, platform = process.platform }: RenameOperations<void> = {},
+): void {
+  for (const delayMs of SYNC_RETRY_DELAYS_MS) {
+    try {
+      move(from, to);
+      return;
+    } catch (error) {
+      if (!isSharingError(error, platform)) throw error;
+      wait(delayMs);
+    }
+  }
+  move(from, to);
+}
+
+function isSharingError(error: unknown, platform: string): boolean {
+  return platform === 'win32' && SHARING_ERRORS.has(errorCode(error));
+}
+
+function blockFor(delayMs: number): void {
+  Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, delayMs);
+}

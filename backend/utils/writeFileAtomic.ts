@@ -1,0 +1,34 @@
+import { randomUUID } from 'node:crypto';
+import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdir, rm, writeFile } from 'node:fs/promises';
+import { dirname } from 'node:path';
+import { renameWithRetry, renameWithRetrySync } from './renameWithRetry';
+
+const temporaryPathFor = (path: string) => `${path}.${randomUUID()}.tmp`;
+
+/** Replaces a file so that a crash leaves the old content or the new, never a mix. Makes missing folders. */
+export async function writeFileAtomic(path: string, content: string | Uint8Array): Promise<void> {
+  const temporaryPath = temporaryPathFor(path);
+  await mkdir(dirname(path), { recursive: true });
+
+  try {
+    await writeFile(temporaryPath, content, { flush: true });
+    await renameWithRetry(temporaryPath, path);
+  } catch (error) {
+    await rm(temporaryPath, { force: true }).catch(() => {});
+    throw error;
+  }
+}
+
+export function writeFileAtomicSync(path: string, content: string | Uint8Array): void {
+  const temporaryPath = temporaryPathFor(path);
+  mkdirSync(dirname(path), { recursive: true });
+
+  try {
+    writeFileSync(temporaryPath, content, { flush: true });
+    renameWithRetrySync(temporaryPath, path);
+  } catch (error) {
+    rmSync(temporaryPath, { force: true });
+    throw error;
+  }
+}
