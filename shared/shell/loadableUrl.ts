@@ -1,0 +1,18 @@
+/** The global in which a host that cannot load custom schemes names the address it serves them under. */
+export const SCHEME_GATEWAY_GLOBAL = '__orvaneSchemeGateway';
+
+const LOCAL_SCHEME_URL = /^(media|app|thumbnail):\/\/(.*)$/is;
+
+/**
+ * Turns a `media://`, `app://` or `thumbnail://` address into one that this page can load; any other address
+ * comes back as it is. Call it where the address meets an element, a style or `fetch`, and never store the
+ * result: stores, documents and databases hold the scheme form only.
+ */
+export function toLoadableUrl(url: string): string {
+  const gateway: unknown = Reflect.get(globalThis, SCHEME_GATEWAY_GLOBAL);
+  if (typeof gateway !== 'string') return url;
+
+  return url.replace(LOCAL_SCHEME_URL, (_, scheme: string, rest: string) => {
+    return `${gateway}${scheme.toLowerCase()}/${rest}`;
+  });
+}

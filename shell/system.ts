@@ -1,0 +1,41 @@
+import type { Emits, Unsubscribe } from './events';
+
+export interface PowerEvents {
+  resume: [];
+  'unlock-screen': [];
+}
+
+export interface ShellPower extends Emits<PowerEvents> {
+  /** Keeps the displays awake until the returned function is called. */
+  preventDisplaySleep(): Unsubscribe;
+}
+
+export interface ThemeEvents {
+  updated: [];
+}
+
+export interface ShellTheme extends Emits<ThemeEvents> {
+  shouldUseDarkColors(): boolean;
+}
+
+/** Encryption under a key that the operating system guards. Both directions throw where it is unavailable. */
+export interface ShellSecrets {
+  isEncryptionAvailable(): boolean;
+  encryptString(text: string): Buffer;
+  decryptString(encrypted: Buffer): string;
+}
+
+export interface NotificationOptions {
+  title: string;
+  body: string;
+  silent?: boolean;
+}
+
+export interface ShellDesktop {
+  openExternal(url: string): Promise<void>;
+  /** Answers the failure's message, or the empty text. */
+  openPath(path: string): Promise<string>;
+  showItemInFolder(path: string): void;
+  /** Does nothing where the system has no notifications. */
+  showNotification(options: NotificationOptions): void;
+}

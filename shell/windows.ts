@@ -1,0 +1,171 @@
+import type { CancellableEvent, Emits } from './events';
+
+export interface Rectangle {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
+
+/** Context isolation and the sandbox are always on, and no page ever has Node. */
+export interface WebPreferences {
+  /** The bridge script. A window without it cannot reach the main process. */
+  preload?: string;
+  devTools?: boolean;
+  spellcheck?: boolean;
+  backgroundThrottling?: boolean;
+}
+
+export interface WindowOptions extends Partial<Rectangle> {
+  title?: string;
+  minWidth?: number;
+  minHeight?: number;
+  useContentSize?: boolean;
+  show?: boolean;
+  backgroundColor?: string;
+  frame?: boolean;
+  titleBarStyle?: 'default' | 'hidden';
+  trafficLightPosition?: { x: number; y: number };
+  transparent?: boolean;
+  hasShadow?: boolean;
+  roundedCorners?: boolean;
+  alwaysOnTop?: boolean;
+  skipTaskbar?: boolean;
+  resizable?: boolean;
+  movable?: boolean;
+  minimizable?: boolean;
+  maximizable?: boolean;
+  fullscreenable?: boolean;
+  focusable?: boolean;
+  /** Never shown, always painting, and free to be larger than any display: a window for `capturePage`. */
+  captureOnly?: boolean;
+  webPreferences?: WebPreferences;
+}
+
+export interface PageGoneDetails {
+  /** "clean-exit", "crashed", "killed", "oom" and the like. */
+  reason: string;
+  exitCode: number;
+}
+
+export interface WindowOpenRequest {
+  url: string;
+  frameName: string;
+  features: string;
+}
+
+export type WindowOpenAnswer = { action: 'deny' } | { action: 'allow'; options?: WindowOptions };
+
+export interface ContextMenuParams {
+  misspelledWord: string;
+  dictionarySuggestions: string[];
+  isEditable: boolean;
+  editFlags: { canCut: boolean; canCopy: boolean; canPaste: boolean; canSelectAll: boolean };
+}
+
+/** Sizes are in device pixels. */
+export interface CapturedImage {
+  png: Uint8Array;
+  width: number;
+  height: number;
+}
+
+export interface WebContentsEvents {
+  /** The page itself wants to leave its document. Not emitted for `loadURL`, `loadFile` or a reload. */
+  'will-navigate': [event: CancellableEvent, url: string];
+  'did-start-navigation': [details: { url: string; isMainFrame: boolean; isSameDocument: boolean }];
+  'did-navigate': [url: string];
+  'did-navigate-in-page': [url: string];
+  'did-finish-load': [];
+  'did-fail-load': [details: { errorCode: number; errorDescription: string; url: string }];
+  /** `options` are those that the window-open handler answered. */
+  'did-create-window': [window: ShellWindow, details: { url: string; options: WindowOptions }];
+  'render-process-gone': [details: PageGoneDetails];
+  unresponsive: [];
+  responsive: [];
+  'context-menu': [params: ContextMenuParams];
+  destroyed: [];
+}
+
+/** The page inside a window. The object keeps its identity across reloads. */
+export interface ShellWebContents extends Emits<WebContentsEvents> {
+  readonly id: number;
+  isDestroyed(): boolean;
+  isLoading(): boolean;
+  /** The program's own pages are `file:` addresses (or the development server's) on every host. */
+  getURL(): string;
+  /** Pushes to the page's listeners. Throws once the page is destroyed. */
+  send(channel: string, ...args: unknown[]): void;
+  reload(): void;
+  forcefullyCrashRenderer(): void;
+  openDevTools(): void;
+  setWindowOpenHandler(handler: (request: WindowOpenRequest) => WindowOpenAnswer): void;
+  /** Overrides the density of the page's pixels, keeping its logical size; null returns to the display's own. */
+  setDeviceScaleFactor(factor: number | null): void;
+  capturePage(area?: Rectangle): Promise<CapturedImage>;
+  replaceMisspelling(word: string): void;
+  addWordToSpellCheckerDictionary(word: string): void;
+}
+
+export type WindowLevel = 'floating' | 'pop-up-menu' | 'screen-saver';
+
+export interface WindowEvents {
+  'ready-to-show': [];
+  show: [];
+  move: [];
+  resize: [];
+  maximize: [];
+  unmaximize: [];
+  close: [event: CancellableEvent];
+  closed: [];
+}
+
+export interface ShellWindow extends Emits<WindowEvents> {
+  readonly id: number;
+  readonly webContents: ShellWebContents;
+  isDestroyed(): boolean;
+
+  loadURL(url: string): Promise<void>;
+  /** `path` is the absolute path of a page in `renderer-dist/`. */
+  loadFile(path: string, options?: { query?: Record<string, string>; hash?: string }): Promise<void>;
+
+  show(): void;
+  showInactive(): void;
+  hide(): void;
+  isVisible(): boolean;
+  focus(): void;
+  isFocused(): boolean;
+  moveTop(): void;
+  /** Emits `close`, which can cancel. */
+  close(): void;
+  /** Closes without `close` and without the page's unload; `closed` still follows. */
+  destroy(): void;
+
+  minimize(): void;
+  isMinimized(): boolean;
+  restore(): void;
+  maximize(): void;
+  unmaximize(): void;
+  isMaximized(): boolean;
+
+  getBounds(): Rectangle;
+  getNormalBounds(): Rectangle;
+  setBounds(bounds: Rectangle): void;
+  getContentSize(): { width: number; height: number };
+  setContentSize(width: number, height: number): void;
+
+  setOpacity(opacity: number): void;
+  setAlwaysOnTop(onTop: boolean, level?: WindowLevel, relativeLevel?: number): void;
+  isAlwaysOnTop(): boolean;
+  /** Full-screen workspaces included, and without changing the program's process type on macOS. */
+  showOnAllWorkspaces(): void;
+  setIgnoreMouseEvents(ignore: boolean): void;
+  removeMenu(): void;
+}
+
+export interface ShellWindows {
+  create(options: WindowOptions): ShellWindow;
+  getAll(): ShellWindow[];
+  fromId(id: number): ShellWindow | null;
+  fromWebContents(contents: ShellWebContents): ShellWindow | null;
+}
