@@ -1,0 +1,58 @@
+import type { SlideMetadata } from '../timeline/slide';
+import type { TextElement } from './textElement';
+
+export type SectionRole = 'title' | 'subtitle' | 'body' | 'quote';
+
+/** One slide of a library deck. */
+export interface SlideSection {
+  id: string;
+  /** The slide's primary text. */
+  text: string;
+  role?: SectionRole;
+  title?: string;
+  subtitle?: string;
+  body?: string;
+  quote?: string;
+  speakerNotes?: string;
+  /** Seconds. */
+  duration?: number;
+  /** Kept in the deck, but never put on the timeline. */
+  muted?: boolean;
+  mutedReason?: string;
+  textOmitted?: boolean;
+  metadata?: SlideMetadata;
+}
+
+export interface DeckMetadata {
+  /** ISO 8601 text, or epoch milliseconds in older records. */
+  createdAt?: string | number;
+  updatedAt?: string | number;
+  tags?: string[];
+  splitPattern?: string;
+}
+
+/** A deck of the Slides library. */
+export interface PlainTextSlideData {
+  id: string;
+  title: string;
+  /** The texts of all sections, joined by blank lines. */
+  content?: string;
+  slides?: SlideSection[];
+  presetId?: string;
+  textOmitted?: boolean;
+  metadata?: DeckMetadata;
+}
+
+/** A deck slide in the form in which it is designed and edited. */
+export interface SmartSlideCard {
+  id: string;
+  elements: TextElement[];
+  order: number;
+  wordCount: number;
+  suggestedDuration?: number;
+  /** The type of the element that leads the slide. */
+  primaryType?: string;
+  sectionTitle?: string;
+  muted?: boolean;
+  mutedReason?: string;
+}
