@@ -1,0 +1,5 @@
+import './utils/localStorageFallback';
+import { createRoot } from 'react-dom/client';
+
+const root = document.getElementById('root');
+if (root) createRoot(root).render(<main data-app-root>Orvane</main>);

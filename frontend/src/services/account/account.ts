@@ -1,0 +1,23 @@
+interface AccountUser {
+  uid: string;
+  email: string | null;
+}
+
+interface LegalAcceptance {
+  document: 'tos' | 'mic-disclosure';
+  version: string;
+  acceptedAt: string;
+}
+
+/** Who is signed in. Without a cloud the operator is a guest, and there is nobody. */
+export function currentUser(): AccountUser | null {
+  return null;
+}
+
+/** The church whose library this computer shares; none for a guest. */
+export function currentTeamId(): string | null {
+  return null;
+}
+
+/** Hands an acceptance to the account's record. A guest's stays in the settings alone. */
+export function recordLegalAcceptance(_acceptance: LegalAcceptance): void {}

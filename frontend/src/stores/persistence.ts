@@ -1,0 +1,73 @@
+import { isRecord } from '@shared/utils/isRecord';
+import type { StoreApi } from 'zustand';
+import { createRendererLogger } from '@/utils/logger';
+import type { UnifiedState } from './unifiedState';
+
+const STORAGE_KEY = 'orvane-unified-store';
+const VERSION = 0;
+
+const logger = createRendererLogger('UnifiedStore');
+
+/** What outlives the page. The timeline is saved by the main process instead. */
+function persistedPart({ settings, theme }: UnifiedState) {
+  return {
+    settings,
+    theme: { mode: theme.mode },
+  };
+}
+
+function mergeMember(current: unknown, stored: unknown): unknown {
+  if (stored === undefined || typeof current === 'function') return current;
+  if (current instanceof Set) return new Set(Array.isArray(stored) ? stored : []);
+  if (current instanceof Map) return new Map(Object.entries(stored ?? {}));
+  return isRecord(current) && isRecord(stored) ? deepMergeState(current, stored) : stored;
+}
+
+/** Lays stored values over the defaults, so that a setting added since keeps its default. */
+export function deepMergeState<State extends object>(current: State, stored: unknown): State {
+  if (!isRecord(stored)) return current;
+
+  const members = Object.entries(stored).map(([key, value]) => [
+    key,
+    mergeMember(Reflect.get(current, key), value),
+  ]);
+  return { ...current, ...Object.fromEntries(members) };
+}
+
+function readStoredState(): Record<string, unknown> | undefined {
+  const record: unknown = JSON.parse(localStorage.getItem(STORAGE_KEY) ?? 'null');
+  if (!isRecord(record) || !isRecord(record.state)) return undefined;
+  if (typeof record.version === 'number' && record.version !== VERSION) return undefined;
+
+  const { settings } = record.state;
+  if (isRecord(settings) && isRecord(settings.audio)) {
+    settings.audio = { selectedMicId: settings.audio.selectedMicId ?? null };
+  }
+  return record.state;
+}
+
+export function restorePersistedState(defaults: UnifiedState): UnifiedState {
+  try {
+    return deepMergeState(defaults, readStoredState());
+  } catch (error) {
+    logger.error('Saved settings could not be read; using the defaults', error);
+    return defaults;
+  }
+}
+
+export function persistOnChange(store: Pick<StoreApi<UnifiedState>, 'subscribe'>): void {
+  let written: string | undefined;
+
+  store.subscribe((state) => {
+    const text = JSON.stringify({ state: persistedPart(state), version: VERSION });
+    if (text === written) return;
+
+    try {
+      localStorage.setItem(STORAGE_KEY, text);
+      written = text;
+    } catch (error) {
+      // A full storage must not break the change that happened to trigger this write.
+      logger.throttle('write', 60_000, 'error', 'Settings could not be saved', error);
+    }
+  });
+}

@@ -1,0 +1,34 @@
+import { recordLegalAcceptance } from '@/services/account/account';
+import { emitTelemetry } from '@/services/telemetry/emitTelemetry';
+import type { PatchSlice } from '../slicePatcher';
+import type { RecordingChoice, Settings, TelemetryConsent } from './settings';
+
+export function createConsentActions(patch: PatchSlice<Settings>) {
+  const setRecordingConsent = (key: string, entry: Settings['recordingConsent'][string]) =>
+    patch(({ recordingConsent }) => ({ recordingConsent: { ...recordingConsent, [key]: entry } }));
+
+  return {
+    setTelemetryConsent(state: TelemetryConsent) {
+      patch({ telemetryConsent: { state, decidedAt: Date.now() } });
+      emitTelemetry({ kind: 'consent.changed', v: 1, props: { granted: state === 'opted-in' } });
+    },
+
+    acceptTerms(version: string, appVersion: string) {
+      const acceptedAt = new Date().toISOString();
+      patch({ legal: { acceptedTosVersion: version, acceptedAt, acceptedAppVersion: appVersion } });
+      recordLegalAcceptance({ document: 'tos', version, acceptedAt });
+    },
+
+    acceptMicDisclosure(version: string) {
+      const acceptedAt = new Date().toISOString();
+      patch({ micDisclosure: { acceptedVersion: version, acceptedAt } });
+      recordLegalAcceptance({ document: 'mic-disclosure', version, acceptedAt });
+    },
+
+    recordRecordingConsentChoice: (key: string, choice: RecordingChoice, promptedVersion: string) =>
+      setRecordingConsent(key, { choice, promptedVersion, decidedAt: new Date().toISOString() }),
+
+    deferRecordingConsent: (key: string, promptedVersion: string) =>
+      setRecordingConsent(key, { choice: null, promptedVersion, decidedAt: null }),
+  };
+}

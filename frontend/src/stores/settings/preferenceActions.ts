@@ -1,0 +1,39 @@
+import type { PatchSlice } from '../slicePatcher';
+import {
+  DEFAULT_SETTINGS,
+  type EditorPreferences,
+  type Settings,
+  type StreamBackgroundMode,
+} from './settings';
+
+type Group = 'ai' | 'timeline' | 'screenLabels' | 'confidenceMonitor';
+
+export function createPreferenceActions(patch: PatchSlice<Settings>) {
+  const mergeInto =
+    <Name extends Group>(group: Name) =>
+    (fields: Partial<Settings[Name]>) =>
+      patch((settings) => ({ [group]: { ...settings[group], ...fields } }));
+
+  return {
+    updateAISettings: mergeInto('ai'),
+    setTimelineSettings: mergeInto('timeline'),
+    setScreenLabels: mergeInto('screenLabels'),
+    updateConfidenceSettings: mergeInto('confidenceMonitor'),
+    setMediaFpsChoice: (fpsChoice: Settings['media']['fpsChoice']) => patch({ media: { fpsChoice } }),
+    setStreamBackgroundMode: (backgroundMode: StreamBackgroundMode) => patch({ stream: { backgroundMode } }),
+    setSelectedMicId: (selectedMicId: string | null) => patch({ audio: { selectedMicId } }),
+    setEditorPreferences: (editorPreferences: EditorPreferences) => patch({ editorPreferences }),
+
+    resetSettingsToDefaults() {
+      const { screenLabels, stream, timeline, media } = DEFAULT_SETTINGS;
+
+      patch(({ confidenceMonitor }) => ({
+        screenLabels,
+        stream,
+        timeline,
+        media,
+        confidenceMonitor: { ...confidenceMonitor, textScale: 1 },
+      }));
+    },
+  };
+}

@@ -1,0 +1,13 @@
+import type { WorkspaceSlices } from './workspace/workspaceSlices';
+
+/** Everything in the page's main store. Each area adds its slices here and in `unifiedStore.ts`. */
+export interface UnifiedState extends WorkspaceSlices {
+  resetAll(): void;
+}
+
+/** Merges top-level members into the state. Returning the state itself changes nothing. */
+export type SetState = (
+  change: Partial<UnifiedState> | ((state: UnifiedState) => Partial<UnifiedState>),
+) => void;
+
+export type GetState = () => UnifiedState;

@@ -1,0 +1,28 @@
+import { create } from 'zustand';
+import { subscribeWithSelector } from 'zustand/middleware';
+import { isOvenPage } from '@/utils/pageRoute';
+import { persistOnChange, restorePersistedState } from './persistence';
+import { resetAllSlices } from './sliceResets';
+import type { UnifiedState } from './unifiedState';
+import { createSettingsAndUiSlices } from './workspace/workspaceSlices';
+
+declare global {
+  var __unifiedStore: () => UnifiedState;
+}
+
+/** The page's main store. Slices receive `set` and `get` and never import this module. */
+export const useUnifiedStore = create<UnifiedState>()(
+  subscribeWithSelector((set, get) =>
+    restorePersistedState({
+      ...createSettingsAndUiSlices(set, get),
+      resetAll: resetAllSlices,
+    }),
+  ),
+);
+
+// The oven reads the same record as the workspace; a write from it would bring back stale settings.
+if (!isOvenPage()) {
+  persistOnChange(useUnifiedStore);
+}
+
+globalThis.__unifiedStore = useUnifiedStore.getState;

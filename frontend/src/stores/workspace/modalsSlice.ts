@@ -1,0 +1,103 @@
+import { slicePatcher } from '../slicePatcher';
+import { registerSliceReset } from '../sliceResets';
+import type { SetState } from '../unifiedState';
+
+export type SettingsTabId =
+  'general' | 'displays' | 'audio' | 'bibles' | 'account' | 'storage' | 'sundayposts';
+
+export const DEFAULT_SETTINGS_TAB: SettingsTabId = 'general';
+
+export type SlideEditorTarget =
+  { kind: 'timeline'; slideId: string; openSlide?: boolean } | { kind: 'library'; deckId: string };
+
+interface PresetPickerTarget {
+  itemIds: string[];
+  anchor: { x: number; y: number };
+}
+
+interface PendingDisplay {
+  id: number | string;
+  label?: string;
+}
+
+interface OpenDialogs {
+  settingsOpen: boolean;
+  activeSettingsTab: SettingsTabId | null;
+  sundayPostsOpen: boolean;
+  mediaPanelOpen: boolean;
+  aiPanelOpen: boolean;
+  presetManagerOpen: boolean;
+  newDisplayModalOpen: boolean;
+  pendingDisplay: PendingDisplay | null;
+  showScanHandoffModal: boolean;
+  showSmartImportModal: boolean;
+  songVersionPickerGroupId: string | null;
+  presetPickerTarget: PresetPickerTarget | null;
+  slideEditorTarget: SlideEditorTarget | null;
+  songMidiGroupId: string | null;
+}
+
+export interface ModalsSlice extends OpenDialogs {
+  openSettings(tab?: SettingsTabId): void;
+  closeSettings(): void;
+  setSundayPostsOpen(open: boolean): void;
+  toggleMediaPanel(): void;
+  toggleAIPanel(): void;
+  togglePresetManager(): void;
+  openNewDisplayModal(display: PendingDisplay): void;
+  closeNewDisplayModal(): void;
+  setShowScanHandoffModal(show: boolean): void;
+  setShowSmartImportModal(show: boolean): void;
+  openSongVersionPicker(groupId: string): void;
+  closeSongVersionPicker(): void;
+  openPresetPicker(target: PresetPickerTarget): void;
+  closePresetPicker(): void;
+  openSlideEditor(target: SlideEditorTarget): void;
+  closeSlideEditor(): void;
+  openSongMidi(groupId: string): void;
+  closeSongMidi(): void;
+}
+
+const ALL_CLOSED: OpenDialogs = {
+  settingsOpen: false,
+  activeSettingsTab: null,
+  sundayPostsOpen: false,
+  mediaPanelOpen: false,
+  aiPanelOpen: false,
+  presetManagerOpen: false,
+  newDisplayModalOpen: false,
+  pendingDisplay: null,
+  showScanHandoffModal: false,
+  showSmartImportModal: false,
+  songVersionPickerGroupId: null,
+  presetPickerTarget: null,
+  slideEditorTarget: null,
+  songMidiGroupId: null,
+};
+
+export function createModalsSlice(set: SetState): ModalsSlice {
+  const patch = slicePatcher(set, 'modals');
+  registerSliceReset(() => patch(ALL_CLOSED));
+
+  return {
+    ...ALL_CLOSED,
+    openSettings: (tab = DEFAULT_SETTINGS_TAB) => patch({ settingsOpen: true, activeSettingsTab: tab }),
+    closeSettings: () => patch({ settingsOpen: false }),
+    setSundayPostsOpen: (sundayPostsOpen) => patch({ sundayPostsOpen }),
+    toggleMediaPanel: () => patch((modals) => ({ mediaPanelOpen: !modals.mediaPanelOpen })),
+    toggleAIPanel: () => patch((modals) => ({ aiPanelOpen: !modals.aiPanelOpen })),
+    togglePresetManager: () => patch((modals) => ({ presetManagerOpen: !modals.presetManagerOpen })),
+    openNewDisplayModal: (pendingDisplay) => patch({ newDisplayModalOpen: true, pendingDisplay }),
+    closeNewDisplayModal: () => patch({ newDisplayModalOpen: false, pendingDisplay: null }),
+    setShowScanHandoffModal: (showScanHandoffModal) => patch({ showScanHandoffModal }),
+    setShowSmartImportModal: (showSmartImportModal) => patch({ showSmartImportModal }),
+    openSongVersionPicker: (songVersionPickerGroupId) => patch({ songVersionPickerGroupId }),
+    closeSongVersionPicker: () => patch({ songVersionPickerGroupId: null }),
+    openPresetPicker: (presetPickerTarget) => patch({ presetPickerTarget }),
+    closePresetPicker: () => patch({ presetPickerTarget: null }),
+    openSlideEditor: (slideEditorTarget) => patch({ slideEditorTarget }),
+    closeSlideEditor: () => patch({ slideEditorTarget: null }),
+    openSongMidi: (songMidiGroupId) => patch({ songMidiGroupId }),
+    closeSongMidi: () => patch({ songMidiGroupId: null }),
+  };
+}

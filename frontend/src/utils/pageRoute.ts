@@ -1,0 +1,9 @@
+/** The path that says which page this is: the hash when there is one, since a packaged page is one file. */
+export function currentRoute(): string {
+  return location.hash.startsWith('#/') ? location.hash.slice(1) : location.pathname;
+}
+
+/** Whether this is the hidden page that paints thumbnails. It shares its storage with the workspace. */
+export function isOvenPage(): boolean {
+  return currentRoute().startsWith('/oven');
+}
