@@ -1,0 +1,10 @@
+export const UNSUPPORTED_MEDIA_TYPE_MESSAGE =
+  "This file type isn't supported. Save it as a JPEG, PNG, or MP4 and try again.";
+
+export const UNPLAYABLE_VIDEO_MESSAGE = "This video can't be played. Export it as an MP4 and try again.";
+
+export const WINDOWS_PHOTO_TYPE_UNSUPPORTED_MESSAGE =
+  "This photo type isn't supported on Windows. Save it as a JPEG or PNG and try again.";
+
+export const PICTURE_DECODE_FAILED_MESSAGE =
+  "This picture couldn't be opened. Save it as a JPEG or PNG and try again.";
