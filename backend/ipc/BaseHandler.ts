@@ -1,0 +1,47 @@
+import type { Failure, RequestChannel, Success } from '@shared/bridge/contract';
+import { errorMessage } from '@shared/utils/errorName';
+import { logger } from '../utils/logger';
+import { type ChannelMethod, type HandlerEntry, type HandlerOptions, handle } from './handlerEntry';
+
+/** A named table of channels, which the registry binds once start-up has built every handler. */
+export abstract class BaseHandler {
+  /** Applies to every channel of the table that does not say otherwise. */
+  protected readonly options: HandlerOptions = {};
+
+  abstract getName(): string;
+  abstract getHandlers(): HandlerEntry[];
+
+  /** An entry whose failure rejects the page's call. */
+  protected handle<Sent extends unknown[], Received extends unknown[], Reply>(
+    channel: RequestChannel<Sent, Received, Reply>,
+    method: ChannelMethod<Received, Reply>,
+    options?: HandlerOptions,
+  ): HandlerEntry {
+    return handle(channel, method, { ...this.options, ...options });
+  }
+
+  /** An entry whose failure is logged and answered as a record, which the channel's reply type must admit. */
+  protected wrapHandler<Sent extends unknown[], Received extends unknown[], Reply>(
+    channel: RequestChannel<Sent, Received, Reply> & (Failure extends Reply ? unknown : never),
+    method: ChannelMethod<Received, Reply>,
+    options?: HandlerOptions,
+  ): HandlerEntry {
+    return {
+      ...this.handle<Sent, Received, Reply>(channel, method, options),
+      onFailure: (error) => {
+        logger.error(`[${this.getName()}] ${channel.name} failed:`, error);
+        return this.failure(errorMessage(error));
+      },
+    };
+  }
+
+  protected success(): Success;
+  protected success<Data extends object>(data: Data): Success<Data>;
+  protected success(data?: object): Success {
+    return { ok: true, success: true, ...data };
+  }
+
+  protected failure(message: string): Failure {
+    return { ok: false, success: false, error: message };
+  }
+}

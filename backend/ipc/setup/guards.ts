@@ -1,0 +1,38 @@
+import { errorFields } from '@shared/utils/errorName';
+import { createLogger } from '../../utils/logger';
+import type { BaseHandler } from '../BaseHandler';
+import type { IPCRegistry } from '../IPCRegistry';
+
+const log = createLogger('IPCSetup');
+
+/** Runs one step of the set-up. A failure costs only what the step builds: the answer is then null. */
+export async function runSetupStep<Built>(
+  step: string,
+  run: () => Built | Promise<Built>,
+): Promise<Built | null> {
+  try {
+    return await run();
+  } catch (error) {
+    log.error('IPC setup step failed; startup continues without it', { step, ...errorFields(error) });
+    return null;
+  }
+}
+
+/** Builds and registers one handler, so that its failure does not cost the rest of its step. */
+export function registerGuarded<Handler extends BaseHandler>(
+  registry: IPCRegistry,
+  name: string,
+  build: () => Handler,
+): Handler | null {
+  try {
+    const handler = build();
+    registry.register(handler);
+    return handler;
+  } catch (error) {
+    log.error('IPC handler could not start; its channels are off this launch', {
+      handler: name,
+      ...errorFields(error),
+    });
+    return null;
+  }
+}

@@ -1,0 +1,16 @@
+import type { IPCRegistry } from './IPCRegistry';
+import type { IpcDependencies } from './setup/dependencies';
+import { runSetupStep } from './setup/guards';
+import { registerWindowAndConnectivityHandlers } from './setup/windowHandlers';
+
+/** Builds the main process's services and handlers. A step receives what earlier steps built. */
+export async function setupIPCRegistry(registry: IPCRegistry, deps: IpcDependencies): Promise<void> {
+  // Media and Scripture must be ready before the page can ask its schemes for anything.
+
+  // The page loads its bundle while the steps below run; its calls wait at the handlers-ready gate.
+  deps.createMainWindow();
+
+  await runSetupStep('window and connectivity handlers', () =>
+    registerWindowAndConnectivityHandlers(registry, deps),
+  );
+}

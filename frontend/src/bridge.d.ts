@@ -1,0 +1,5 @@
+import type { Namespaces } from '@shared/bridge/namespaces';
+
+declare global {
+  interface Window extends Namespaces {}
+}

@@ -1,0 +1,25 @@
+import { connectivityChannels, lifecycleChannels, shellChannels, systemChannels } from './app';
+import { bindChannels, type Messaging } from './bindChannels';
+import { themeChannels, windowControlsChannels } from './window';
+
+/** What only the host can tell the page. */
+export interface PlatformGlue {
+  platform?: 'darwin' | 'win32' | 'linux';
+}
+
+/** Everything that the bridge publishes on the page's `window`. */
+export function createNamespaces(messaging: Messaging, glue: PlatformGlue) {
+  return {
+    appAPI: {
+      ...bindChannels(messaging, lifecycleChannels),
+      connectivity: bindChannels(messaging, connectivityChannels),
+      platform: glue.platform,
+      shell: bindChannels(messaging, shellChannels),
+      system: bindChannels(messaging, systemChannels),
+      theme: bindChannels(messaging, themeChannels),
+      windowControls: bindChannels(messaging, windowControlsChannels),
+    },
+  };
+}
+
+export type Namespaces = ReturnType<typeof createNamespaces>;
