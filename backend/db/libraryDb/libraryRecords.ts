@@ -1,0 +1,65 @@
+import type { Connection } from '../sqliteSafety/connection';
+
+export type LibraryTableName = 'songs' | 'slides';
+
+/** All that the library itself reads of a record; the rest belongs to its owner and is stored untouched. */
+export interface LibraryRecord {
+  id: string;
+  title: string;
+  metadata?: { createdAt?: number | string; updatedAt?: number | string };
+}
+
+/** Translates between a record and the form in which it rests on disk. */
+export interface RecordCodec<Item> {
+  toStored(record: Item): Item;
+  fromStored(stored: Item, json: string): Item;
+}
+
+export interface StoredRow {
+  id: string;
+  data: string;
+}
+
+export function encodeRecord<Item>(record: Item, codec?: RecordCodec<Item>): string {
+  return JSON.stringify(codec ? codec.toStored(record) : record);
+}
+
+/** Throws when the row is corrupt. */
+export function decodeRecord<Item>(json: string, codec?: RecordCodec<Item>): Item {
+  const stored: Item = JSON.parse(json);
+  if (typeof stored !== 'object' || stored === null) throw new TypeError('Stored value is not a record');
+  return codec ? codec.fromStored(stored, json) : stored;
+}
+
+/** The record of a row, or null when the row is corrupt. */
+export function tryDecodeRecord<Item>(json: string, codec?: RecordCodec<Item>): Item | null {
+  try {
+    return decodeRecord(json, codec);
+  } catch {
+    return null;
+  }
+}
+
+/**
+ * Replaces each record for which `transform` answers one, whatever its trash state, and counts them. Only
+ * `data` is written, so the library's order stays and this is safe on a backup, which is never migrated.
+ */
+export function rewriteRecordsInTable<Item>(
+  db: Connection,
+  table: LibraryTableName,
+  codec: RecordCodec<Item> | undefined,
+  transform: (record: Item) => Item | null,
+): number {
+  const rows = db.prepare<[], StoredRow>(`SELECT id, data FROM ${table}`).all();
+  const update = db.prepare(`UPDATE ${table} SET data = ? WHERE id = ?`);
+
+  return db.transaction(() => {
+    let rewritten = 0;
+    for (const { id, data } of rows) {
+      const record = tryDecodeRecord(data, codec);
+      const replacement = record && transform(record);
+      if (replacement) rewritten += update.run(encodeRecord(replacement, codec), id).changes;
+    }
+    return rewritten;
+  })();
+}
