@@ -34,3 +34,8 @@ export function sameSlideWords(a: readonly LyricSlide[], b: readonly LyricSlide[
 function sameLines(a: readonly string[], b: readonly string[]): boolean {
   return a.length === b.length && a.every((line, index) => line === b[index]);
 }
+
+/** The lines the congregation sees: all but those the operator hid. */
+export function visibleLines({ lines = [], adLibs = [] }: Partial<LyricSlide>): string[] {
+  return lines.filter((_, index) => !adLibs.some((mark) => mark.hidden && mark.line === index));
+}

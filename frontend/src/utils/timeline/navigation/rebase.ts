@@ -1,0 +1,81 @@
+import {
+  groupIdOfKey,
+  makeGapKey,
+  type NavigationKey,
+  parseGapKey,
+  parseHeaderKey,
+  parseTitleKey,
+} from './keys';
+import {
+  firstChildRow,
+  groupEntryGapKey,
+  isProjectedPosition,
+  type Presentable,
+  type PresentableProjection,
+} from './projection';
+
+type Direction = 'backward' | 'forward';
+
+/** Where the operator's position goes when the timeline changes under it. */
+export function rebaseCurrentKey(
+  key: NavigationKey | null,
+  before: PresentableProjection,
+  after: PresentableProjection,
+): NavigationKey | null {
+  if (!key) return null;
+  if (isProjectedPosition(key, after)) return key;
+
+  const openedGroupId = parseHeaderKey(key) ?? parseTitleKey(key);
+  const firstChild = openedGroupId && firstChildRow(openedGroupId, after);
+  if (firstChild) return firstChild.key;
+
+  const entry = groupEntryGapKey(key, after);
+  if (entry && (!isProjectedPosition(key, before) || hiddenSiblingsReplaced(key, before, after)))
+    return entry;
+
+  const gap = parseGapKey(key) ?? { beforeKey: key, afterKey: key };
+  const beforeKey = nearestSurvivingKey(gap.beforeKey, before, after, 'backward');
+  const afterKey = nearestSurvivingKey(gap.afterKey, before, after, 'forward');
+  if (!beforeKey && !afterKey) return after.items[0]?.key ?? null;
+  return makeGapKey(beforeKey, afterKey);
+}
+
+function hiddenSiblingsReplaced(
+  key: NavigationKey,
+  before: PresentableProjection,
+  after: PresentableProjection,
+): boolean {
+  const siblings = before.hiddenChildren.get(key)?.siblings;
+  if (!siblings || siblings.some((sibling) => isProjectedPosition(sibling.key, after))) return false;
+
+  const groupId = groupIdOfKey(key);
+  const isChild = (item: Presentable) => item.isChild && item.groupId === groupId;
+  return after.items.some(isChild) || [...after.hiddenChildren.values()].some(({ item }) => isChild(item));
+}
+
+function nearestSurvivingKey(
+  key: NavigationKey | null,
+  before: PresentableProjection,
+  after: PresentableProjection,
+  direction: Direction,
+): NavigationKey | null {
+  if (!key) return null;
+  if (isProjectedPosition(key, after)) return key;
+
+  const hidden = before.hiddenChildren.get(key);
+  const sibling =
+    hidden &&
+    rowsFrom(hidden.siblings, hidden.siblings.indexOf(hidden.item), direction).find((row) =>
+      isProjectedPosition(row.key, after),
+    );
+  if (sibling) return sibling.key;
+
+  const index = before.keyToIndex.get(key) ?? hidden?.headerIndex;
+  if (index === undefined) return null;
+  return rowsFrom(before.items, index, direction).find((row) => after.keyToIndex.has(row.key))?.key ?? null;
+}
+
+/** The rows on one side of an index, nearest first. */
+function rowsFrom(rows: readonly Presentable[], index: number, direction: Direction): Presentable[] {
+  return direction === 'forward' ? rows.slice(index + 1) : rows.slice(0, index).reverse();
+}

@@ -1,0 +1,60 @@
+import { type ContentRecord, createContentId, singleSequence } from '@shared/timeline/contentRecord';
+import type { StoredContentPayload } from '@shared/timeline/payload';
+import type { SlideV3 } from '@shared/timeline/slide';
+import { payloadTypeForKind } from '@shared/timeline/slideKinds';
+import { isRecord } from '@shared/utils/isRecord';
+import { createRendererLogger } from '@/utils/logger';
+
+const log = createRendererLogger('extractPayload');
+
+type PayloadHolder = Partial<
+  Pick<SlideV3, 'id' | 'kind' | 'presetId' | 'layout' | 'payload' | 'lyricLines' | 'parentId' | 'metadata'>
+>;
+
+/** The content that is merged into a slide's preset. A slide without a usable payload gives no fields. */
+export function payloadToContent(slide: PayloadHolder): ContentRecord {
+  const { payload, lyricLines } = slide;
+  const sequence = { ...singleSequence(), groupId: slide.parentId, sectionName: slide.metadata?.sectionName };
+
+  if (!isStoredPayload(payload)) {
+    log.warn('Slide is missing stored payload; returning empty runtime payload', {
+      slideId: slide.id ?? 'unknown-slide',
+      kind: slide.kind ?? 'unknown',
+      presetId: slide.presetId,
+      layout: slide.layout,
+    });
+    return {
+      id: createContentId('missing'),
+      type: payloadTypeForKind(slide),
+      data: {},
+      fields: [],
+      sequence,
+      timestamp: Date.now(),
+      source: 'missing-stored-payload',
+    };
+  }
+
+  const lyrics = payload.type === 'song' && lyricLines?.length ? { lyricLines, isMultiBar: true } : {};
+  return {
+    id: createContentId('stored'),
+    type: payload.type,
+    data: { meta: { layout: payload.layout, ...lyrics } },
+    fields: payload.fields,
+    sequence: { ...sequence, total: lyricLines?.length ?? 1 },
+    timestamp: Date.now(),
+    source: 'stored-payload',
+  };
+}
+
+/** Payloads come back from disk as unchecked JSON. */
+function isStoredPayload(value: unknown): value is StoredContentPayload {
+  return (
+    isRecord(value) &&
+    typeof value.type === 'string' &&
+    typeof value.layout === 'string' &&
+    Array.isArray(value.fields) &&
+    value.fields.every(
+      (field) => isRecord(field) && typeof field.role === 'string' && typeof field.text === 'string',
+    )
+  );
+}
