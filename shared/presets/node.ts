@@ -1,3 +1,4 @@
+import type { SVGGradientFill } from '../svg/svgGradient';
 import type { TextRole } from './roles/textRole';
 
 export const DEFAULT_FONT_FAMILY = 'Inter';
@@ -6,7 +7,7 @@ export const DEFAULT_LINE_HEIGHT = 1.2;
 export type PresetNodeType = 'text' | 'shape' | 'image' | 'video';
 export type TextAlign = 'left' | 'center' | 'right';
 export type VerticalAlign = 'top' | 'middle' | 'bottom';
-export type MediaFit = 'cover' | 'contain' | 'fill';
+export type MediaFit = 'cover' | 'contain' | 'fill' | 'none' | 'scale-down';
 export type TextResizeMode = 'auto-height' | 'fixed';
 
 export interface Point {
@@ -50,10 +51,15 @@ export interface GradientFill {
 }
 
 export interface NodeTexture {
-  id: string;
-  opacity?: number;
+  type?: string;
+  /** Strength, 0 to 100. */
+  intensity?: number;
+  /** A light texture is white, for dark backgrounds; a dark one is black. */
+  theme?: 'light' | 'dark';
+  animate?: boolean;
   scale?: number;
-  blendMode?: string;
+  /** In percent of the box. */
+  offset?: Point;
 }
 
 /** Slider values by name, beside the locator of the unedited original. */
@@ -73,7 +79,7 @@ export interface NodeAdjust {
   vignette?: number;
 }
 
-export type SvgColorReplacement = string | GradientFill | { startColor: string; endColor: string };
+export type SvgColorReplacement = string | GradientFill | SVGGradientFill;
 
 /** Top-left, top-right, bottom-right, bottom-left. */
 export type CornerRadii = [number, number, number, number];

@@ -1,0 +1,66 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { type FitRequest, fitTextToBox } from './fitTextToBox';
+
+const fonts = { check: vi.fn(), load: vi.fn() };
+let measurements = 0;
+
+/** Sets every letter as a square of the font size. */
+function layOut(this: HTMLElement): DOMRect {
+  const size = Number.parseFloat(this.style.fontSize);
+  const length = this.textContent.length * size;
+  const width = this.style.width === 'max-content' ? length : Number.parseFloat(this.style.width);
+
+  measurements += 1;
+  return new DOMRect(0, 0, width, Math.ceil(length / width) * size);
+}
+
+beforeEach(() => {
+  fonts.check.mockReturnValue(true);
+  Object.defineProperty(document, 'fonts', { value: fonts, configurable: true });
+  vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockImplementation(layOut);
+});
+
+const fit = (changes: Partial<FitRequest>) =>
+  fitTextToBox({ text: 'x'.repeat(20), role: 'verse', width: 400, height: 80, fontSize: 72, ...changes });
+
+test.each([
+  ['a text that fits keeps its size', { text: 'short' }, 72, false],
+  ['a verse wraps and shrinks', {}, 40, false],
+  ['marks take no room', { text: `**${'x'.repeat(20)}**` }, 40, false],
+  [
+    'a lyric line shrinks instead of wrapping',
+    { role: 'song-lyric-line-2', width: 600, height: 900 },
+    30,
+    false,
+  ],
+  ['text bars take room', { lineBackground: { isEnabled: true, height: 10 } }, 30, false],
+  ['free text is never shrunk', { role: 'plain-text' }, 72, false],
+  ['the floor holds', { height: 10 }, 24, true],
+  ['the floor never lies above the designed size', { height: 10, fontSize: 20 }, 20, true],
+])('%s', (_name, changes, fontSize, overflows) => {
+  expect(fit(changes)).toMatchObject({ fontSize, overflows });
+});
+
+test('spacing, shadow and outline shrink with the font', () => {
+  const shadow = { color: '#000', opacity: 1, radius: 8, offset: { x: 2, y: 4 } };
+
+  expect(fit({ fontSize: 80, letterSpacing: 4, shadow, effectPadding: { x: 6, y: 6 } })).toMatchObject({
+    scale: 0.5,
+    letterSpacing: 2,
+    shadow: { radius: 4, offset: { x: 1, y: 2 } },
+    effectPadding: { x: 3, y: 3 },
+  });
+});
+
+test('a fit waits for its font, and is then measured only once', () => {
+  fonts.check.mockReturnValue(false);
+  expect(fit({ fontFamily: 'Oswald' }).fontSize).toBe(72);
+  expect(fonts.load).toHaveBeenCalledWith('normal normal 16px "Oswald"', expect.any(String));
+
+  fonts.check.mockReturnValue(true);
+  expect(fit({ fontFamily: 'Oswald' }).fontSize).toBe(40);
+
+  measurements = 0;
+  expect(fit({ fontFamily: 'Oswald' }).fontSize).toBe(40);
+  expect(measurements).toBe(0);
+});

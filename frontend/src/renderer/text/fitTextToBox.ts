@@ -1,0 +1,128 @@
+import { plainTextOf } from '@shared/presets/emphasis';
+import type { PresetNode } from '@shared/presets/node';
+import { hasRolePrefix, isSemanticRole, LYRIC_ROLE_PREFIXES } from '@shared/presets/roles/textRole';
+import { scaleShadow } from '@shared/presets/style/shadow';
+import { BAR_SIDE_PADDING_RATIO, DEFAULT_BAR_PADDING } from '@shared/presets/style/textBars';
+import { LRUCache } from 'lru-cache';
+import { fontVariantsOfText, isFontAvailable, loadFont } from '../fonts/fontLoader';
+import { measureTextBlock, type TextBlockRequest } from './measureText';
+import type { Typeface } from './textStyle';
+
+type ScaledFields = Pick<PresetNode, 'fontSize' | 'letterSpacing' | 'shadow' | 'effectPadding'>;
+
+/** All lengths are in canvas pixels. */
+export interface FitRequest
+  extends Typeface,
+    ScaledFields,
+    Pick<PresetNode, 'width' | 'height' | 'lineBackground'> {
+  text: string;
+  role: string | undefined;
+}
+
+export interface FitResult extends ScaledFields {
+  scale: number;
+  /** The text does not fit even at the chosen size. */
+  overflows: boolean;
+}
+
+interface SizeSearch extends TextBlockRequest {
+  maxHeight: number;
+}
+
+interface FittedSize {
+  readonly size: number;
+  readonly overflows: boolean;
+}
+
+const SMALLEST_FONT_SIZE = 24;
+
+const fittedSizes = new LRUCache<string, FittedSize>({ max: 200 });
+
+function searchSize(search: SizeSearch): FittedSize {
+  const fits = (size: number) => {
+    const { width, height } = measureTextBlock(size, search);
+    return height <= search.maxHeight && (search.fitMode === 'reflow' || width <= search.maxWidth);
+  };
+  if (fits(search.baseFontSize)) return { size: search.baseFontSize, overflows: false };
+
+  const floor = Math.min(search.baseFontSize, SMALLEST_FONT_SIZE);
+  let best: FittedSize = { size: floor, overflows: true };
+  let low = floor;
+  let high = search.baseFontSize - 1;
+
+  while (low <= high) {
+    const middle = Math.floor((low + high) / 2);
+    if (fits(middle)) {
+      best = { size: middle, overflows: false };
+      low = middle + 1;
+    } else {
+      high = middle - 1;
+    }
+  }
+  return best;
+}
+
+function fittedSizeOf(search: SizeSearch): FittedSize {
+  const key = Object.values(search).join('␟');
+  const known = fittedSizes.get(key);
+  if (known) return known;
+
+  // A size measured in the fallback font would be wrong for good, so it is neither used nor kept.
+  const missingFonts = fontVariantsOfText(search).filter((variant) => !isFontAvailable(variant, search.text));
+  for (const variant of missingFonts) void loadFont(variant, search.text);
+  if (missingFonts.length > 0) return { size: search.baseFontSize, overflows: false };
+
+  const fitted = searchSize(search);
+  fittedSizes.set(key, fitted);
+  return fitted;
+}
+
+function sizeSearchFor(request: FitRequest, designedSize: number): SizeSearch {
+  const {
+    text,
+    role,
+    lineBackground,
+    fontFamily,
+    fontWeight,
+    fontStyle,
+    textTransform,
+    lineHeight,
+    letterSpacing,
+  } = request;
+  const barPadding = lineBackground?.isEnabled ? lineBackground.height || DEFAULT_BAR_PADDING : 0;
+
+  return {
+    text,
+    maxWidth: request.width - 2 * BAR_SIDE_PADDING_RATIO * barPadding,
+    maxHeight: request.height - 2 * barPadding,
+    baseFontSize: Math.max(1, Math.round(designedSize)),
+    fontFamily,
+    fontWeight,
+    fontStyle,
+    textTransform,
+    lineHeight,
+    letterSpacing,
+    fitMode: hasRolePrefix(role, LYRIC_ROLE_PREFIXES) ? 'keep' : 'reflow',
+  };
+}
+
+/** Shrinks the text of a box that has a role until it fits. Free text keeps its size, and no text grows. */
+export function fitTextToBox(request: FitRequest): FitResult {
+  const { fontSize, letterSpacing, shadow, effectPadding } = request;
+  const unchanged = { fontSize, letterSpacing, shadow, effectPadding, scale: 1, overflows: false };
+  if (!isSemanticRole(request.role) || !fontSize || fontSize < 0 || plainTextOf(request.text).trim() === '')
+    return unchanged;
+
+  const { size, overflows } = fittedSizeOf(sizeSearchFor(request, fontSize));
+  if (size >= Math.round(fontSize)) return { ...unchanged, overflows };
+
+  const scale = size / fontSize;
+  return {
+    fontSize: size,
+    letterSpacing: letterSpacing && letterSpacing * scale,
+    shadow: shadow && scaleShadow(shadow, scale),
+    effectPadding: effectPadding && { x: effectPadding.x * scale, y: effectPadding.y * scale },
+    scale,
+    overflows,
+  };
+}

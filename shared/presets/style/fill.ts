@@ -1,0 +1,75 @@
+import { parseColorRgba } from '../../color/color';
+import { isRecord } from '../../utils/isRecord';
+import type { GradientFill } from '../node';
+
+const LINEAR_ANGLES = new Map<string | undefined, number>([
+  ['to-top', 0],
+  ['to-top-right', 45],
+  ['to-right', 90],
+  ['horizontal', 90],
+  ['to-bottom-right', 135],
+  ['diagonal', 135],
+  ['to-bottom-left', 225],
+  ['to-left', 270],
+  ['to-top-left', 315],
+]);
+
+export function linearGradientAngle(direction: string | undefined): number {
+  return LINEAR_ANGLES.get(direction) ?? 180;
+}
+
+export function radialGradientPosition(direction: string | undefined): string {
+  if (direction === 'radial-top') return 'center top';
+  return direction === 'radial-bottom' ? 'center bottom' : 'center';
+}
+
+function isGradientRecord(value: unknown): value is GradientFill {
+  if (!isRecord(value) || !Array.isArray(value.stops) || value.stops.length === 0) return false;
+  return value.stops.every(
+    (stop) => isRecord(stop) && typeof stop.color === 'string' && typeof stop.position === 'number',
+  );
+}
+
+/** The gradient that a fill holds: as JSON text or, in older documents, as the record itself. */
+export function parseGradientFill(fill: unknown): GradientFill | undefined {
+  if (typeof fill !== 'string') return isGradientRecord(fill) ? fill : undefined;
+  if (!fill.startsWith('{')) return undefined;
+
+  try {
+    return parseGradientFill(JSON.parse(fill));
+  } catch {
+    return undefined;
+  }
+}
+
+export function isGradientFill(fill: string | undefined): boolean {
+  return parseGradientFill(fill) !== undefined;
+}
+
+export function gradientCss({ type, direction, stops }: GradientFill): string {
+  const colors = stops
+    .toSorted((a, b) => a.position - b.position)
+    .map(({ color, position }) => `${color} ${position}%`)
+    .join(', ');
+
+  return type === 'radial'
+    ? `radial-gradient(ellipse at ${radialGradientPosition(direction)}, ${colors})`
+    : `linear-gradient(${linearGradientAngle(direction)}deg, ${colors})`;
+}
+
+/** One colour that stands for a gradient fill. */
+export function gradientDisplayColor(fill: string | undefined): string | undefined {
+  return parseGradientFill(fill)?.stops.find((stop) => stop.color !== 'transparent')?.color;
+}
+
+/** The CSS background that paints a colour or gradient fill. */
+export function fillCss(fill: string | undefined): string | undefined {
+  const gradient = parseGradientFill(fill);
+  return gradient ? gradientCss(gradient) : fill;
+}
+
+/** Black or white, whichever reads on top of the colour. */
+export function contrastColorFor(color: string): string {
+  const { r, g, b } = parseColorRgba(color) ?? { r: 255, g: 255, b: 255 };
+  return 0.299 * r + 0.587 * g + 0.114 * b > 140 ? '#000000' : '#FFFFFF';
+}
