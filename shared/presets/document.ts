@@ -1,5 +1,5 @@
 import type { CanvasSize } from './canvas';
-import type { PresetNode } from './node';
+import type { NodeShadow, PresetNode } from './node';
 
 export const PRESET_SCHEMA_ID = 'orvane.preset/v3';
 const LEGACY_PRESET_SCHEMA_ID = 'orvane-preset-v3';
@@ -29,6 +29,20 @@ export interface PackMembership {
   isSourceVariant?: boolean;
 }
 
+interface PresetTheme extends Pick<PresetNode, 'fontFamily' | 'fontWeight' | 'lineHeight'> {
+  baseFontSize?: number;
+  textColor?: string;
+  textShadow?: NodeShadow;
+}
+
+interface RoleStyle
+  extends Pick<
+    PresetNode,
+    'fontSize' | 'fontFamily' | 'fontWeight' | 'fill' | 'align' | 'verticalAlign' | 'lineHeight'
+  > {
+  textShadow?: NodeShadow;
+}
+
 /** The design of a slide. A plain value: copy it before changing it. */
 export interface PresetDocument {
   $schema?: string;
@@ -40,6 +54,9 @@ export interface PresetDocument {
   category?: PresetCategory;
   targetType?: ConfidenceTarget;
   themeId?: string;
+  /** Both are derived from the nodes when absent. */
+  theme?: PresetTheme;
+  roleStyles?: Record<string, RoleStyle>;
   packMembership?: PackMembership;
   canvasBackground?: string;
   /** Absent means the projector canvas. */

@@ -137,6 +137,16 @@ interface TextFields {
   effectPadding?: Point;
   shadow?: NodeShadow;
   lineBackground?: LineBackground;
+  /** Ties properties to a token group of the preset's pack; the bucket "custom" ties none. */
+  tokenBinding?: { bucket: string; linkedProperties: string[] };
+  /** Set by hand, so they win over the pack. */
+  manualOverrides?: {
+    fontFamily?: string;
+    fontWeight?: string | number;
+    lineHeight?: number;
+    fontSize?: number;
+    fill?: string;
+  };
   /** Older numbering of lyric-line boxes. */
   lyricLineIndex?: number;
   barIndex?: number;

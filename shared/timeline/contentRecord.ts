@@ -1,4 +1,4 @@
-import type { TextRole } from '../presets/textRole';
+import type { TextRole } from '../presets/roles/textRole';
 import type { PayloadField } from './payload';
 
 export type ContentType = 'verse' | 'song' | 'slide' | 'custom';

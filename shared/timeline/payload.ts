@@ -1,4 +1,4 @@
-import type { TextRole } from '../presets/textRole';
+import type { TextRole } from '../presets/roles/textRole';
 
 export interface PayloadField {
   role: TextRole;

@@ -1,3 +1,4 @@
+import type { MergedSlideData } from '../presets/merge/mergedData';
 import type { TextElement } from '../slides/textElement';
 import type { StoredContentPayload } from './payload';
 import type { LayoutIntent, SlideContent, SourceKind } from './slideContent';
@@ -133,4 +134,6 @@ export interface SlideV3 {
   quote?: string;
   parentGroupId?: string;
   speakerNotes?: string;
+  /** The slide's text in its preset, ready to draw. Never stored. */
+  mergedData?: MergedSlideData;
 }

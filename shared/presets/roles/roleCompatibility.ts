@@ -1,9 +1,8 @@
+import type { ContentType } from '../content/contentRecord';
 import { mainLayoutOf } from '../layouts/layoutIds';
 import type { PresetNode } from '../node';
 import { roleInfoOf } from './roleRegistry';
 import { INDEXED_LYRIC_ROLES, isTextRole, nodeRoleOf, type TextRole } from './textRole';
-
-export type ContentType = 'verse' | 'song' | 'slide' | 'custom';
 
 /** A scripture design and a sermon-passage design stand in for each other through these pairs. */
 export const ROLE_TWINS: readonly (readonly [TextRole, TextRole])[] = [

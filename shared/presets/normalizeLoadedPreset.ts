@@ -1,0 +1,83 @@
+import { z } from 'zod';
+import { isRecord } from '../utils/isRecord';
+import { migrateLyricNodeRoles } from './content/lyricLines';
+import { categoryOf, PRESET_CATEGORIES, type PresetDocument } from './document';
+import { primaryLayoutFor } from './layouts/layoutIds';
+import { normalizePresetLayouts } from './layouts/normalizeLayouts';
+import { PresetLayouts } from './layouts/presetLayouts';
+import { mintNodeId, nodeTypeOf, type PresetNode } from './node';
+import { effectiveRoleOf } from './roles/textRole';
+import { ensureLayoutZOrder, ensureNodeZOrder } from './stacking';
+
+const optionalText = z.string().optional().catch(undefined);
+
+/** What every reader relies on is checked and repaired; the styling is carried as it was written. */
+const nodeSchema = z.looseObject({
+  id: z.string().catch(() => mintNodeId()),
+  type: z.enum(['text', 'shape', 'image', 'video']).catch('shape'),
+  x: z.number().catch(0),
+  y: z.number().catch(0),
+  width: z.number().catch(1),
+  height: z.number().catch(1),
+  text: optionalText,
+  fill: z.preprocess((fill) => (isRecord(fill) ? JSON.stringify(fill) : fill), optionalText).optional(),
+});
+
+function readNode(stored: unknown): PresetNode {
+  const node: PresetNode = nodeSchema.parse(stored);
+  const role = effectiveRoleOf(node);
+  return { ...node, type: nodeTypeOf(node), ...(role && { role }) };
+}
+
+const nodesSchema = z
+  .array(z.unknown())
+  .catch([])
+  .transform((nodes) => nodes.filter(isRecord).map(readNode));
+
+const layoutSchema = z.looseObject({
+  mainNodes: nodesSchema,
+  extraPages: z
+    .array(z.looseObject({ nodes: nodesSchema }))
+    .optional()
+    .catch(undefined),
+  streamNodes: nodesSchema.optional(),
+});
+
+const layoutsSchema = z
+  .record(z.string(), z.unknown())
+  .catch({})
+  .transform((layouts) => {
+    const entries = Object.entries(layouts).filter(([, entry]) => isRecord(entry));
+    return Object.fromEntries(entries.map(([id, entry]) => [id, layoutSchema.parse(entry)]));
+  });
+
+const documentSchema = z.looseObject({
+  id: z.string().catch(''),
+  name: z.string().catch('Untitled'),
+  category: z.enum(PRESET_CATEGORIES).optional().catch(undefined),
+  canvasBackground: optionalText,
+  canvasSize: z.object({ width: z.int().positive(), height: z.int().positive() }).optional().catch(undefined),
+  nodes: nodesSchema,
+  layouts: layoutsSchema,
+});
+
+/** A document from before layouts is drawn by making its nodes its primary layout. */
+function adoptLooseNodes(document: PresetDocument): PresetDocument {
+  if (document.nodes.length === 0 || PresetLayouts.getAvailableLayouts(document).length > 0) return document;
+
+  const primary = primaryLayoutFor(categoryOf(document));
+  const entry = { ...document.layouts?.[primary], mainNodes: document.nodes };
+  return { ...document, layouts: { ...document.layouts, [primary]: entry } };
+}
+
+/** Any stored document as one that can be drawn in every layout. Applying it again changes nothing. */
+export function normalizeLoadedPreset(stored: object): PresetDocument {
+  const parsed: PresetDocument = documentSchema.parse(stored);
+  const document = migrateLyricNodeRoles(normalizePresetLayouts(adoptLooseNodes(parsed)));
+
+  return {
+    ...document,
+    nodes: ensureNodeZOrder(document.nodes),
+    layouts: ensureLayoutZOrder(document.layouts ?? {}),
+  };
+}
