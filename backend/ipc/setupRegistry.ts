@@ -1,6 +1,7 @@
 import type { IPCRegistry } from './IPCRegistry';
 import type { IpcDependencies } from './setup/dependencies';
 import { runSetupStep } from './setup/guards';
+import { registerPresentationHandlers } from './setup/presentationHandlers';
 import { registerWindowAndConnectivityHandlers } from './setup/windowHandlers';
 
 /** Builds the main process's services and handlers. A step receives what earlier steps built. */
@@ -13,4 +14,5 @@ export async function setupIPCRegistry(registry: IPCRegistry, deps: IpcDependenc
   await runSetupStep('window and connectivity handlers', () =>
     registerWindowAndConnectivityHandlers(registry, deps),
   );
+  await runSetupStep('presentation handler', () => registerPresentationHandlers(registry, deps));
 }

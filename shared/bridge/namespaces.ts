@@ -1,5 +1,7 @@
 import { connectivityChannels, lifecycleChannels, shellChannels, systemChannels } from './app';
 import { bindChannels, type Messaging } from './bindChannels';
+import { presentChannels, projectorChannels } from './presentation';
+import { screenChannels } from './screens';
 import { themeChannels, windowControlsChannels } from './window';
 
 /** What only the host can tell the page. */
@@ -14,11 +16,14 @@ export function createNamespaces(messaging: Messaging, glue: PlatformGlue) {
       ...bindChannels(messaging, lifecycleChannels),
       connectivity: bindChannels(messaging, connectivityChannels),
       platform: glue.platform,
+      screens: bindChannels(messaging, screenChannels),
       shell: bindChannels(messaging, shellChannels),
       system: bindChannels(messaging, systemChannels),
       theme: bindChannels(messaging, themeChannels),
       windowControls: bindChannels(messaging, windowControlsChannels),
     },
+    presentAPI: bindChannels(messaging, presentChannels),
+    projectorAPI: bindChannels(messaging, projectorChannels),
   };
 }
 

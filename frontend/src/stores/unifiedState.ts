@@ -1,7 +1,8 @@
+import type { PresentationSlices } from './live/presentationSlices';
 import type { WorkspaceSlices } from './workspace/workspaceSlices';
 
 /** Everything in the page's main store. Each area adds its slices here and in `unifiedStore.ts`. */
-export interface UnifiedState extends WorkspaceSlices {
+export interface UnifiedState extends WorkspaceSlices, PresentationSlices {
   resetAll(): void;
 }
 

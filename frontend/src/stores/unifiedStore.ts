@@ -1,6 +1,7 @@
 import { create } from 'zustand';
 import { subscribeWithSelector } from 'zustand/middleware';
 import { isOvenPage } from '@/utils/pageRoute';
+import { createPresentationSlices } from './live/presentationSlices';
 import { persistOnChange, restorePersistedState } from './persistence';
 import { resetAllSlices } from './sliceResets';
 import type { UnifiedState } from './unifiedState';
@@ -15,6 +16,7 @@ export const useUnifiedStore = create<UnifiedState>()(
   subscribeWithSelector((set, get) =>
     restorePersistedState({
       ...createSettingsAndUiSlices(set, get),
+      ...createPresentationSlices(set, get),
       resetAll: resetAllSlices,
     }),
   ),

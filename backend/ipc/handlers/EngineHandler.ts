@@ -1,0 +1,26 @@
+import { engineChannels } from '@shared/bridge/presentation';
+import type { ShellWindows } from '@shell/windows';
+import { publishFrameToEngine } from '../../communication/publishFrameToEngine';
+import { BaseHandler } from '../BaseHandler';
+
+export class EngineHandler extends BaseHandler {
+  protected override readonly options = { mainWindowOnly: true };
+
+  constructor(private readonly windows: ShellWindows) {
+    super();
+  }
+
+  getName() {
+    return 'EngineHandler';
+  }
+
+  getHandlers() {
+    return [
+      this.wrapHandler(engineChannels.publishFrame, (_event, frame) =>
+        publishFrameToEngine(frame, this.windows.getAll()),
+      ),
+      // The main process keeps no frames: a reader waits for the next one.
+      this.handle(engineChannels.getCurrentFrame, () => null),
+    ];
+  }
+}

@@ -1,0 +1,9 @@
+import { EngineHandler } from '../handlers/EngineHandler';
+import { PresentationHandler } from '../handlers/PresentationHandler';
+import type { IPCRegistry } from '../IPCRegistry';
+import type { IpcDependencies } from './dependencies';
+
+export function registerPresentationHandlers(registry: IPCRegistry, { shell }: IpcDependencies): void {
+  registry.register(new PresentationHandler());
+  registry.register(new EngineHandler(shell.windows));
+}

@@ -1,0 +1,33 @@
+import type { LiveSlide } from '@shared/frames/liveSlide';
+import type { Presentable } from '@/utils/timeline/navigation/projection';
+import type { Operator } from './operator';
+
+export type PresentOutcome =
+  | { status: 'presented' | 'superseded' }
+  /** Nothing changed on the screens, and the slide that was live still is. */
+  | { status: 'refused' | 'failed'; reason: string };
+
+export interface PresentOptions {
+  operator?: Operator | null;
+}
+
+export interface LivePresenter {
+  convertToLiveSlide(item: Presentable): Promise<LiveSlide | null>;
+  presentSlide(
+    slide: LiveSlide,
+    isSuperseded?: () => boolean,
+    options?: PresentOptions,
+  ): Promise<PresentOutcome>;
+}
+
+let presenter: LivePresenter | null = null;
+
+export function setLivePresenter(installed: LivePresenter): void {
+  presenter = installed;
+}
+
+/** The present pipeline reads the store, so the store's own slices reach it through here. */
+export function getLivePresenter(): LivePresenter {
+  if (!presenter) throw new Error('The present pipeline is not installed');
+  return presenter;
+}

@@ -1,0 +1,11 @@
+import { currentUser } from '@/services/account/account';
+
+/** Who put a slide on air by hand. What the program presents by itself has no operator. */
+export interface Operator {
+  /** Null for a guest. */
+  userId: string | null;
+}
+
+export function currentOperator(): Operator {
+  return { userId: currentUser()?.uid ?? null };
+}

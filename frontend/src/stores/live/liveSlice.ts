@@ -1,0 +1,43 @@
+import type { LiveSlide } from '@shared/frames/liveSlide';
+import { slicePatcher } from '../slicePatcher';
+import { registerSliceReset } from '../sliceResets';
+import type { SetState } from '../unifiedState';
+
+const HISTORY_LIMIT = 50;
+
+export interface LiveSlice {
+  /** The slide on air. */
+  current: LiveSlide | null;
+  /** From the start of a present until its frames are committed, superseded or lost. */
+  isPresenting: boolean;
+  /** Newest first. */
+  history: readonly LiveSlide[];
+  setCurrent(slide: LiveSlide): void;
+  pushToLive(slide: LiveSlide): void;
+  setPresenting(isPresenting: boolean): void;
+  clearLive(): void;
+  updateCurrentLoopVideo(loopVideo: boolean): void;
+}
+
+const NOTHING_LIVE = { current: null, isPresenting: false, history: [] };
+
+export function createLiveSlice(set: SetState): LiveSlice {
+  const patch = slicePatcher(set, 'live');
+  registerSliceReset(() => patch(NOTHING_LIVE));
+
+  return {
+    ...NOTHING_LIVE,
+    setCurrent: (current) => patch({ current }),
+    pushToLive: (current) =>
+      patch(({ history }) => ({
+        current,
+        history: [current, ...history].slice(0, HISTORY_LIMIT),
+        isPresenting: false,
+      })),
+    setPresenting: (isPresenting) =>
+      patch((live) => (live.isPresenting === isPresenting ? null : { isPresenting })),
+    clearLive: () => patch({ current: null }),
+    updateCurrentLoopVideo: (loopVideo) =>
+      patch(({ current }) => (current?.kind === 'media' ? { current: { ...current, loopVideo } } : null)),
+  };
+}

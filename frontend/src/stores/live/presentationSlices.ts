@@ -1,0 +1,13 @@
+import type { GetState, SetState } from '../unifiedState';
+import { createLiveSlice, type LiveSlice } from './liveSlice';
+import { createOutputsSlice, type OutputsSlice } from './outputsSlice';
+
+export interface PresentationSlices {
+  /** Has no reset: the screens keep their picture whatever happens to the rest of the store. */
+  outputs: OutputsSlice;
+  live: LiveSlice;
+}
+
+export function createPresentationSlices(set: SetState, get: GetState): PresentationSlices {
+  return { outputs: createOutputsSlice(set, get), live: createLiveSlice(set) };
+}

@@ -1,0 +1,71 @@
+import type { OutputRole } from '@shared/frames/outputRole';
+import type { ScaleMode } from '@shared/frames/scaleMode';
+import type { DisplayBounds, DisplayInfo } from '@shared/screens/displayInfo';
+
+/** The page's copy of a connected display. */
+export type DisplayRecord = DisplayInfo;
+
+/** A screen that the operator uses: a display with a role, a name and a few settings. */
+export interface OutputConfig {
+  id: string;
+  role: OutputRole;
+  /** Null while its display is absent. */
+  displayId: number | null;
+  fingerprint: string;
+  customName: string;
+  /** False while it is turned off or suspended. */
+  enabled: boolean;
+  lastKnownBounds?: DisplayBounds;
+  hardwareId: string | null;
+  /** Absent for the default mode. */
+  scaleMode?: ScaleMode;
+}
+
+export interface DontUseScreen {
+  fingerprint: string;
+  hardwareId: string;
+}
+
+export interface DisplaysAndOutputs {
+  displays: readonly DisplayRecord[];
+  outputs: readonly OutputConfig[];
+  audioOwnerId: string | null;
+}
+
+export function normalizeDisplay(info: Pick<DisplayInfo, 'id'> & Partial<DisplayInfo>): DisplayRecord {
+  return {
+    id: info.id,
+    label: info.label || `Display ${info.id}`,
+    bounds: info.bounds ?? { x: 0, y: 0, width: 1920, height: 1080 },
+    fingerprint: info.fingerprint ?? '',
+    isPrimary: info.isPrimary ?? false,
+    isInternal: info.isInternal ?? false,
+    resolution: info.resolution,
+    scaleFactor: info.scaleFactor,
+    brand: info.brand ?? null,
+    deviceType: info.deviceType ?? null,
+    hardwareId: info.hardwareId || null,
+  };
+}
+
+export function isOutputActive(output: OutputConfig, displays: readonly DisplayRecord[]): boolean {
+  return output.enabled && displays.some(({ id }) => id === output.displayId);
+}
+
+export function activeOutputsOf({ outputs, displays }: DisplaysAndOutputs): OutputConfig[] {
+  return outputs.filter((output) => isOutputActive(output, displays));
+}
+
+/** The output that may play sound. While it is turned off, the preview of its role plays instead. */
+export function effectiveAudioOwner(state: DisplaysAndOutputs): OutputConfig | undefined {
+  const named = state.outputs.find(({ id }) => id === state.audioOwnerId);
+  if (named) return named;
+
+  const active = activeOutputsOf(state);
+  return active.find(({ role }) => role === 'MAIN') ?? active[0];
+}
+
+/** By hardware id, which outlasts a restart and a change of mode. */
+export function matchesDontUse(entry: DontUseScreen, display: DisplayRecord): boolean {
+  return entry.hardwareId === display.hardwareId;
+}

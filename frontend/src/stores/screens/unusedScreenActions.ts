@@ -1,0 +1,60 @@
+import { createRendererLogger } from '@/utils/logger';
+import type { GetDisplaysState, SetDisplaysState } from './displaysState';
+import { matchesDontUse } from './outputRecords';
+
+const logger = createRendererLogger('DisplayOutputStore');
+
+/** What the operator can say about a screen without giving it a role. */
+export function createUnusedScreenActions(set: SetDisplaysState, get: GetDisplaysState) {
+  function pendingUnlessAmong(displayIds: readonly number[]) {
+    const { pendingNewDisplay } = get();
+    return pendingNewDisplay && displayIds.includes(pendingNewDisplay.id) ? null : pendingNewDisplay;
+  }
+
+  function askAboutScreensLater(displayIds: readonly number[]): void {
+    const asked = get().displays.filter(({ id }) => displayIds.includes(id));
+    const others = get().askLaterDisplays.filter(({ id }) => !asked.some((display) => display.id === id));
+
+    set({ askLaterDisplays: [...others, ...asked], pendingNewDisplay: pendingUnlessAmong(displayIds) });
+  }
+
+  function setScreenToDontUse(displayId: number): void {
+    const display = get().displays.find(({ id }) => id === displayId);
+    if (!display) {
+      logger.warn('setScreenToDontUse: display not found', { displayId });
+      return;
+    }
+
+    const outputs = get().outputs.filter((output) => output.displayId !== displayId);
+    const audioOwnerId = outputs.find(({ id }) => id === get().audioOwnerId)?.id ?? null;
+    const { fingerprint, hardwareId } = display;
+
+    // Without a hardware id the screen could not be told from its twin after a restart.
+    if (!hardwareId) {
+      set({ outputs, audioOwnerId });
+      askAboutScreensLater([displayId]);
+      logger.debug("Screen without a hardware ID set to Don't use for now");
+      return;
+    }
+
+    const others = get().dontUseScreens.filter((entry) => !matchesDontUse(entry, display));
+    set({
+      outputs,
+      audioOwnerId,
+      dontUseScreens: [...others, { fingerprint, hardwareId }],
+      pendingNewDisplay: pendingUnlessAmong([displayId]),
+    });
+    logger.debug("Screen set to Don't use");
+  }
+
+  return {
+    askAboutScreensLater,
+    setScreenToDontUse,
+    forgetAllScreens: () =>
+      set({ outputs: [], audioOwnerId: null, dontUseScreens: [], askLaterDisplays: [] }),
+    clearPendingNewDisplay: () => set({ pendingNewDisplay: null }),
+    acknowledgeNewDisplays() {
+      if (get().newDisplayFingerprints.length > 0) set({ newDisplayFingerprints: [] });
+    },
+  };
+}

@@ -1,0 +1,117 @@
+import { isRecord } from '../utils/isRecord';
+
+export interface PresentSettings {
+  vsync: boolean;
+  targetFps: number;
+  /** Null is a cut. */
+  transition: { kind: 'fade'; durationMs: number } | null;
+}
+
+/** In pixels of the 1920 by 1080 design box. */
+export interface LayerBox {
+  x?: number;
+  y?: number;
+  width?: number;
+  height?: number;
+}
+
+export interface TextRun {
+  content?: string;
+  text?: string;
+  style?: {
+    fontSize?: number;
+    fontFamily?: string;
+    fontWeight?: string | number;
+    weight?: string | number;
+    fontStyle?: string;
+    color?: string;
+    align?: string;
+  };
+  layout?: { x?: number; y?: number; maxWidth?: number };
+  lineBackground?: {
+    isEnabled?: boolean;
+    color?: string;
+    opacity?: number;
+    height?: number;
+    cornerRadius?: number;
+    spacing?: number;
+  };
+}
+
+export interface BackgroundLayer {
+  type: 'BACKGROUND';
+  color: string;
+}
+
+export interface TextLayer {
+  type: 'TEXT';
+  runs: TextRun[];
+}
+
+export interface ShapeLayer extends LayerBox {
+  type: 'SHAPE';
+  shape?: string;
+  rotation?: number;
+  scaleX?: number;
+  scaleY?: number;
+  fill?: string;
+  stroke?: string;
+  strokeWidth?: number;
+  cornerRadius?: number;
+}
+
+export interface VideoLayer extends LayerBox {
+  type: 'VIDEO';
+  relPath?: string;
+  mediaType?: string;
+  fit?: string;
+  loopVideo?: boolean;
+}
+
+export interface PictureLayer extends LayerBox {
+  type: 'IMAGE' | 'MEDIA';
+  relPath?: string;
+  src?: string;
+  fit?: string;
+}
+
+export type FrameLayer = BackgroundLayer | TextLayer | ShapeLayer | VideoLayer | PictureLayer;
+
+/** A frame of typed layers, the form that the main process can check and push on the frame feed. */
+export interface EngineFrame {
+  frameId: string;
+  output: string;
+  outputType?: string;
+  layers: FrameLayer[];
+  metadata?: Record<string, unknown>;
+  present?: PresentSettings;
+  sequenceNumber?: number;
+}
+
+/** What the check vouches for. The layers' own fields are left to whoever draws them. */
+type CheckedFrame = Record<string, unknown> & { frameId: string; output: string; layers: unknown[] };
+
+export type FrameCheck = { ok: true; frame: CheckedFrame } | { ok: false; error: string };
+
+const isFilledText = (value: unknown): value is string => typeof value === 'string' && value !== '';
+
+export function validateFrame(frame: unknown): FrameCheck {
+  const refuse = (error: string): FrameCheck => ({ ok: false, error });
+  if (!isRecord(frame)) return refuse('Frame must be an object');
+
+  const { frameId, output, layers } = frame;
+  if (!isFilledText(frameId)) return refuse('frameId is required and must be a non-empty string');
+  if (!isFilledText(output)) return refuse('output is required and must be a non-empty string');
+  if (!Array.isArray(layers) || layers.length === 0) return refuse('layers must be a non-empty array');
+
+  const untyped = layers.findIndex((layer) => !isRecord(layer) || !layer.type);
+  if (untyped !== -1) return refuse(`Layer ${untyped} must have a type property`);
+
+  return { ok: true, frame: { ...frame, frameId, output, layers } };
+}
+
+/** A copy that names its role under both of the names that readers know. */
+export function normalizeFrame<Frame extends { output?: string; outputType?: string }>(frame: Frame) {
+  const output = frame.output || frame.outputType || 'MAIN';
+  return { ...frame, output, outputType: frame.outputType || output };
+}
