@@ -1,4 +1,5 @@
 import './utils/localStorageFallback';
+import './styles/index.css';
 import { createRoot } from 'react-dom/client';
 
 const root = document.getElementById('root');

@@ -5,5 +5,5 @@ export function currentRoute(): string {
 
 /** Whether this is the hidden page that paints thumbnails. It shares its storage with the workspace. */
 export function isOvenPage(): boolean {
-  return currentRoute().startsWith('/oven');
+  return currentRoute().startsWith('/preset-oven');
 }

@@ -1,0 +1,33 @@
+import { type ReactNode, useState } from 'react';
+import { notify } from '@/services/notifications/notify';
+import { ResourceErrorBoundary } from './ResourceErrorBoundary';
+
+/** Around an editor that loads on demand: a failure closes it, and the next opening tries again. */
+export function LazyEditorBoundary({
+  open,
+  onClose,
+  children,
+}: {
+  open: boolean;
+  onClose(): void;
+  children: ReactNode;
+}) {
+  const [opening, setOpening] = useState({ open, attempt: 0 });
+  if (opening.open !== open) setOpening({ open, attempt: opening.attempt + (open ? 1 : 0) });
+
+  function onError() {
+    if (!open) return;
+
+    onClose();
+    notify.warning('Couldn’t open the editor. Restart Orvane and try again.', {
+      id: 'lazy-editor-load-failed',
+      critical: true,
+    });
+  }
+
+  return (
+    <ResourceErrorBoundary boundaryName="LazyEditor" resetKeys={[opening.attempt]} onError={onError}>
+      {children}
+    </ResourceErrorBoundary>
+  );
+}

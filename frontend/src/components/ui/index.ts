@@ -1,0 +1,67 @@
+export { cn } from './cn';
+export type { ContentKind } from './colors';
+export { Button, type ButtonProps } from './controls/Button';
+export { ConfirmRemoveButton } from './controls/ConfirmRemoveButton';
+export { IconButton } from './controls/IconButton';
+export { SegmentedControl, type SegmentedOption } from './controls/SegmentedControl';
+export { Slider } from './controls/Slider';
+export { SnapSlider } from './controls/SnapSlider';
+export { type Tab, Tabs } from './controls/Tabs';
+export { ToggleSwitch } from './controls/ToggleSwitch';
+export { Avatar } from './display/Avatar';
+export { CollapsibleLabel } from './display/CollapsibleLabel';
+export { CornerBadge } from './display/CornerBadge';
+export { cardCaptionClasses } from './display/cardCaptionClasses';
+export { CollapsibleSection, Disclosure } from './display/Disclosure';
+export { Icon, type IconSource } from './display/Icon';
+export { PanelHeader } from './display/PanelHeader';
+export { Glass, Surface } from './display/Surface';
+export { Badge, Heading, Kbd, Text } from './display/Text';
+export { AuraBackground } from './effects/AuraBackground';
+export { GlowRim } from './effects/GlowRim';
+export { LitButton } from './effects/LitButton';
+export { FLIP_TRANSLATE_ONLY, runFlipAnimation } from './effects/runFlipAnimation';
+export { StepTransition } from './effects/StepTransition';
+export { FatalErrorScreen } from './feedback/FatalErrorScreen';
+export { InlineNotice, STATUS_GLYPH } from './feedback/InlineNotice';
+export { LazyEditorBoundary } from './feedback/LazyEditorBoundary';
+export {
+  DelayedLoadingIndicator,
+  EmptyState,
+  ErrorState,
+  LoadingState,
+  Skeleton,
+} from './feedback/PanelStates';
+export { ProgressBar } from './feedback/ProgressBar';
+export { ResourceErrorBoundary } from './feedback/ResourceErrorBoundary';
+export { SaveStatusIndicator } from './feedback/SaveStatusIndicator';
+export { Spinner } from './feedback/Spinner';
+export { WindowDropOverlay } from './feedback/WindowDropOverlay';
+export { Checkbox } from './fields/Checkbox';
+export { DropdownSelect, type SelectOption } from './fields/DropdownSelect';
+export { RadioChoiceList } from './fields/RadioChoiceList';
+export { SearchField, TextArea, TextField } from './fields/TextField';
+export { ConfirmDialog } from './layers/ConfirmDialog';
+export { listFocusableElements, trapTabKey } from './layers/focusTrap';
+export {
+  isEditableTarget,
+  isEscapeClaimed,
+  isKeyEventHandled,
+  isModalDialogOpen,
+  isWorkspaceShortcutBlocked,
+  markKeyEventHandled,
+  useEscapeLayer,
+} from './layers/keyboard';
+export { MODAL_EXIT_MS, Modal } from './layers/Modal';
+export { FLOATING_PANEL, Popover } from './layers/Popover';
+export { TabbedDialog, useDialogCover } from './layers/TabbedDialog';
+export { Tooltip, TooltipLayer } from './layers/Tooltip';
+export { useClickOutside } from './layers/useClickOutside';
+export { useLastDefined, usePresence } from './layers/usePresence';
+export { ContextMenu, Menu, useContextMenu } from './menus/Menu';
+export { MenuHeader, MenuItem, MenuSeparator, menuItemClassName } from './menus/MenuItem';
+export type { MenuEntry } from './menus/MenuPanel';
+export { OptionMenu } from './menus/OptionMenu';
+export { useMenuKeyboardNavigation } from './menus/useMenuKeyboardNavigation';
+export { useSubmenuHover } from './menus/useSubmenuHover';
+export { SettingsCard, SettingsPanelStack, SettingsRow, SettingsSection } from './settings/SettingsSection';

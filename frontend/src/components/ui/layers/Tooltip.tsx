@@ -1,0 +1,79 @@
+import { autoUpdate, flip, offset, shift, useFloating } from '@floating-ui/react';
+import { cloneElement, type ReactElement, useEffect, useState } from 'react';
+import { createPortal } from 'react-dom';
+
+const HOVER_DWELL_MS = 500;
+
+/** Gives its child a tooltip. The same as writing `data-tooltip` on the element. */
+export function Tooltip({
+  content,
+  children,
+}: {
+  content?: string;
+  children: ReactElement<{ 'data-tooltip'?: string }>;
+}) {
+  return cloneElement(children, { 'data-tooltip': content });
+}
+
+function useTooltipTarget(): HTMLElement | null {
+  const [target, setTarget] = useState<HTMLElement | null>(null);
+
+  useEffect(() => {
+    const listening = new AbortController();
+    const options = { capture: true, passive: true, signal: listening.signal };
+    let candidate: HTMLElement | null = null;
+    let timer: ReturnType<typeof setTimeout> | undefined;
+
+    function hide() {
+      clearTimeout(timer);
+      setTarget(null);
+    }
+
+    function consider(source: EventTarget | null) {
+      const element = source instanceof Element ? source.closest<HTMLElement>('[data-tooltip]') : null;
+      if (element === candidate) return;
+
+      hide();
+      candidate = element;
+      if (element) timer = setTimeout(() => setTarget(element), HOVER_DWELL_MS);
+    }
+
+    document.addEventListener('pointerover', (event) => consider(event.target), options);
+    document.addEventListener('pointerout', (event) => consider(event.relatedTarget), options);
+    document.addEventListener('keyup', (event) => event.key === 'Tab' && consider(event.target), options);
+    for (const type of ['pointerdown', 'keydown', 'wheel']) document.addEventListener(type, hide, options);
+
+    return () => {
+      clearTimeout(timer);
+      listening.abort();
+    };
+  }, []);
+
+  return target;
+}
+
+/** Draws the tooltip of whichever element has `data-tooltip`. One for the page, so a tooltip costs a card nothing. */
+export function TooltipLayer() {
+  const target = useTooltipTarget();
+  const { refs, floatingStyles, isPositioned } = useFloating({
+    elements: { reference: target },
+    open: target !== null,
+    strategy: 'fixed',
+    middleware: [offset(6), flip(), shift({ padding: 8 })],
+    whileElementsMounted: autoUpdate,
+  });
+
+  if (!target?.isConnected || !target.dataset.tooltip) return null;
+
+  return createPortal(
+    <div
+      ref={refs.setFloating}
+      role="tooltip"
+      style={{ ...floatingStyles, visibility: isPositioned ? 'visible' : 'hidden' }}
+      className="pointer-events-none z-(--z-critical) max-w-72 animate-fade-in rounded-sm border border-default bg-raised px-2 py-1 text-caption whitespace-pre-line text-primary shadow-popover"
+    >
+      {target.dataset.tooltip}
+    </div>,
+    document.body,
+  );
+}

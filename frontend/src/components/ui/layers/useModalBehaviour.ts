@@ -1,0 +1,51 @@
+import { type RefObject, useEffect, useState } from 'react';
+import { listFocusableElements, restoreFocus, trapTabKey } from './focusTrap';
+
+const INITIAL_FOCUS_DELAY_MS = 100;
+
+let scrollLocks = 0;
+
+function lockScroll(): () => void {
+  scrollLocks += 1;
+  document.body.style.overflow = 'hidden';
+
+  return () => {
+    scrollLocks -= 1;
+    if (scrollLocks === 0) document.body.style.overflow = '';
+  };
+}
+
+function focusFirstControl(box: HTMLElement): void {
+  const marked = box.querySelector<HTMLElement>('[data-modal-autofocus]');
+  const isLastOpened = [...document.querySelectorAll('[aria-modal="true"]:not([inert] *)')].at(-1) === box;
+  const hasPopoverFocus = document.activeElement?.closest('[data-floating-panel]');
+
+  // Whoever has already begun to work in the dialog keeps their place.
+  if (!isLastOpened || hasPopoverFocus || box.contains(document.activeElement)) return;
+  (marked ?? listFocusableElements(box)[0])?.focus();
+}
+
+/** While a dialog is open: the page does not scroll, the focus enters and stays, and afterwards returns. */
+export function useModalBehaviour(open: boolean, boxRef: RefObject<HTMLElement | null>): void {
+  // Read while drawing: by the time effects run, a control inside may have taken the focus.
+  const [opening, setOpening] = useState({ open, opener: document.activeElement });
+  if (opening.open !== open) setOpening({ open, opener: document.activeElement });
+  const { opener } = opening;
+
+  useEffect(() => {
+    const box = boxRef.current;
+    if (!open || !box) return;
+
+    const unlockScroll = lockScroll();
+    const timer = setTimeout(() => focusFirstControl(box), INITIAL_FOCUS_DELAY_MS);
+    const onKeyDown = (event: KeyboardEvent) => trapTabKey(box, event);
+    document.addEventListener('keydown', onKeyDown);
+
+    return () => {
+      unlockScroll();
+      clearTimeout(timer);
+      document.removeEventListener('keydown', onKeyDown);
+      restoreFocus(opener);
+    };
+  }, [open, opener, boxRef]);
+}
