@@ -1,6 +1,7 @@
 import { connectivityChannels, lifecycleChannels, shellChannels, systemChannels } from './app';
 import { bindChannels, type Messaging } from './bindChannels';
 import { presentChannels, projectorChannels } from './presentation';
+import { legacyPresetChannels, presetChannels, presetGroupChannels, presetPackChannels } from './preset';
 import { screenChannels } from './screens';
 import { themeChannels, windowControlsChannels } from './window';
 
@@ -16,6 +17,11 @@ export function createNamespaces(messaging: Messaging, glue: PlatformGlue) {
       ...bindChannels(messaging, lifecycleChannels),
       connectivity: bindChannels(messaging, connectivityChannels),
       platform: glue.platform,
+      preset: {
+        ...bindChannels(messaging, presetChannels),
+        groups: bindChannels(messaging, presetGroupChannels),
+      },
+      presets: bindChannels(messaging, { ...legacyPresetChannels, ...presetPackChannels }),
       screens: bindChannels(messaging, screenChannels),
       shell: bindChannels(messaging, shellChannels),
       system: bindChannels(messaging, systemChannels),

@@ -1,8 +1,10 @@
 import type { PresentationSlices } from './live/presentationSlices';
+import type { PresetPacksSlice } from './presets/presetPacksSlice';
 import type { WorkspaceSlices } from './workspace/workspaceSlices';
 
 /** Everything in the page's main store. Each area adds its slices here and in `unifiedStore.ts`. */
 export interface UnifiedState extends WorkspaceSlices, PresentationSlices {
+  presetPacks: PresetPacksSlice;
   resetAll(): void;
 }
 

@@ -3,6 +3,7 @@ import { subscribeWithSelector } from 'zustand/middleware';
 import { isOvenPage } from '@/utils/pageRoute';
 import { createPresentationSlices } from './live/presentationSlices';
 import { persistOnChange, restorePersistedState } from './persistence';
+import { createPresetPacksSlice } from './presets/presetPacksSlice';
 import { resetAllSlices } from './sliceResets';
 import type { UnifiedState } from './unifiedState';
 import { createSettingsAndUiSlices } from './workspace/workspaceSlices';
@@ -17,6 +18,7 @@ export const useUnifiedStore = create<UnifiedState>()(
     restorePersistedState({
       ...createSettingsAndUiSlices(set, get),
       ...createPresentationSlices(set, get),
+      presetPacks: createPresetPacksSlice(set, get),
       resetAll: resetAllSlices,
     }),
   ),

@@ -21,3 +21,8 @@ export function currentTeamId(): string | null {
 
 /** Hands an acceptance to the account's record. A guest's stays in the settings alone. */
 export function recordLegalAcceptance(_acceptance: LegalAcceptance): void {}
+
+/** The church's CCLI licence number, for the permission line of a song; a guest has none. */
+export function churchCcliLicenseNumber(): string | undefined {
+  return undefined;
+}

@@ -1,0 +1,74 @@
+import { canvasSizeOf } from '@shared/presets/canvas';
+import type { PresetDocument } from '@shared/presets/document';
+import { livestreamLayoutOf } from '@shared/presets/layouts/layoutIds';
+import { PresetLayouts } from '@shared/presets/layouts/presetLayouts';
+import { resolveScriptureLayout } from '@shared/presets/layouts/scriptureLayout';
+import { mergeContentIntoPreset } from '@shared/presets/merge/mergeContent';
+import type { MergedSlideData } from '@shared/presets/merge/mergedData';
+import type { PresetNode } from '@shared/presets/node';
+import { createRendererLogger } from '@/utils/logger';
+import { payloadToContent } from '@/utils/timeline/payloadToContent';
+import { getPackTokens } from './packTokens';
+
+type MergeableSlide = Parameters<typeof payloadToContent>[0];
+
+export interface MergedLayouts {
+  main: PresetNode[];
+  /** The livestream twin; empty when it has no nodes. */
+  online: PresetNode[];
+  canvas: string;
+  presetVersion: string;
+}
+
+const LOG_WINDOW_MS = 60_000;
+
+const log = createRendererLogger('PresetMerge');
+
+/** A slide's text in its layout and that layout's twin; none without a payload, or without the layout. */
+export function buildMergedData(
+  preset: PresetDocument,
+  slide: MergeableSlide,
+  keepEmptyFillable = false,
+): MergedLayouts | undefined {
+  if (!slide.payload || !slide.layout) return undefined;
+
+  const layout = resolveScriptureLayout(slide.layout, preset);
+  if (!PresetLayouts.getLayout(preset, layout)) return undefined;
+
+  const content = payloadToContent(slide);
+  const options = { packTokens: getPackTokens(preset), canvasSize: canvasSizeOf(preset), keepEmptyFillable };
+  const merge = (layoutId: string) =>
+    mergeContentIntoPreset(
+      { ...preset, nodes: PresetLayouts.getMainNodes(preset, layoutId) },
+      content,
+      options,
+    );
+
+  const main = merge(layout);
+  for (const warning of main.warnings) log.throttle(warning, LOG_WINDOW_MS, 'warn', warning);
+
+  return {
+    main: main.preset.nodes,
+    online: merge(livestreamLayoutOf(layout)).preset.nodes,
+    canvas: preset.canvasBackground ?? '#000000',
+    presetVersion: preset.version ?? '3.0',
+  };
+}
+
+/** What the timeline keeps as a slide's `mergedData`. */
+export function mergeSlideForTimeline(
+  preset: PresetDocument,
+  slide: MergeableSlide,
+  presetId = preset.id,
+): MergedSlideData | undefined {
+  const merged = buildMergedData(preset, slide);
+  return (
+    merged && {
+      nodes: merged.main,
+      streamNodes: merged.online,
+      canvas: merged.canvas,
+      presetId,
+      mergedAt: Date.now(),
+    }
+  );
+}

@@ -1,0 +1,82 @@
+import { builtInKindOf, isBuiltInPresetId } from '@shared/presets/builtIn/builtInIds';
+import { buildBuiltInPreset } from '@shared/presets/builtIn/builtInPresets';
+import type { PresetDocument } from '@shared/presets/document';
+import { seedDefaultSlots } from '@shared/presets/library/effectivePreset';
+import { normalizeLoadedPreset } from '@shared/presets/normalizeLoadedPreset';
+import { MEDIA_PASSTHROUGH_PRESET_ID } from '@shared/timeline/slide';
+import { errorMessage } from '@shared/utils/errorName';
+import { createRendererLogger } from '@/utils/logger';
+import { cachePreset, type LoadingActions, type PresetStoreContext } from './presetState';
+
+const DEFAULT_PRELOAD_COUNT = 5;
+
+const log = createRendererLogger('PresetStore');
+
+/** Reads a preset from the library, past every cache. Null when it cannot be had. */
+export async function fetchPreset(id: string): Promise<PresetDocument | null> {
+  try {
+    const answer = await window.appAPI.presets.load(id);
+    // A file copied in by hand may still carry the id it had before it was renamed.
+    if (answer.success) return normalizeLoadedPreset({ ...answer.preset, id });
+    log.warn('Preset could not be loaded', { presetId: id, cause: 'not-found' });
+  } catch {
+    log.warn('Preset could not be loaded', { presetId: id, cause: 'load-threw' });
+  }
+  return null;
+}
+
+export function createLoadingActions(context: PresetStoreContext): LoadingActions {
+  const { set, get, lastGoodCopies } = context;
+  const loadsInFlight = new Map<string, Promise<PresetDocument | null>>();
+
+  async function load(id: string): Promise<PresetDocument | null> {
+    const builtInKind = builtInKindOf(id);
+    const cachedBefore = get().presetCache.get(id);
+    const preset = builtInKind ? buildBuiltInPreset(builtInKind) : await fetchPreset(id);
+
+    // An edit made during the load is newer than what the load read.
+    const cached = get().presetCache.get(id);
+    if (!preset || cached !== cachedBefore) return cached ?? null;
+
+    lastGoodCopies.set(id, preset);
+    cachePreset(context, id, preset);
+    return preset;
+  }
+
+  return {
+    async getPreset(id) {
+      if (id === MEDIA_PASSTHROUGH_PRESET_ID) return null;
+
+      const known = get().presetCache.get(id) ?? loadsInFlight.get(id);
+      if (known) return known;
+
+      const loading = load(id).finally(() => loadsInFlight.delete(id));
+      loadsInFlight.set(id, loading);
+      return loading;
+    },
+
+    async reloadCachedPresets() {
+      const ids = [...get().presetCache.keys()].filter((id) => !isBuiltInPresetId(id));
+      await Promise.all(ids.map(load));
+    },
+
+    async refresh({ preloadCount = DEFAULT_PRELOAD_COUNT } = {}) {
+      const finished = { isLoading: false, isInitialized: true };
+      set({ isLoading: true, error: null });
+
+      try {
+        const answer = await window.appAPI.presets.list();
+        if (!answer.success) throw new Error(answer.error || 'Failed to load presets');
+
+        const catalog = answer.data;
+        set((state) => ({ catalog, ...seedDefaultSlots(catalog, state) }));
+        await Promise.all(catalog.slice(0, preloadCount).map(({ id }) => get().getPreset(id)));
+        set(finished);
+      } catch (error) {
+        // The old catalogue stays: without it every slide would change to a built-in design.
+        log.error('Presets could not be listed', error);
+        set({ ...finished, error: errorMessage(error) });
+      }
+    },
+  };
+}
