@@ -1,11 +1,15 @@
+import { initLicensedTextCipher } from '../db/licensedText/cipher';
 import type { IPCRegistry } from './IPCRegistry';
 import type { IpcDependencies } from './setup/dependencies';
 import { runSetupStep } from './setup/guards';
 import { registerPresentationHandlers } from './setup/presentationHandlers';
+import { registerTimelineHandlers } from './setup/timelineHandlers';
 import { registerWindowAndConnectivityHandlers } from './setup/windowHandlers';
 
 /** Builds the main process's services and handlers. A step receives what earlier steps built. */
 export async function setupIPCRegistry(registry: IPCRegistry, deps: IpcDependencies): Promise<void> {
+  initLicensedTextCipher(deps.paths.userData, deps.shell.secrets);
+
   // Media and Scripture must be ready before the page can ask its schemes for anything.
 
   // The page loads its bundle while the steps below run; its calls wait at the handlers-ready gate.
@@ -14,5 +18,6 @@ export async function setupIPCRegistry(registry: IPCRegistry, deps: IpcDependenc
   await runSetupStep('window and connectivity handlers', () =>
     registerWindowAndConnectivityHandlers(registry, deps),
   );
+  await runSetupStep('timeline handler', () => registerTimelineHandlers(registry, deps));
   await runSetupStep('presentation handler', () => registerPresentationHandlers(registry, deps));
 }

@@ -20,12 +20,12 @@ export async function writeFileAtomic(path: string, content: string | Uint8Array
   }
 }
 
-export function writeFileAtomicSync(path: string, content: string | Uint8Array): void {
+export function writeFileAtomicSync(path: string, content: string | Uint8Array, mode?: number): void {
   const temporaryPath = temporaryPathFor(path);
   mkdirSync(dirname(path), { recursive: true });
 
   try {
-    writeFileSync(temporaryPath, content, { flush: true });
+    writeFileSync(temporaryPath, content, { flush: true, mode });
     renameWithRetrySync(temporaryPath, path);
   } catch (error) {
     rmSync(temporaryPath, { force: true });

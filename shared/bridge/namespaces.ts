@@ -3,6 +3,7 @@ import { bindChannels, type Messaging } from './bindChannels';
 import { presentChannels, projectorChannels } from './presentation';
 import { legacyPresetChannels, presetChannels, presetGroupChannels, presetPackChannels } from './preset';
 import { screenChannels } from './screens';
+import { timelineChannels } from './timeline';
 import { themeChannels, windowControlsChannels } from './window';
 
 /** What only the host can tell the page. */
@@ -30,6 +31,7 @@ export function createNamespaces(messaging: Messaging, glue: PlatformGlue) {
     },
     presentAPI: bindChannels(messaging, presentChannels),
     projectorAPI: bindChannels(messaging, projectorChannels),
+    timelineAPI: bindChannels(messaging, timelineChannels),
   };
 }
 

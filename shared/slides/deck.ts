@@ -56,3 +56,11 @@ export interface SmartSlideCard {
   muted?: boolean;
   mutedReason?: string;
 }
+
+/** What a deck's `content` holds. */
+export function deckSummary(sections: readonly SlideSection[]): string {
+  return sections
+    .map((section) => section.text)
+    .filter(Boolean)
+    .join('\n\n');
+}

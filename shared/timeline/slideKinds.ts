@@ -22,3 +22,33 @@ export function payloadTypeForKind({ kind }: { kind?: SlideKind }): ContentType 
   if (kind === 'verse') return 'verse';
   return isSongKind(kind) ? 'song' : 'slide';
 }
+
+const ORIGINAL_TYPES = new Map<unknown, string>([
+  ['verse', 'VERSE'],
+  ['passage', 'TEXT'],
+  ['songTitle', 'SONG_TITLE'],
+  ['songLyrics', 'SONG_SLIDE'],
+  ['media', 'Media'],
+  ['preset', 'TEXT'],
+  ['plain-text', 'TEXT'],
+  ['slide', 'TEXT'],
+  ['BLACKOUT', 'BLACKOUT'],
+  ['CLEAR', 'CLEAR'],
+]);
+
+/** The older type label that rows and content documents still carry beside the kind. */
+export function mapKindToOriginalType(kind: string): string {
+  return ORIGINAL_TYPES.get(kind) ?? 'PRESET';
+}
+
+const VARIANT_SLOT_TO_LAYOUT = new Map<unknown, string>([
+  ['title', 'title'],
+  ['body', 'body'],
+  ['quote', 'quote'],
+  ['verse', 'passage'],
+  ['default', 'body'],
+]);
+
+export function layoutForVariantSlot(slot: string | null | undefined): string | undefined {
+  return VARIANT_SLOT_TO_LAYOUT.get(slot);
+}

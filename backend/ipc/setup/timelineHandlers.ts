@@ -1,0 +1,37 @@
+import { errorFields } from '@shared/utils/errorName';
+import { TimelineDatabase } from '../../db/timelineDb/TimelineDatabase';
+import { createLogger } from '../../utils/logger';
+import { TimelineHandler } from '../handlers/TimelineHandler';
+import type { IPCRegistry } from '../IPCRegistry';
+import type { IpcDependencies } from './dependencies';
+
+const logger = createLogger('TimelineDB');
+
+const CHECKPOINT_INTERVAL_MS = 5 * 60_000;
+
+export function registerTimelineHandlers(registry: IPCRegistry, { onQuit }: IpcDependencies): void {
+  registry.register(new TimelineHandler(() => null));
+
+  try {
+    TimelineDatabase.getInstance();
+  } catch (error) {
+    logger.error('Timeline database initialization failed', errorFields(error));
+  }
+
+  // The timer runs even after a failed open: a later request may still open the file.
+  const timer = setInterval(
+    () => TimelineDatabase.peekInstance()?.createCheckpointIfChanged(),
+    CHECKPOINT_INTERVAL_MS,
+  );
+  timer.unref();
+
+  onQuit('timeline database', () => {
+    clearInterval(timer);
+
+    const db = TimelineDatabase.peekInstance();
+    const checkpoint = db?.createCheckpointIfChanged();
+    if (checkpoint?.success)
+      logger.info('Timeline checkpoint at quit', { skipped: checkpoint.skipped ?? false });
+    db?.close();
+  });
+}
