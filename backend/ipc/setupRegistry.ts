@@ -4,6 +4,7 @@ import type { IpcDependencies } from './setup/dependencies';
 import { runSetupStep } from './setup/guards';
 import { registerPresentationHandlers } from './setup/presentationHandlers';
 import { registerTimelineHandlers } from './setup/timelineHandlers';
+import { registerScriptureHandlers } from './setup/scriptureHandlers';
 import { registerWindowAndConnectivityHandlers } from './setup/windowHandlers';
 
 /** Builds the main process's services and handlers. A step receives what earlier steps built. */
@@ -11,6 +12,7 @@ export async function setupIPCRegistry(registry: IPCRegistry, deps: IpcDependenc
   initLicensedTextCipher(deps.paths.userData, deps.shell.secrets);
 
   // Media and Scripture must be ready before the page can ask its schemes for anything.
+  await runSetupStep('scripture handlers', () => registerScriptureHandlers(registry, deps));
 
   // The page loads its bundle while the steps below run; its calls wait at the handlers-ready gate.
   deps.createMainWindow();

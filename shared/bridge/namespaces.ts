@@ -1,4 +1,5 @@
 import { connectivityChannels, lifecycleChannels, shellChannels, systemChannels } from './app';
+import { bibleChannels } from './bible';
 import { bindChannels, type Messaging } from './bindChannels';
 import { presentChannels, projectorChannels } from './presentation';
 import { legacyPresetChannels, presetChannels, presetGroupChannels, presetPackChannels } from './preset';
@@ -16,6 +17,7 @@ export function createNamespaces(messaging: Messaging, glue: PlatformGlue) {
   return {
     appAPI: {
       ...bindChannels(messaging, lifecycleChannels),
+      bible: bindChannels(messaging, bibleChannels),
       connectivity: bindChannels(messaging, connectivityChannels),
       platform: glue.platform,
       preset: {

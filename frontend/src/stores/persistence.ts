@@ -9,8 +9,9 @@ const VERSION = 0;
 const logger = createRendererLogger('UnifiedStore');
 
 /** What outlives the page. The timeline is saved by the main process instead. */
-function persistedPart({ settings, theme }: UnifiedState) {
+function persistedPart({ bible, settings, theme }: UnifiedState) {
   return {
+    bible: { selectedVersion: bible.selectedVersion },
     settings,
     theme: { mode: theme.mode },
   };

@@ -1,9 +1,10 @@
+import type { BibleSlice } from './bible/bibleSlice';
 import type { PresentationSlices } from './live/presentationSlices';
 import type { PresetPacksSlice } from './presets/presetPacksSlice';
 import type { WorkspaceSlices } from './workspace/workspaceSlices';
 
 /** Everything in the page's main store. Each area adds its slices here and in `unifiedStore.ts`. */
-export interface UnifiedState extends WorkspaceSlices, PresentationSlices {
+export interface UnifiedState extends BibleSlice, WorkspaceSlices, PresentationSlices {
   presetPacks: PresetPacksSlice;
   resetAll(): void;
 }

@@ -1,6 +1,7 @@
 import { create } from 'zustand';
 import { subscribeWithSelector } from 'zustand/middleware';
 import { isOvenPage } from '@/utils/pageRoute';
+import { createBibleSlice } from './bible/bibleSlice';
 import { createPresentationSlices } from './live/presentationSlices';
 import { persistOnChange, restorePersistedState } from './persistence';
 import { createPresetPacksSlice } from './presets/presetPacksSlice';
@@ -16,6 +17,7 @@ declare global {
 export const useUnifiedStore = create<UnifiedState>()(
   subscribeWithSelector((set, get) =>
     restorePersistedState({
+      ...createBibleSlice(set),
       ...createSettingsAndUiSlices(set, get),
       ...createPresentationSlices(set, get),
       presetPacks: createPresetPacksSlice(set, get),

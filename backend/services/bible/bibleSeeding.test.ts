@@ -1,0 +1,50 @@
+import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { tempFolder } from '@backend/testing/tempFolder';
+import { expect, it } from 'vitest';
+import { ensureUserBibles, seedRemainingBibles } from './bibleSeeding';
+
+function install(bundled: string[], present: string[] = []) {
+  const paths = { appRoot: tempFolder(), userData: tempFolder() };
+  const fill = (root: string, names: string[], content: string) => {
+    const folder = join(root, 'data', 'bibles');
+    mkdirSync(folder, { recursive: true });
+    for (const name of names) writeFileSync(join(folder, name), content);
+    return folder;
+  };
+  return {
+    paths,
+    source: fill(paths.appRoot, bundled, 'bundled'),
+    folder: fill(paths.userData, present, 'own'),
+  };
+}
+
+it('copies only the default Bible before the window opens, replacing an unfinished copy', () => {
+  const { paths, folder } = install(
+    ['ASV.sqlite', 'kjv.sqlite'],
+    ['kjv.sqlite.partial', 'ASV.sqlite.partial'],
+  );
+  ensureUserBibles(paths);
+  expect(readdirSync(folder)).toEqual(['kjv.sqlite']);
+});
+
+it('copies whatever there is when the bundle lacks the default', () => {
+  const { paths, folder } = install(['ASV.sqlite', 'YLT.sqlite']);
+  ensureUserBibles(paths);
+  expect(readdirSync(folder)).toEqual(['ASV.sqlite', 'YLT.sqlite']);
+});
+
+it("copies the rest past a failure, and never touches a Bible that's there or gives it another's log", async () => {
+  const { paths, source, folder } = install(
+    ['KJV.sqlite', 'KJV.sqlite-wal', 'ASV.sqlite', 'YLT.sqlite', 'YLT.sqlite-wal'],
+    ['KJV.sqlite'],
+  );
+  mkdirSync(join(source, 'ASV.sqlite-wal'));
+  const copied: string[] = [];
+
+  await seedRemainingBibles(paths, (name) => copied.push(name));
+
+  expect(copied).toEqual(['YLT.sqlite']);
+  expect(readdirSync(folder)).toEqual(['KJV.sqlite', 'YLT.sqlite', 'YLT.sqlite-wal']);
+  expect(readFileSync(join(folder, 'KJV.sqlite'), 'utf8')).toBe('own');
+});

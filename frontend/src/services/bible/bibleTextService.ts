@@ -1,0 +1,135 @@
+import type { CopyrightInfo } from '@shared/bible/copyrightInfo';
+import { formatReference, type PassageAddress } from '@shared/bible/passage';
+import { parseReference } from '@shared/bible/referenceParser';
+import type { TranslationSource } from '@shared/timeline/slide';
+import { getTranslation, type Translation } from '@/stores/bible/bibleStore';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+import { refreshBibleCatalogIfStale } from './bibleCatalogRefresh';
+import { type ProvidedVerse, TEXT_PROVIDERS, type TextProvider } from './textProviders';
+
+const DEFAULT_SEARCH_LIMIT = 50;
+
+export interface VerseRecord {
+  book: string;
+  chapter: number;
+  verseStart: number;
+  reference: string;
+  text: string;
+  translation: { code: string; source: TranslationSource };
+  copyright?: CopyrightInfo;
+  fumsToken?: string;
+  fetchedAt?: string;
+}
+
+export interface FetchError {
+  kind: 'reference-unparseable' | 'translation-not-available' | 'verse-not-found' | 'network-error';
+  cause?: unknown;
+}
+
+export type FetchResult<Verse> = { ok: true; verse: Verse } | { ok: false; error: FetchError };
+
+interface FetchOptions {
+  /** The selected translation when left out. */
+  translation?: string;
+}
+
+type Reference = string | PassageAddress;
+
+/** Bible text for the page, whatever its source. Ordinary failures are answered, never thrown. */
+export const bibleTextService = {
+  getTranslation,
+
+  /** Each verse of a passage, in order; never an empty list. */
+  async fetchPassageVerses(
+    reference: Reference,
+    options: FetchOptions = {},
+  ): Promise<FetchResult<VerseRecord[]>> {
+    const address = toAddress(reference);
+    if (!address) return failure('reference-unparseable');
+
+    const result = await read(options, (provider, code) => provider.passage(address, code));
+    return result.ok && result.verse.length === 0 ? failure('verse-not-found') : result;
+  },
+
+  /** A verse, or a passage as one record with its texts joined. */
+  async fetchVerse(reference: Reference, options: FetchOptions = {}): Promise<FetchResult<VerseRecord>> {
+    const result = await bibleTextService.fetchPassageVerses(reference, options);
+    if (!result.ok) return result;
+
+    const [first] = result.verse;
+    if (!first) return failure('verse-not-found');
+
+    const text = result.verse.map((verse) => verse.text).join(' ');
+    return { ok: true, verse: { ...first, text, reference: referenceOfVerses(result.verse) } };
+  },
+
+  searchBibleText(
+    query: string,
+    options: FetchOptions & { limit?: number } = {},
+  ): Promise<FetchResult<VerseRecord[]>> {
+    return read(options, (provider, code) =>
+      provider.search(query, code, options.limit ?? DEFAULT_SEARCH_LIMIT),
+    );
+  },
+};
+
+/** The citation of the verses that were really found, which may be fewer than were asked for. */
+export function referenceOfVerses(verses: readonly VerseRecord[]): string {
+  const first = verses[0];
+  const last = verses.at(-1);
+  if (!first || !last) return '';
+
+  const { book, chapter, verseStart } = first;
+  return formatReference({ book, chapter, verseStart, endChapter: last.chapter, verseEnd: last.verseStart });
+}
+
+function failure(kind: FetchError['kind'], cause?: unknown): FetchResult<never> {
+  return { ok: false, error: { kind, cause } };
+}
+
+function toAddress(reference: Reference): PassageAddress | null {
+  if (typeof reference !== 'string') return reference;
+  const parsed = parseReference(reference);
+  return parsed.success ? parsed.reference : null;
+}
+
+async function read(
+  options: FetchOptions,
+  ask: (provider: TextProvider, code: string) => Promise<ProvidedVerse[]>,
+): Promise<FetchResult<VerseRecord[]>> {
+  const wanted = () =>
+    getTranslation(options.translation || useUnifiedStore.getState().bible.selectedVersion);
+  if (!wanted()) await refreshBibleCatalogIfStale();
+
+  const translation = wanted();
+  const provider = translation && TEXT_PROVIDERS[translation.source];
+  if (!translation || !provider) return failure('translation-not-available');
+
+  try {
+    const verses = await ask(provider, translation.code);
+    return { ok: true, verse: verses.map((verse) => toRecord(verse, translation)) };
+  } catch (cause) {
+    return failure(translation.source === 'online' ? 'network-error' : 'translation-not-available', cause);
+  }
+}
+
+function toRecord(
+  { book, chapter, verse, text, fumsToken, fetchedAt }: ProvidedVerse,
+  translation: Translation,
+): VerseRecord {
+  const { code, source, copyright, capabilities } = translation;
+
+  return {
+    book,
+    chapter,
+    verseStart: verse,
+    reference: formatReference({ book, chapter, verseStart: verse }),
+    text,
+    translation: { code, source },
+    copyright: copyright
+      ? { text: copyright, required: capabilities.requiresAttribution, abbreviation: code }
+      : undefined,
+    fumsToken,
+    fetchedAt,
+  };
+}

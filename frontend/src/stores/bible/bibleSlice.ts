@@ -1,0 +1,22 @@
+import { DEFAULT_BIBLE_CODE } from '@shared/bible/translation';
+import { slicePatcher } from '../slicePatcher';
+import type { SetState } from '../unifiedState';
+
+export interface BibleSlice {
+  bible: {
+    /** The code of the translation that the operator works in. */
+    selectedVersion: string;
+    setSelectedVersion(code: string): void;
+  };
+}
+
+export function createBibleSlice(set: SetState): BibleSlice {
+  const patch = slicePatcher(set, 'bible');
+
+  return {
+    bible: {
+      selectedVersion: DEFAULT_BIBLE_CODE,
+      setSelectedVersion: (selectedVersion) => patch({ selectedVersion }),
+    },
+  };
+}

@@ -1,0 +1,32 @@
+import { z } from 'zod';
+import type { BibleVerse, BibleVersion } from '../bible/translation';
+import { invoke, push, type Result } from './contract';
+
+const position = z.int().positive();
+const chapter = z.object({ book: z.string(), chapter: position, version: z.string().optional() });
+const verse = chapter.extend({ verse: position });
+const range = chapter.extend({
+  verseStart: position.optional(),
+  verseEnd: position.optional(),
+  endChapter: position.optional(),
+});
+const search = z.object({
+  query: z.string(),
+  version: z.string().optional(),
+  limit: position.max(500).default(50),
+});
+
+/** The translations stored on this computer. Without a `version`, a call reads the default one. */
+export const bibleChannels = {
+  getVersions: invoke('bible:getVersions').returns<Result<{ versions: BibleVersion[] }>>(),
+  search: invoke('bible:search', search).returns<Result<{ verses: BibleVerse[] }>>(),
+  getVerse: invoke('bible:getVerse', verse).returns<Result<{ verse: BibleVerse | null }>>(),
+  getRange: invoke('bible:getRange', range).returns<Result<{ verses: BibleVerse[] }>>(),
+  lookupAllTranslations: invoke('bible:lookupAllTranslations', verse.omit({ version: true })).returns<
+    Result<{ verses: BibleVerse[] }>
+  >(),
+  getChapterVerseMap: invoke('bible:getChapterVerseMap', chapter).returns<
+    Result<{ verseNumbers: number[] }>
+  >(),
+  onCatalogChanged: push('bible:catalog-changed'),
+};
