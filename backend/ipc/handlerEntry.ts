@@ -34,6 +34,10 @@ export function handle<Sent extends unknown[], Received extends unknown[], Reply
       const parsed = channel.args.safeParse(args);
       if (parsed.success) return method(event, ...parsed.data);
 
+      // A check that the contract wrote by hand brings its own wording.
+      const [first] = parsed.error.issues;
+      if (first?.code === 'custom') throw new Error(first.message);
+
       const problems = parsed.error.issues.map(({ path, message }) => `${path.join('.')}: ${message}`);
       throw new Error(`Invalid arguments for ${channel.name} (${problems.join('; ')})`);
     },

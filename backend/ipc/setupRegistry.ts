@@ -2,9 +2,10 @@ import { initLicensedTextCipher } from '../db/licensedText/cipher';
 import type { IPCRegistry } from './IPCRegistry';
 import type { IpcDependencies } from './setup/dependencies';
 import { runSetupStep } from './setup/guards';
+import { registerLibraryHandlers } from './setup/libraryHandlers';
 import { registerPresentationHandlers } from './setup/presentationHandlers';
-import { registerTimelineHandlers } from './setup/timelineHandlers';
 import { registerScriptureHandlers } from './setup/scriptureHandlers';
+import { registerTimelineHandlers } from './setup/timelineHandlers';
 import { registerWindowAndConnectivityHandlers } from './setup/windowHandlers';
 
 /** Builds the main process's services and handlers. A step receives what earlier steps built. */
@@ -21,5 +22,6 @@ export async function setupIPCRegistry(registry: IPCRegistry, deps: IpcDependenc
     registerWindowAndConnectivityHandlers(registry, deps),
   );
   await runSetupStep('timeline handler', () => registerTimelineHandlers(registry, deps));
+  await runSetupStep('library handlers', () => registerLibraryHandlers(registry, deps));
   await runSetupStep('presentation handler', () => registerPresentationHandlers(registry, deps));
 }

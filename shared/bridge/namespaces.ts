@@ -1,10 +1,12 @@
 import { connectivityChannels, lifecycleChannels, shellChannels, systemChannels } from './app';
 import { bibleChannels } from './bible';
 import { bindChannels, type Messaging } from './bindChannels';
+import { slideLibraryChannels, songLibraryChannels } from './library';
 import { presentChannels, projectorChannels } from './presentation';
 import { legacyPresetChannels, presetChannels, presetGroupChannels, presetPackChannels } from './preset';
 import { screenChannels } from './screens';
 import { timelineChannels } from './timeline';
+import { trashChannels } from './trash';
 import { themeChannels, windowControlsChannels } from './window';
 
 /** What only the host can tell the page. */
@@ -31,6 +33,9 @@ export function createNamespaces(messaging: Messaging, glue: PlatformGlue) {
       theme: bindChannels(messaging, themeChannels),
       windowControls: bindChannels(messaging, windowControlsChannels),
     },
+    songLibraryAPI: bindChannels(messaging, songLibraryChannels),
+    slideLibraryAPI: bindChannels(messaging, slideLibraryChannels),
+    trashAPI: bindChannels(messaging, trashChannels),
     presentAPI: bindChannels(messaging, presentChannels),
     projectorAPI: bindChannels(messaging, projectorChannels),
     timelineAPI: bindChannels(messaging, timelineChannels),
