@@ -1,4 +1,6 @@
 import { initLicensedTextCipher } from '../db/licensedText/cipher';
+import { markBoot } from '../utils/bootTiming';
+import { SettingsHandler } from './handlers/SettingsHandler';
 import type { IPCRegistry } from './IPCRegistry';
 import type { IpcDependencies } from './setup/dependencies';
 import { runSetupStep } from './setup/guards';
@@ -9,11 +11,21 @@ import { registerTimelineHandlers } from './setup/timelineHandlers';
 import { registerWindowAndConnectivityHandlers } from './setup/windowHandlers';
 
 /** Builds the main process's services and handlers. A step receives what earlier steps built. */
-export async function setupIPCRegistry(registry: IPCRegistry, deps: IpcDependencies): Promise<void> {
+export async function setupIPCRegistry(
+  registry: IPCRegistry,
+  deps: IpcDependencies,
+  onProgress: (percent: number, message: string) => void,
+): Promise<void> {
+  await runSetupStep('settings handler', () => registry.register(new SettingsHandler(deps)));
+
   initLicensedTextCipher(deps.paths.userData, deps.shell.secrets);
+
+  onProgress(14, 'Starting…');
 
   // Media and Scripture must be ready before the page can ask its schemes for anything.
   await runSetupStep('scripture handlers', () => registerScriptureHandlers(registry, deps));
+  markBoot('protocolsReady');
+  onProgress(20, 'Opening your library…');
 
   // The page loads its bundle while the steps below run; its calls wait at the handlers-ready gate.
   deps.createMainWindow();
@@ -23,5 +35,9 @@ export async function setupIPCRegistry(registry: IPCRegistry, deps: IpcDependenc
   );
   await runSetupStep('timeline handler', () => registerTimelineHandlers(registry, deps));
   await runSetupStep('library handlers', () => registerLibraryHandlers(registry, deps));
+  markBoot('databasesReady');
+  onProgress(34, 'Loading your settings…');
+
   await runSetupStep('presentation handler', () => registerPresentationHandlers(registry, deps));
+  onProgress(40, 'Getting ready…');
 }

@@ -2,19 +2,21 @@ import { createLogControlTables, type LogLevel } from '@shared/utils/logControls
 
 const LEVELS: readonly LogLevel[] = ['debug', 'info', 'warn', 'error'];
 
-export function levelFromEnvironment(variable: string, fallback: LogLevel): LogLevel {
-  const configured = process.env[variable]?.toLowerCase();
-  return LEVELS.find((level) => level === configured) ?? fallback;
+/** A gate set by an environment variable, which is read at first use: by then `.env` has been loaded. */
+export function createLevelGate(variable: string, fallback: LogLevel): (level: LogLevel) => boolean {
+  let gate: LogLevel | undefined;
+
+  return (level) => {
+    gate ??= LEVELS.find((name) => name === process.env[variable]?.toLowerCase()) ?? fallback;
+    return LEVELS.indexOf(level) >= LEVELS.indexOf(gate);
+  };
 }
 
-export function passesGate(level: LogLevel, gate: LogLevel): boolean {
-  return LEVELS.indexOf(level) >= LEVELS.indexOf(gate);
-}
+export const consoleWants = createLevelGate('LOG_LEVEL', 'error');
 
-export const consoleLevel = levelFromEnvironment('LOG_LEVEL', 'error');
-
-if (consoleLevel !== 'error' && process.env.NODE_ENV !== 'test') {
-  console.log(`[Logger] Level: ${consoleLevel}`);
+export function announceConsoleLevel(): void {
+  const level = LEVELS.find(consoleWants);
+  if (level !== 'error') console.log(`[Logger] Level: ${level}`);
 }
 
 export function linePrefix(level: LogLevel): string {
@@ -22,7 +24,7 @@ export function linePrefix(level: LogLevel): string {
 }
 
 export function printLine(level: LogLevel, line: string): void {
-  if (passesGate(level, 'warn')) console.error(line);
+  if (level === 'warn' || level === 'error') console.error(line);
   else console.log(line);
 }
 

@@ -1,5 +1,5 @@
 import type { LogControls, LogLevel } from '@shared/utils/logControls';
-import { consoleLevel, createControlTables, linePrefix, passesGate, printLine, serialise } from './logOutput';
+import { consoleWants, createControlTables, linePrefix, printLine, serialise } from './logOutput';
 
 export type Logger = Record<LogLevel, (...values: unknown[]) => void> & LogControls;
 export type ErrorSink = (context: string, message: string, error: Error | undefined) => void;
@@ -13,7 +13,7 @@ const controlsFor = createControlTables();
 /** A console logger whose lines carry `context`. Keep messages constant and put what varies in the data. */
 export function createLogger(context: string): Logger {
   function log(level: LogLevel, ...values: unknown[]): void {
-    if (!passesGate(level, consoleLevel)) return;
+    if (!consoleWants(level)) return;
 
     const line = `${linePrefix(level)} [${context}] ${values.map(toText).join(' ')}`;
     recentLines.push(line);

@@ -7,9 +7,19 @@ export interface SplashProgress {
   message?: string;
 }
 
+export interface SplashUpdate {
+  phase: 'downloading' | 'installing';
+  percent: number;
+  message: string;
+}
+
+export type ContainedNoticeKind = 'screens-live' | 'restart-needed';
+
 /** Start-up and quit signals. These sit directly on `appAPI`. */
 export const lifecycleChannels = {
   onSplashProgress: push<SplashProgress>('splash:progress'),
+  onSplashUpdate: push<SplashUpdate>('splash:update'),
+  skipUpdateAtLaunch: send('update:skip-at-launch'),
   sendInitProgress: send('app:init-progress', z.number(), z.string().optional()),
   signalRendererReady: send('app:renderer-ready'),
   /** The page must save now, and answer with `signalFlushComplete`. */
@@ -19,7 +29,41 @@ export const lifecycleChannels = {
   /** A quit waits for the page to ask about the editor's changes and answer with `respondQuitEditorGuard`. */
   onQuitEditorGuardCheck: push('quit-editor-guard-check'),
   respondQuitEditorGuard: send('app:quit-editor-guard-result', z.boolean()),
-  onMainProcessErrorContained: push<{ kind: string }>('main-process-error-contained'),
+  onMainProcessErrorContained: push<{ kind: ContainedNoticeKind }>('main-process-error-contained'),
+  onMainProcessError: push<{ type: 'unhandledRejection'; message: string; timestamp: number }>(
+    'main-process-error',
+  ),
+  onMainProcessFatalError: push<{ type: 'uncaughtException'; timestamp: number; willRestart: true }>(
+    'main-process-fatal-error',
+  ),
+};
+
+export const deviceChannels = {
+  getDeviceId: invoke('device:get-id').returns<string>(),
+};
+
+export const firstRunChannels = {
+  /** `fresh` is true once in the life of an installation. */
+  resolveFirstRun: invoke('app:resolve-first-run').returns<{ fresh: boolean }>(),
+};
+
+export const authChannels = {
+  /** The whole `orvane://` address, query included. */
+  onDeepLink: push<string>('auth:deep-link'),
+};
+
+export interface RendererRecovery {
+  kind: 'recovered';
+  reason: string;
+  at: number;
+}
+
+export const crashChannels = {
+  /** Answers the first caller after the page was reloaded because it had died. */
+  consumeRendererRecovery: invoke('crash:consume-renderer-recovery').returns<RendererRecovery | null>(),
+  /** Notes, for the next launch, that the timeline could not be saved on the way out. */
+  recordDirtyExit: invoke('crash:record-dirty-exit').returns(),
+  consumeDirtyExit: invoke('crash:consume-dirty-exit').returns<boolean>(),
 };
 
 export const shellChannels = {

@@ -1,4 +1,13 @@
-import { connectivityChannels, lifecycleChannels, shellChannels, systemChannels } from './app';
+import {
+  authChannels,
+  connectivityChannels,
+  crashChannels,
+  deviceChannels,
+  firstRunChannels,
+  lifecycleChannels,
+  shellChannels,
+  systemChannels,
+} from './app';
 import { bibleChannels } from './bible';
 import { bindChannels, type Messaging } from './bindChannels';
 import { slideLibraryChannels, songLibraryChannels } from './library';
@@ -12,6 +21,8 @@ import { themeChannels, windowControlsChannels } from './window';
 /** What only the host can tell the page. */
 export interface PlatformGlue {
   platform?: 'darwin' | 'win32' | 'linux';
+  /** The absolute path of a dropped or picked file, or null when it has none. */
+  getPathForFile(file: File): string | null;
 }
 
 /** Everything that the bridge publishes on the page's `window`. */
@@ -19,8 +30,11 @@ export function createNamespaces(messaging: Messaging, glue: PlatformGlue) {
   return {
     appAPI: {
       ...bindChannels(messaging, lifecycleChannels),
+      ...bindChannels(messaging, deviceChannels),
+      app: bindChannels(messaging, firstRunChannels),
       bible: bindChannels(messaging, bibleChannels),
       connectivity: bindChannels(messaging, connectivityChannels),
+      crash: bindChannels(messaging, crashChannels),
       platform: glue.platform,
       preset: {
         ...bindChannels(messaging, presetChannels),
@@ -33,6 +47,7 @@ export function createNamespaces(messaging: Messaging, glue: PlatformGlue) {
       theme: bindChannels(messaging, themeChannels),
       windowControls: bindChannels(messaging, windowControlsChannels),
     },
+    authAPI: bindChannels(messaging, authChannels),
     songLibraryAPI: bindChannels(messaging, songLibraryChannels),
     slideLibraryAPI: bindChannels(messaging, slideLibraryChannels),
     trashAPI: bindChannels(messaging, trashChannels),

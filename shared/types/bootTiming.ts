@@ -13,7 +13,6 @@ export interface BootTimingRecord {
   protocolsMs?: number;
   databasesMs?: number;
   ipcMs?: number;
-  remoteConfigMs?: number;
   windowStartMs?: number;
   splashVisibleAtMs?: number;
   windowLoadedAtMs?: number;

@@ -1,15 +1,24 @@
 import type { Shell } from '@shell/shell';
 import type { ShellWindow } from '@shell/windows';
+import type { CrashReporter } from '../../lifecycle/crash/CrashReporter';
 import type { AppPaths } from '../../utils/appPaths';
+import type { SettingsStore } from '../../utils/store';
+import type { AppPagePolicy } from '../../windows/appPagePolicy';
 
 /** What the application hands to every set-up step. */
 export interface IpcDependencies {
   shell: Shell;
   paths: AppPaths;
+  pagePolicy: AppPagePolicy;
+  /** Null when the settings document could not be opened. */
+  store: SettingsStore | null;
+  crashReporter: CrashReporter;
   getMainWindow(): ShellWindow | null;
   createMainWindow(): void;
   /** Whether an output window is open. */
   isPresenting(): boolean;
   /** Adds synchronous clean-up to an orderly quit, after the page has saved. Steps run last-added first. */
   onQuit(name: string, cleanUp: () => void): void;
+  /** Adds a synchronous last save to the relaunch that follows a fatal error, which runs no quit clean-up. */
+  onFatalExit(save: () => void): void;
 }

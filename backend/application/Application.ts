@@ -1,0 +1,161 @@
+import { errorFields } from '@shared/utils/errorName';
+import type { Shell } from '@shell/shell';
+import type { ShellWindow } from '@shell/windows';
+import { noteLastQuitWasUnclean } from '../db/sqliteSafety/startupBackup';
+import { AppHandler } from '../ipc/handlers/AppHandler';
+import type { IPCRegistry } from '../ipc/IPCRegistry';
+import type { IpcDependencies } from '../ipc/setup/dependencies';
+import { setupIPCRegistry } from '../ipc/setupRegistry';
+import { AppLifecycle } from '../lifecycle/AppLifecycle';
+import { CrashReporter } from '../lifecycle/crash/CrashReporter';
+import { type AutoUpdateService, startAutoUpdateService } from '../services/updates/autoUpdateService';
+import { getAppPaths } from '../utils/appPaths';
+import { markBoot } from '../utils/bootTiming';
+import { createLogger } from '../utils/logger';
+import type { SettingsStore } from '../utils/store';
+import type { AppPagePolicy } from '../windows/appPagePolicy';
+import { createMainWindow } from '../windows/mainWindow';
+import { isDevelopment, loadMainPage } from '../windows/mainWindowLoader';
+import { installApplicationMenu } from '../windows/menus/applicationMenu';
+import { attachOutputWindowPlacement } from '../windows/outputs/outputWindowPlacement';
+import { PresentationActivity } from '../windows/outputs/presentationActivity';
+import { logGpuFeatureStatus, openSettingsStore } from './bootSteps';
+import { holdsLibrary } from './userDataLocation';
+
+const log = createLogger('Application');
+
+interface ApplicationConfig {
+  shell: Shell;
+  registry: IPCRegistry;
+  pagePolicy: AppPagePolicy;
+  onMainWindowCreated(): void;
+}
+
+/** Holds the main process's long-lived state, and owns the order of start-up. */
+export class Application {
+  private readonly paths = getAppPaths();
+  private readonly crashReporter: CrashReporter;
+  private readonly presentationActivity: PresentationActivity;
+  private readonly quitSteps: { name: string; cleanUp(): void }[] = [];
+  private readonly fatalExitSaves: (() => void)[] = [];
+  private store: SettingsStore | null = null;
+  private updater: AutoUpdateService | null = null;
+  private mainWindow: ShellWindow | null = null;
+  private lifecycle: AppLifecycle | null = null;
+
+  constructor(private readonly config: ApplicationConfig) {
+    this.crashReporter = new CrashReporter(this.paths.userData, config.shell.app.getVersion());
+    this.presentationActivity = new PresentationActivity(config.shell.power);
+  }
+
+  /** Rejects only when the program cannot open at all. Any other failure costs its own feature. */
+  async startup(onProgress: (percent: number, message: string) => void) {
+    const { shell, registry } = this.config;
+
+    // Both must be known before any database opens.
+    const userDataExistedAtLaunch = holdsLibrary(this.paths.userData);
+    noteLastQuitWasUnclean(this.crashReporter.checkAndStartSession().detected);
+
+    this.updater = startAutoUpdateService(shell);
+    markBoot('updaterStarted');
+    if (this.updater) onProgress(8, 'Checking for updates…');
+
+    this.store = await openSettingsStore(this.paths.userData);
+    installApplicationMenu(shell);
+
+    const deps = this.createIpcDependencies();
+    registry.register(new AppHandler(deps, userDataExistedAtLaunch));
+    await setupIPCRegistry(registry, deps, onProgress);
+    registry.initialize();
+    markBoot('ipcReady');
+    onProgress(46, 'Almost ready…');
+
+    const mainWindow = this.getMainWindow();
+    if (!mainWindow) throw new Error('The main window is gone');
+    onProgress(50, 'Opening Orvane…');
+
+    this.lifecycle = this.createLifecycle(mainWindow);
+    logGpuFeatureStatus(shell.app);
+    markBoot('startupDone');
+
+    return { mainWindow, updater: this.updater };
+  }
+
+  getMainWindow(): ShellWindow | null {
+    return this.mainWindow?.isDestroyed() ? null : this.mainWindow;
+  }
+
+  /** Null until start-up has finished. */
+  getAppLifecycle(): AppLifecycle | null {
+    return this.lifecycle;
+  }
+
+  isPresenting(): boolean {
+    return this.presentationActivity.isPresenting();
+  }
+
+  saveBeforeFatalExit(): void {
+    for (const save of this.fatalExitSaves) save();
+  }
+
+  private createIpcDependencies(): IpcDependencies {
+    return {
+      shell: this.config.shell,
+      paths: this.paths,
+      pagePolicy: this.config.pagePolicy,
+      store: this.store,
+      crashReporter: this.crashReporter,
+      getMainWindow: () => this.getMainWindow(),
+      createMainWindow: () => this.createMainWindow(),
+      isPresenting: () => this.isPresenting(),
+      onQuit: (name, cleanUp) => this.quitSteps.unshift({ name, cleanUp }),
+      onFatalExit: (save) => this.fatalExitSaves.push(save),
+    };
+  }
+
+  private createMainWindow(): void {
+    const { shell, pagePolicy, onMainWindowCreated } = this.config;
+    const window = createMainWindow(shell, this.store);
+    this.mainWindow = window;
+    onMainWindowCreated();
+
+    window.webContents.once('did-finish-load', () => markBoot('windowLoaded'));
+    attachOutputWindowPlacement(window, {
+      shell,
+      pagePolicy,
+      presentationActivity: this.presentationActivity,
+    });
+    void loadMainPage(window, pagePolicy);
+  }
+
+  private createLifecycle(mainWindow: ShellWindow): AppLifecycle {
+    const { shell, registry } = this.config;
+
+    return new AppLifecycle({
+      shell,
+      registry,
+      mainWindow,
+      isDevelopment: isDevelopment(shell.app),
+      getOutputWindows: () =>
+        this.presentationActivity
+          .openOutputWindowIds()
+          .flatMap((id) => shell.windows.fromId(id) ?? [])
+          .filter((window) => !window.isDestroyed()),
+      isQuittingToInstall: () => this.updater?.isQuittingToInstall() ?? false,
+      cleanUp: () => this.cleanUp(),
+    });
+  }
+
+  private cleanUp(): void {
+    for (const { name, cleanUp } of this.quitSteps) {
+      try {
+        cleanUp();
+      } catch (error) {
+        log.warn('A quit step failed; the quit goes on', { step: name, ...errorFields(error) });
+      }
+    }
+
+    // Last, so that a process that dies in one of the steps above still counts as crashed.
+    this.crashReporter.markSessionEnd();
+  }
+}

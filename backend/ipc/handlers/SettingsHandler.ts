@@ -1,0 +1,43 @@
+import { hostname, totalmem } from 'node:os';
+import { deviceChannels, type ProcessMetrics, systemChannels } from '@shared/bridge/app';
+import { getDeviceId } from '../../services/account/deviceId';
+import { BYTES_PER_GB, takeBootTiming } from '../../utils/bootTiming';
+import { BaseHandler } from '../BaseHandler';
+import type { IpcDependencies } from '../setup/dependencies';
+
+const DEVICE_LABEL_LENGTH = 40;
+
+/** Facts about this computer and this launch. */
+export class SettingsHandler extends BaseHandler {
+  constructor(private readonly deps: Pick<IpcDependencies, 'shell' | 'paths'>) {
+    super();
+  }
+
+  getName() {
+    return 'SettingsHandler';
+  }
+
+  getHandlers() {
+    return [
+      this.handle(systemChannels.getMemory, () => Math.floor(totalmem() / BYTES_PER_GB)),
+      this.handle(systemChannels.getAppMetrics, () => this.getAppMetrics()),
+      this.handle(systemChannels.getDeviceLabel, () => hostname().slice(0, DEVICE_LABEL_LENGTH)),
+      this.handle(systemChannels.getBootTiming, takeBootTiming),
+      this.handle(deviceChannels.getDeviceId, () => getDeviceId(this.deps.paths.userData)),
+    ];
+  }
+
+  private async getAppMetrics(): Promise<ProcessMetrics[]> {
+    const metrics = await this.deps.shell.app.getAppMetrics();
+
+    return metrics.map(({ pid, type, memory, cpu }) => ({
+      pid,
+      type,
+      memory: {
+        workingSetSize: memory?.workingSetSize ?? 0,
+        peakWorkingSetSize: memory?.peakWorkingSetSize ?? 0,
+      },
+      cpu: { percentCPUUsage: cpu?.percentCPUUsage ?? 0 },
+    }));
+  }
+}

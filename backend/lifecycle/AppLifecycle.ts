@@ -1,0 +1,129 @@
+import { errorFields } from '@shared/utils/errorName';
+import type { CancellableEvent } from '@shell/events';
+import type { Shell } from '@shell/shell';
+import type { ShellWindow } from '@shell/windows';
+import type { IPCRegistry } from '../ipc/IPCRegistry';
+import { createLogger } from '../utils/logger';
+import { focusWindow } from '../windows/mainWindow';
+import { confirmQuitWhilePresenting } from './confirmQuitWhilePresenting';
+import { flushPage } from './flushPage';
+import { PresetEditorQuitGuard } from './PresetEditorQuitGuard';
+
+const log = createLogger('AppLifecycle');
+
+interface LifecycleDependencies {
+  shell: Shell;
+  registry: IPCRegistry;
+  mainWindow: ShellWindow;
+  isDevelopment: boolean;
+  getOutputWindows(): ShellWindow[];
+  isQuittingToInstall(): boolean;
+  /** Runs exactly once, after the page has saved. */
+  cleanUp(): void;
+}
+
+type QuitStage = 'running' | 'asking' | 'flushing' | 'finished';
+
+/**
+ * Closing the main window is quitting, on every platform. The road has one direction: ask about a live
+ * presentation, ask about an unsaved design, let the page save, clean up, end.
+ */
+export class AppLifecycle {
+  private stage: QuitStage = 'running';
+  private isQuitExplicit = false;
+  private readonly editorGuard: PresetEditorQuitGuard;
+
+  constructor(private readonly deps: LifecycleDependencies) {
+    const { shell, mainWindow, registry } = deps;
+    this.editorGuard = new PresetEditorQuitGuard(mainWindow, registry);
+
+    shell.app.on('activate', () => this.onActivate());
+    shell.app.on('before-quit', (event) => this.onBeforeQuit(event));
+    mainWindow.on('close', (event) => this.onClose(event));
+    // Hidden windows can outlive the main one, so the quit never waits for the last window to close.
+    mainWindow.on('closed', () => this.finish());
+  }
+
+  requestQuit(reason: string): void {
+    log.info(`requestQuit (reason: ${reason})`);
+    this.isQuitExplicit = true;
+    this.deps.shell.app.quit();
+  }
+
+  /** True once nothing can cancel the quit any more. */
+  isQuitting(): boolean {
+    return this.stage === 'flushing' || this.stage === 'finished';
+  }
+
+  private onActivate(): void {
+    const { mainWindow } = this.deps;
+
+    // A window that is still hidden behind the splash is left for the reveal.
+    if (!mainWindow.isDestroyed() && (mainWindow.isVisible() || mainWindow.isMinimized()))
+      focusWindow(mainWindow);
+  }
+
+  private onBeforeQuit(event: CancellableEvent): void {
+    if (this.stage === 'finished') return;
+
+    // Left to itself, the shell would close the output windows before the operator has been asked.
+    event.preventDefault();
+
+    if (this.deps.isDevelopment && !this.isQuitExplicit) log.warn('Dev mode: preventing implicit quit');
+    else this.deps.mainWindow.close();
+  }
+
+  private onClose(event: CancellableEvent): void {
+    if (this.stage === 'finished') return;
+
+    event.preventDefault();
+    if (this.stage === 'running') void this.quit();
+  }
+
+  private async quit(): Promise<void> {
+    this.stage = 'asking';
+    const isConfirmed = await this.confirmQuit();
+    if (this.isQuitting()) return;
+
+    if (!isConfirmed) {
+      this.stage = 'running';
+      this.isQuitExplicit = false;
+      return;
+    }
+
+    this.stage = 'flushing';
+    const outcome = await flushPage(this.deps.mainWindow, this.deps.registry);
+    if (outcome === 'save-timed-out')
+      log.warn('Renderer flush timeout after 5s - closing with last saved state');
+    if (outcome === 'send-failed') log.warn('Failed to send flush-before-quit to renderer');
+
+    this.finish();
+  }
+
+  private async confirmQuit(): Promise<boolean> {
+    const { shell, mainWindow, getOutputWindows, isQuittingToInstall } = this.deps;
+    const outputs = isQuittingToInstall() ? [] : getOutputWindows();
+    const { proceed, restoreOutputs } = await confirmQuitWhilePresenting(shell, mainWindow, outputs);
+    if (proceed && (await this.editorGuard.confirmQuit())) return true;
+
+    const reason = proceed ? 'the preset editor has unsaved changes' : 'a presentation is still live';
+    log.info(`Quit cancelled by the operator — ${reason}`);
+    restoreOutputs();
+    return false;
+  }
+
+  private finish(): void {
+    if (this.stage === 'finished') return;
+
+    const { shell, mainWindow, cleanUp } = this.deps;
+    this.stage = 'finished';
+    cleanUp();
+
+    try {
+      if (!mainWindow.isDestroyed()) mainWindow.destroy();
+    } catch (error) {
+      log.warn('Window destroy failed:', errorFields(error));
+    }
+    shell.app.quit();
+  }
+}

@@ -1,0 +1,100 @@
+import { existsSync, rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { errorFields } from '@shared/utils/errorName';
+import { z } from 'zod';
+import { createLogger } from '../../utils/logger';
+import { readJsonFileSync } from '../../utils/readJsonFile';
+
+const log = createLogger('CrashReporter');
+
+const sessionLockSchema = z.object({ pid: z.number(), startTime: z.string(), version: z.string() });
+
+export interface CrashReport {
+  detected: boolean;
+  /** These three are absent when no lock was found or it could not be read. */
+  previousPid?: number;
+  previousStartTime?: string;
+  previousVersion?: string;
+}
+
+/**
+ * Knows how the previous run ended. `session.lock` is written at start and removed only by an orderly quit;
+ * `dirty-exit.flag` marks an orderly quit at which the page could not save. Nothing here throws.
+ */
+export class CrashReporter {
+  private readonly lockPath: string;
+  private readonly dirtyExitPath: string;
+  private lastCrashReport: CrashReport | null = null;
+
+  constructor(
+    userDataPath: string,
+    private readonly version: string,
+  ) {
+    this.lockPath = join(userDataPath, 'session.lock');
+    this.dirtyExitPath = join(userDataPath, 'dirty-exit.flag');
+  }
+
+  checkAndStartSession(): CrashReport {
+    const previous = readJsonFileSync(this.lockPath, sessionLockSchema);
+    const report = {
+      detected: existsSync(this.lockPath),
+      previousPid: previous?.pid,
+      previousStartTime: previous?.startTime,
+      previousVersion: previous?.version,
+    };
+    if (report.detected)
+      log.warn(`Previous session did not exit cleanly (PID: ${previous?.pid ?? 'unknown'})`);
+
+    this.lastCrashReport = report;
+    this.createSessionLock();
+    return report;
+  }
+
+  markSessionEnd(): void {
+    try {
+      rmSync(this.lockPath, { force: true });
+    } catch (error) {
+      log.error('❌ Failed to remove session lock:', errorFields(error));
+    }
+  }
+
+  /** Null before the check and after `markCrashHandled`. */
+  getLastCrashReport(): CrashReport | null {
+    return this.lastCrashReport;
+  }
+
+  /** The page has acted on the crash, so a reloaded page must not restore again over newer edits. */
+  markCrashHandled(): void {
+    this.lastCrashReport = null;
+  }
+
+  recordDirtyExit(): void {
+    try {
+      writeFileSync(this.dirtyExitPath, JSON.stringify({ at: new Date().toISOString() }));
+    } catch (error) {
+      log.warn('Failed to record dirty exit flag', errorFields(error));
+    }
+  }
+
+  consumeDirtyExit(): boolean {
+    if (!existsSync(this.dirtyExitPath)) return false;
+
+    try {
+      rmSync(this.dirtyExitPath);
+      return true;
+    } catch (error) {
+      log.warn('Failed to consume dirty exit flag', errorFields(error));
+      return false;
+    }
+  }
+
+  private createSessionLock(): void {
+    const lock = { pid: process.pid, startTime: new Date().toISOString(), version: this.version };
+
+    try {
+      writeFileSync(this.lockPath, JSON.stringify(lock, null, 2));
+    } catch (error) {
+      log.error('❌ Failed to create session lock:', errorFields(error));
+    }
+  }
+}

@@ -1,0 +1,101 @@
+import type { Shell } from '@shell/shell';
+import type { Application } from './application/Application';
+import { Launch } from './application/launch/Launch';
+import { listenForOpenRequests, registerDeepLinkScheme } from './application/openRequests';
+import { settleDataFolder } from './application/settleDataFolder';
+import {
+  adjustResponseHeaders,
+  closeSignInPopupsOnReturn,
+  configureWebEngine,
+} from './application/webProfile';
+import { createHandlersReadyGate } from './ipc/handlersReadyGate';
+import { IPCRegistry } from './ipc/IPCRegistry';
+import { setupProcessErrorHandlers } from './lifecycle/crash/setupProcessErrorHandlers';
+import { markBoot } from './utils/bootTiming';
+import { fileLogger as log } from './utils/fileLogger';
+import { announceConsoleLevel } from './utils/logOutput';
+import { getServiceAddresses } from './utils/serviceAddresses';
+import { currentAppPagePolicy } from './windows/mainWindowLoader';
+
+/** The main process, on whichever shell hosts it. Resolves when start-up is over. */
+export async function runMain(shell: Shell): Promise<void> {
+  const { app } = shell;
+  let launch: Launch | undefined;
+  let application: Application | undefined;
+
+  const getMainWindow = () => application?.getMainWindow() ?? null;
+  const getLifecycle = () => application?.getAppLifecycle();
+
+  markBoot('scriptStart');
+  settleDataFolder(app);
+  announceConsoleLevel();
+  configureWebEngine(shell);
+  listenForOpenRequests(app, getMainWindow);
+
+  if (!(await app.requestSingleInstanceLock())) return app.exit(0);
+
+  const pagePolicy = currentAppPagePolicy(app);
+  const registry = new IPCRegistry({ messaging: shell.messaging, pagePolicy, getMainWindow });
+  const gate = createHandlersReadyGate(shell.messaging);
+
+  registerDeepLinkScheme(app);
+  closeSignInPopupsOnReturn(shell, getMainWindow);
+  setupProcessErrorHandlers({
+    shell,
+    registry,
+    getMainWindow,
+    // Once any window shows, staying up is the safer choice.
+    isPresenting: () => application?.isPresenting() ?? launch !== undefined,
+    isQuitting: () => getLifecycle()?.isQuitting() ?? false,
+    saveBeforeFatalExit: () => application?.saveBeforeFatalExit(),
+  });
+
+  // Until the lifecycle exists there is nothing to save, and the program just ends.
+  app.on('window-all-closed', () => {
+    if (!getLifecycle()) app.quit();
+  });
+  for (const signal of ['SIGINT', 'SIGTERM']) {
+    process.on(signal, () => {
+      log.info(`${signal} received — initiating graceful shutdown`);
+      const lifecycle = getLifecycle();
+
+      if (lifecycle) lifecycle.requestQuit(signal);
+      else app.quit();
+    });
+  }
+
+  await app.whenReady();
+  markBoot('appReady');
+
+  const { postBackgroundsPrefix } = getServiceAddresses();
+  shell.network.rewriteResponseHeaders((url, headers) =>
+    adjustResponseHeaders(url, headers, postBackgroundsPrefix),
+  );
+
+  launch = new Launch(shell, registry, getMainWindow);
+  const { splash } = launch;
+
+  try {
+    splash.showProgress(5, 'Starting…');
+    await splash.open();
+
+    // This loads the whole backend, which must not hold back the splash's first frame.
+    const { Application } = await import('./application/Application');
+    markBoot('appLoaded');
+
+    application = new Application({
+      shell,
+      registry,
+      pagePolicy,
+      onMainWindowCreated: gate.mainWindowCreated,
+    });
+    const started = await application.startup((percent, message) => splash.showProgress(percent, message));
+    launch.startupFinished(started.mainWindow, started.updater);
+  } catch (error) {
+    log.error('Fatal error during application startup:', error);
+    splash.close();
+    app.quit();
+  } finally {
+    gate.open();
+  }
+}

@@ -1,0 +1,66 @@
+const SECRET = '<redacted>';
+
+const SENSITIVE_KEY =
+  'api[_-]?key|token|secret|password|passwd|authorization|(?:auth|access|refresh|id)[_-]?token|client[_-]?secret|private[_-]?key';
+
+// In a serialised record a quote or a backslash comes with a backslash before it.
+const ASSIGNMENT = String.raw`(?:\\?["'])?\s*[:=]\s*(?:\\?["'])?`;
+
+// A user's name may hold spaces and apostrophes, so it runs to the next separator, double quote or line end.
+const USER_NAME = String.raw`[^\\/"\r\n]+`;
+
+/** In this order, so that no token is half taken by two rules. Removing too much is accepted, too little is not. */
+const TEXT_RULES: [pattern: RegExp, replacement: string][] = [
+  [/\beyJ[\w-]+\.[\w-]+\.[\w-]+/g, SECRET],
+  [/\bBearer\s+[\w.~+/=-]+/gi, `Bearer ${SECRET}`],
+  [
+    new RegExp(String.raw`(\bauthorization${ASSIGNMENT})(?:Basic|Negotiate|NTLM|Token)\s+[\w.~+/=-]+`, 'gi'),
+    `$1${SECRET}`,
+  ],
+  [/\bAIza[\w-]{20,}/g, SECRET],
+  [/(X-Goog-[a-z-]+(?:=|%3D))(?:(?!%26)[^&\s"'<])+/gi, `$1${SECRET}`],
+  [
+    new RegExp(String.raw`(\b(?:${SENSITIVE_KEY})\b${ASSIGNMENT})(?:(?!\\["'])[^\s"',}&])+`, 'gi'),
+    `$1${SECRET}`,
+  ],
+  [/[\w.%+-]+@[a-z\d.-]+\.[a-z]{2,}/gi, '<email>'],
+  [new RegExp(String.raw`([A-Za-z]:\\+Users\\+|/(?:Users|home)/)${USER_NAME}`, 'g'), '$1<user>'],
+];
+
+/** The page's live-level messages that were reviewed and carry no text of the church's own. */
+const KNOWN_LIVE_MESSAGE_HEADS = [
+  'Slide advance requested',
+  'Slide advance superseded',
+  'Slide presented',
+  'Auto-presenting slide match',
+  '✅ Auto-presenting timeline slide',
+  '✅ Auto-presenting verse',
+  '📥 IPC verse-detected payload received',
+  '⚑ verse_confirm prompt received',
+  '⚑ verse_confirm resolved',
+  '⚑ book_pending opened',
+  'Output window connected',
+  'Output window disconnected',
+  'Screen recognized after its mode changed',
+  'Boot timing',
+];
+
+const LIVE_LINE = /^(\s*\S*\s*LIVE\s+\[[^\]]*\]\s+)(.*)$/;
+
+/** Takes tokens, keys, e-mail addresses and user names out of log text that may leave the computer. */
+export function redactLogText(text: string): string {
+  return TEXT_RULES.reduce(
+    (redacted, [pattern, replacement]) => redacted.replace(pattern, replacement),
+    text,
+  );
+}
+
+/** As `redactLogText`, and drops the text of every live-level line whose message is not known to be safe. */
+export function redactLogLines(lines: readonly string[]): string[] {
+  return lines.map((line) => {
+    const [, head, body = ''] = LIVE_LINE.exec(line) ?? [];
+    const isUnknown = head !== undefined && !KNOWN_LIVE_MESSAGE_HEADS.some((known) => body.startsWith(known));
+
+    return redactLogText(isUnknown ? head + SECRET : line);
+  });
+}

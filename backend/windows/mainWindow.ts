@@ -1,0 +1,51 @@
+import { windowControlsChannels } from '@shared/bridge/window';
+import type { Shell } from '@shell/shell';
+import type { ShellWindow } from '@shell/windows';
+import { pushTo } from '../ipc/pushTo';
+import { createLogger } from '../utils/logger';
+import type { SettingsStore } from '../utils/store';
+import { addressProtocol } from './appPagePolicy';
+import { createBridgedWebPreferences } from './mainWindowLoader';
+import { initialBounds, loadSavedWindowState, setupWindowStatePersistence } from './mainWindowState';
+import { attachSpellcheckContextMenu } from './menus/spellcheckMenu';
+import { attachNavigationGuard } from './navigationGuard';
+
+const log = createLogger('MainWindow');
+
+/** Makes the operator's window, hidden and still empty, where it was left the last time. */
+export function createMainWindow(shell: Shell, store: SettingsStore | null): ShellWindow {
+  const saved = loadSavedWindowState(store);
+  const window = shell.windows.create({
+    ...initialBounds(saved, shell.displays.getAllDisplays()),
+    minWidth: 1024,
+    minHeight: 640,
+    show: false,
+    backgroundColor: '#1a1a1a',
+    titleBarStyle: 'hidden',
+    trafficLightPosition: { x: 15, y: 15 },
+    webPreferences: createBridgedWebPreferences(shell.app),
+  });
+
+  // Maximizing a hidden window would show it.
+  if (saved?.isMaximized) window.once('show', () => window.maximize());
+
+  const forwardMaximized = () =>
+    pushTo(window, windowControlsChannels.onMaximizeChange, window.isMaximized());
+  window.on('maximize', forwardMaximized);
+  window.on('unmaximize', forwardMaximized);
+
+  window.webContents.on('did-fail-load', ({ errorCode, errorDescription, url }) => {
+    log.error('Main window failed to load:', errorCode, errorDescription, addressProtocol(url));
+  });
+
+  if (store) setupWindowStatePersistence(store, window);
+  attachSpellcheckContextMenu(shell.menus, window.webContents);
+  attachNavigationGuard(shell.app, window.webContents, 'main');
+  return window;
+}
+
+/** Restores and focuses a window that the operator has asked for. */
+export function focusWindow(window: ShellWindow): void {
+  if (window.isMinimized()) window.restore();
+  window.focus();
+}

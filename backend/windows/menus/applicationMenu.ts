@@ -1,0 +1,103 @@
+import { errorFields } from '@shared/utils/errorName';
+import type { MenuItem, MenuRole } from '@shell/menus';
+import type { Shell } from '@shell/shell';
+import { logger } from '../../utils/logger';
+import { getServiceAddresses } from '../../utils/serviceAddresses';
+
+const PRODUCT_NAME = 'Orvane';
+const SEPARATOR: MenuItem = { type: 'separator' };
+
+const roles = (...names: MenuRole[]): MenuItem[] => names.map((role) => ({ role }));
+
+interface MenuOptions {
+  isMac: boolean;
+  includeDeveloperMenu: boolean;
+  /** Absent when no support page is configured. */
+  openSupport?: () => void;
+}
+
+/** Replaces the shell's default menu, whose Reload is one keystroke away from wiping a live service. */
+export function installApplicationMenu({ app, menus, desktop }: Shell): void {
+  const { supportUrl } = getServiceAddresses();
+
+  function openPage(url: string): void {
+    desktop.openExternal(url).catch((error: unknown) => {
+      logger.error('Failed to open the support page:', errorFields(error));
+    });
+  }
+
+  menus.setAboutPanelOptions({
+    applicationName: PRODUCT_NAME,
+    applicationVersion: app.getVersion(),
+    version: '',
+  });
+  menus.setApplicationMenu(
+    buildAppMenuTemplate({
+      isMac: process.platform === 'darwin',
+      includeDeveloperMenu: !app.isPackaged,
+      openSupport: supportUrl ? () => openPage(supportUrl) : undefined,
+    }),
+  );
+}
+
+export function buildAppMenuTemplate({ isMac, includeDeveloperMenu, openSupport }: MenuOptions): MenuItem[] {
+  const template: MenuItem[] = [
+    { label: 'File', submenu: isMac ? [{ role: 'close', label: 'Close Window' }] : roles('quit') },
+    editMenu(isMac),
+    viewMenu(),
+    {
+      label: 'Window',
+      submenu: [...roles('minimize', 'zoom'), SEPARATOR, { role: isMac ? 'front' : 'close' }],
+    },
+  ];
+
+  if (isMac) template.unshift(macApplicationMenu());
+  if (includeDeveloperMenu) {
+    template.push({ label: 'Developer', submenu: roles('reload', 'forceReload', 'toggleDevTools') });
+  }
+  if (openSupport) {
+    template.push({ role: 'help', submenu: [{ label: `${PRODUCT_NAME} Support`, click: openSupport }] });
+  }
+  return template;
+}
+
+function macApplicationMenu(): MenuItem {
+  return {
+    label: PRODUCT_NAME,
+    submenu: [
+      { role: 'about', label: `About ${PRODUCT_NAME}` },
+      SEPARATOR,
+      { role: 'services' },
+      SEPARATOR,
+      { role: 'hide', label: `Hide ${PRODUCT_NAME}` },
+      ...roles('hideOthers', 'unhide'),
+      SEPARATOR,
+      { role: 'quit', label: `Quit ${PRODUCT_NAME}` },
+    ],
+  };
+}
+
+function editMenu(isMac: boolean): MenuItem {
+  const last = isMac ? roles('pasteAndMatchStyle', 'delete') : [...roles('delete'), SEPARATOR];
+
+  return {
+    label: 'Edit',
+    submenu: [
+      ...roles('undo', 'redo'),
+      SEPARATOR,
+      ...roles('cut', 'copy', 'paste'),
+      ...last,
+      { role: 'selectAll' },
+    ],
+  };
+}
+
+function viewMenu(): MenuItem {
+  // Registered zoom keys would be taken before the design editor, which zooms its canvas with them, sees them.
+  const zoomItems = roles('resetZoom', 'zoomIn', 'zoomOut').map((item) => ({
+    ...item,
+    registerAccelerator: false,
+  }));
+
+  return { label: 'View', submenu: [...zoomItems, SEPARATOR, { role: 'togglefullscreen' }] };
+}
