@@ -21,6 +21,8 @@ export interface ToastContent {
   onExpire?(): void;
   /** Shown even during a presentation. */
   critical?: boolean;
+  /** Although it times out, it waits its turn and is never pushed aside. */
+  mustBeSeen?: boolean;
 }
 
 export interface Toast extends ToastContent {
@@ -83,5 +85,10 @@ export function toastActions({ action, actions }: Pick<ToastContent, 'action' | 
 
 /** A persistent toast is never pushed aside, and waits its turn instead of being dropped. */
 export function isPersistent(toast: ToastContent): boolean {
-  return toast.duration <= 0 || toastActions(toast).length > 0 || toast.countdown !== undefined;
+  return (
+    toast.mustBeSeen === true ||
+    toast.duration <= 0 ||
+    toastActions(toast).length > 0 ||
+    toast.countdown !== undefined
+  );
 }

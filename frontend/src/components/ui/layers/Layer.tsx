@@ -23,7 +23,7 @@ export function OutsideClickCatcher({ onClose }: { onClose(): void }) {
         event.preventDefault();
         onClose();
       }}
-      className="fixed inset-0"
+      className="window-no-drag fixed inset-0"
     />
   );
 }

@@ -12,7 +12,7 @@ import { usePresence } from './usePresence';
 export const MODAL_EXIT_MS = 200;
 
 const SIZE = { sm: 'max-w-110', md: 'max-w-160', lg: 'max-w-300' };
-const LAYER = { default: 'z-(--z-modal)', high: 'z-(--z-modal-high)' };
+const LAYER = { default: 'z-(--z-modal)', high: 'z-(--z-modal-high)', notification: 'z-(--z-notification)' };
 
 export interface ModalProps {
   open: boolean;
@@ -65,7 +65,10 @@ export function Modal(props: ModalProps) {
   };
 
   return (
-    <Layer inert={!open} className={cn('fixed inset-0 flex items-center justify-center p-4', LAYER[layer])}>
+    <Layer
+      inert={!open}
+      className={cn('window-no-drag fixed inset-0 flex items-center justify-center p-4', LAYER[layer])}
+    >
       <div
         aria-hidden
         data-modal-backdrop

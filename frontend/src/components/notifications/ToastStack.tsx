@@ -1,0 +1,37 @@
+import { useEffect, useState } from 'react';
+import { cn } from '@/components/ui';
+import { useNotificationStore } from '@/stores/notifications/notificationStore';
+import { ToastCard } from './ToastCard';
+
+function useWindowBlurred(): boolean {
+  const [blurred, setBlurred] = useState(false);
+
+  useEffect(() => {
+    const listening = new AbortController();
+    window.addEventListener('blur', () => setBlurred(true), listening);
+    window.addEventListener('focus', () => setBlurred(false), listening);
+    return () => listening.abort();
+  }, []);
+
+  return blurred;
+}
+
+export function ToastStack() {
+  const toasts = useNotificationStore((state) => state.toasts);
+  const hasBanner = useNotificationStore((state) => state.banner !== null);
+  const blurred = useWindowBlurred();
+  if (toasts.length === 0) return null;
+
+  return (
+    <div
+      className={cn(
+        'pointer-events-none fixed right-4 flex flex-col items-end gap-2',
+        hasBanner ? 'top-38' : 'top-16',
+      )}
+    >
+      {toasts.map((toast) => (
+        <ToastCard key={toast.id} toast={toast} paused={blurred} />
+      ))}
+    </div>
+  );
+}

@@ -1,0 +1,38 @@
+import { Settings } from 'lucide-react';
+import logo from '@/assets/logo.svg';
+import { NotificationHistoryButton } from '@/components/notifications/NotificationHistoryButton';
+import { SettingsDialog } from '@/components/settings/SettingsDialog';
+import { cn, SaveStatusIndicator } from '@/components/ui';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+import { TopBarButton } from './TopBarButton';
+import { WindowControls } from './WindowControls';
+
+export function TopBar() {
+  const saveStatus = useUnifiedStore((state) => state.saveStatus);
+  const settingsOpen = useUnifiedStore((state) => state.modals.settingsOpen);
+  const openSettings = useUnifiedStore((state) => state.modals.openSettings);
+  const isMac = window.appAPI.platform === 'darwin';
+
+  return (
+    <header className={cn('window-drag flex h-11 shrink-0 items-center gap-2', isMac ? 'pl-22' : 'pl-4')}>
+      <img src={logo} alt="" draggable={false} className="size-5" />
+      <h1 className="text-small font-bold tracking-tight">Orvane</h1>
+      <SaveStatusIndicator status={saveStatus} className="ml-2" data-testid="save-status" />
+
+      <div className="window-no-drag mr-1 ml-auto flex items-center gap-1">
+        <NotificationHistoryButton />
+        <TopBarButton
+          icon={Settings}
+          label="Settings"
+          data-tour="topbar.settings"
+          aria-haspopup="dialog"
+          aria-expanded={settingsOpen}
+          onClick={() => openSettings()}
+        />
+      </div>
+      {!isMac && <WindowControls />}
+
+      <SettingsDialog />
+    </header>
+  );
+}

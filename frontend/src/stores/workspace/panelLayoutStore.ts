@@ -1,0 +1,156 @@
+import { create } from 'zustand';
+import {
+  COLLAPSED_PANEL_WIDTH,
+  EXPANDED_PANEL_MIN_WIDTH,
+  useMediaPanelStore,
+} from '@/stores/library/mediaPanelStore';
+import {
+  BROWSER_PANEL_MAX_FRACTION,
+  clampGridRightColumnWidth,
+  clampTimelineHeight,
+  DEFAULT_RIGHT_COLUMN_WIDTH,
+  HIDDEN_BROWSER_WIDTH,
+  MIN_TIMELINE_HEIGHT,
+} from '@/utils/workspace/panelSizes';
+import type { Drag } from '@/utils/workspace/pointerDrag';
+
+const TIMELINE_HEIGHT_KEY = 'kesrin:timelineHeight';
+const RIGHT_COLUMN_KEY = 'kesrin:gridRightColumnWidth';
+
+interface PanelLayout {
+  windowWidth: number;
+  leftPanelWidth: number;
+  isBrowserHidden: boolean;
+  isDragging: boolean;
+  timelineHeight: number;
+  /** What the operator chose; a window that shrinks and grows again comes back to it. */
+  chosenRightColumnWidth: number;
+}
+
+function readStoredSize(key: string, fallback: number): number {
+  const size = Number.parseInt(localStorage.getItem(key) ?? '', 10);
+  return Number.isNaN(size) ? fallback : size;
+}
+
+const maxBrowserWidth = () => innerWidth * BROWSER_PANEL_MAX_FRACTION;
+
+function restingBrowserWidth(isHidden: boolean): number {
+  if (isHidden) return HIDDEN_BROWSER_WIDTH;
+  return useMediaPanelStore.getState().isExpanded
+    ? Math.max(innerWidth * 0.3, EXPANDED_PANEL_MIN_WIDTH)
+    : COLLAPSED_PANEL_WIDTH;
+}
+
+export const usePanelLayoutStore = create<PanelLayout>(() => ({
+  windowWidth: innerWidth,
+  leftPanelWidth: restingBrowserWidth(false),
+  isBrowserHidden: false,
+  isDragging: false,
+  timelineHeight: clampTimelineHeight(readStoredSize(TIMELINE_HEIGHT_KEY, MIN_TIMELINE_HEIGHT), innerHeight),
+  chosenRightColumnWidth: readStoredSize(RIGHT_COLUMN_KEY, DEFAULT_RIGHT_COLUMN_WIDTH),
+}));
+
+const { getState: get, setState: set } = usePanelLayoutStore;
+
+export function selectGridRightColumnWidth(layout: PanelLayout): number {
+  return clampGridRightColumnWidth(layout.chosenRightColumnWidth, layout.windowWidth, layout.leftPanelWidth);
+}
+
+function applyBrowserPanelWidth(leftPanelWidth: number, commit = false): void {
+  set({ leftPanelWidth });
+  useMediaPanelStore.getState().setBrowserPanelWidth(leftPanelWidth, maxBrowserWidth(), { commit });
+}
+
+export function handleCollapseToggle(shown: boolean): void {
+  set({ isBrowserHidden: !shown });
+  applyBrowserPanelWidth(restingBrowserWidth(!shown));
+}
+
+/** Keeps the sizes in step with the window and with the browser's expanded flag. Answers its clean-up. */
+export function followWindowAndBrowser(): () => void {
+  function onResize() {
+    const { isBrowserHidden, isDragging, leftPanelWidth } = get();
+    set({ windowWidth: innerWidth });
+
+    if (isBrowserHidden || isDragging || !useMediaPanelStore.getState().isExpanded) return;
+    applyBrowserPanelWidth(Math.min(leftPanelWidth, maxBrowserWidth()));
+  }
+
+  const unsubscribe = useMediaPanelStore.subscribe((panel, previous) => {
+    if (panel.isExpanded === previous.isExpanded || get().isDragging) return;
+    applyBrowserPanelWidth(restingBrowserWidth(get().isBrowserHidden));
+  });
+
+  set({ windowWidth: innerWidth });
+  applyBrowserPanelWidth(get().leftPanelWidth);
+  window.addEventListener('resize', onResize);
+
+  return () => {
+    unsubscribe();
+    window.removeEventListener('resize', onResize);
+  };
+}
+
+function resize(
+  axis: Drag['axis'],
+  valueFor: Drag['valueFor'],
+  show: Drag['onFrame'],
+  commit: Drag['onFrame'],
+): Drag {
+  return {
+    axis,
+    valueFor,
+    onFrame(size) {
+      set({ isDragging: true });
+      show(size);
+    },
+    onEnd(size, moved) {
+      if (moved) {
+        // Still dragging while it commits, so that the dragged size is not replaced by a resting one.
+        set({ isDragging: true });
+        show(size);
+        commit(size);
+      }
+      set({ isDragging: false });
+    },
+  };
+}
+
+const storeSize = (key: string) => (size: number) => localStorage.setItem(key, String(Math.round(size)));
+
+export function browserResize(): Drag {
+  const { leftPanelWidth, isBrowserHidden } = get();
+  const least = isBrowserHidden ? HIDDEN_BROWSER_WIDTH : COLLAPSED_PANEL_WIDTH;
+
+  return resize(
+    'x',
+    (delta) => Math.max(least, Math.min(maxBrowserWidth(), leftPanelWidth + delta)),
+    applyBrowserPanelWidth,
+    (width) => {
+      applyBrowserPanelWidth(width, true);
+      useMediaPanelStore.getState().setExpanded(width >= EXPANDED_PANEL_MIN_WIDTH);
+    },
+  );
+}
+
+export function timelineResize(): Drag {
+  const start = get().timelineHeight;
+
+  return resize(
+    'y',
+    (delta) => clampTimelineHeight(start - delta, innerHeight),
+    (timelineHeight) => set({ timelineHeight }),
+    storeSize(TIMELINE_HEIGHT_KEY),
+  );
+}
+
+export function gridRightColumnResize(): Drag {
+  const start = selectGridRightColumnWidth(get());
+
+  return resize(
+    'x',
+    (delta) => clampGridRightColumnWidth(start - delta, innerWidth, get().leftPanelWidth),
+    (chosenRightColumnWidth) => set({ chosenRightColumnWidth }),
+    storeSize(RIGHT_COLUMN_KEY),
+  );
+}

@@ -1,0 +1,30 @@
+export const BROWSER_PANEL_MAX_FRACTION = 0.5;
+export const HIDDEN_BROWSER_WIDTH = 96;
+export const MIN_TIMELINE_HEIGHT = 239.5;
+export const DEFAULT_RIGHT_COLUMN_WIDTH = 400;
+
+const MIN_RIGHT_COLUMN_WIDTH = 320;
+const MIN_GRID_WIDTH = 360;
+const GUTTERS_WIDTH = 28;
+const TIMELINE_CHROME_HEIGHT = 82;
+/** The most of the window that the timeline, or the right column, may take. */
+const MAX_SHARE = 0.4;
+
+// In a window too small for both bounds, the lower one holds.
+
+export function clampTimelineHeight(height: number, windowHeight: number): number {
+  return Math.max(MIN_TIMELINE_HEIGHT, Math.min(height, windowHeight * MAX_SHARE));
+}
+
+export function clampGridRightColumnWidth(width: number, windowWidth: number, browserWidth: number): number {
+  const room = windowWidth - browserWidth - GUTTERS_WIDTH - MIN_GRID_WIDTH;
+  return Math.max(MIN_RIGHT_COLUMN_WIDTH, Math.min(width, windowWidth * MAX_SHARE, room));
+}
+
+export function timelineCardHeightFor(timelineHeight: number): number {
+  return Math.max(timelineHeight, MIN_TIMELINE_HEIGHT) - TIMELINE_CHROME_HEIGHT;
+}
+
+export function sixteenByNineWidth(height: number): number {
+  return (height * 16) / 9;
+}
