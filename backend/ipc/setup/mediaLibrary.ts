@@ -1,0 +1,81 @@
+import { join } from 'node:path';
+import { MEDIA_LIBRARY_DIRNAME } from '@shared/media/libraryLayout';
+import { libraryDatabasePath, openLibraryDatabase } from '../../db/libraryDb/libraryDatabase';
+import { createAppProtocolHandler } from '../../protocols/appProtocol';
+import { createMediaProtocolHandler } from '../../protocols/mediaProtocol';
+import { createCloudSupplyReader } from '../../services/media/access/cloudSupply';
+import type { PresenceSources } from '../../services/media/access/mediaFilePresence';
+import { MediaImportService } from '../../services/media/MediaImportService';
+import { MediaFolderService } from '../../services/media/mediaFolders/MediaFolderService';
+import { MediaFolderStore } from '../../services/media/mediaFolders/MediaFolderStore';
+import { MediaIndex } from '../../services/media/mediaIndex/MediaIndex';
+import { MediaSha256Hasher } from '../../services/media/mediaIndex/MediaSha256Hasher';
+import type { MediaLibrary } from '../../services/media/mediaLibrary';
+import { prepareLibrary } from '../../services/media/startup/prepareLibrary';
+import { MediaTrash } from '../../services/media/trash/MediaTrash';
+import { getMediaLocalSupply } from '../../services/sync/mediaSyncHooks';
+import { createLogger } from '../../utils/logger';
+import { MediaFoldersHandler } from '../handlers/MediaFoldersHandler';
+import { MediaHandler } from '../handlers/MediaHandler';
+import { SampleServiceHandler } from '../handlers/SampleServiceHandler';
+import type { IPCRegistry } from '../IPCRegistry';
+import type { IpcDependencies } from './dependencies';
+import { runSetupStep } from './guards';
+
+const log = createLogger('MediaSetup');
+
+export interface MediaServices {
+  library: MediaLibrary;
+  trash: MediaTrash;
+  importer: MediaImportService;
+  handler: MediaHandler;
+  folders: MediaFolderService | null;
+  /** For the missing-media check. */
+  presence: PresenceSources;
+}
+
+/** A step of its own: the outputs need the schemes even when the library cannot be set up. */
+export function registerMediaSchemes({ shell, paths, pagePolicy }: IpcDependencies): void {
+  shell.schemes.handle('media', createMediaProtocolHandler(paths.userData, pagePolicy.devServerOrigin));
+  shell.schemes.handle('app', createAppProtocolHandler(paths.userData, shell.network));
+}
+
+function openMediaIndex({ paths, onQuit }: IpcDependencies): MediaIndex {
+  const index = new MediaIndex(openLibraryDatabase(libraryDatabasePath(paths.userData)));
+  const hasher = new MediaSha256Hasher(index, paths.userData);
+
+  hasher.start();
+  onQuit('media index', () => {
+    hasher.stop();
+    index.close();
+  });
+  return index;
+}
+
+/** Whatever repairs, migrates or seeds the library ends before its channels exist, so no page sees it half done. */
+export async function setupMediaLibrary(registry: IPCRegistry, deps: IpcDependencies): Promise<MediaServices> {
+  const { shell, paths, getMainWindow } = deps;
+  const root = join(paths.userData, MEDIA_LIBRARY_DIRNAME);
+  const sampleDir = join(paths.appRoot, 'data', 'sample-service');
+
+  const trash = new MediaTrash(root);
+  trash.ensureDirs();
+  const restored = trash.restoreAllStagedSync();
+  if (restored > 0) log.info('Restored interrupted media deletes', { count: restored });
+
+  const index = await runSetupStep('media index', () => openMediaIndex(deps));
+  const folders =
+    index && (await runSetupStep('media folders', () => new MediaFolderService(new MediaFolderStore(index.database))));
+
+  const library = { root, index };
+  const importer = new MediaImportService(library);
+  const { migrated } = await prepareLibrary(library, importer, sampleDir);
+  const handler = new MediaHandler({ shell, getMainWindow, library, importer, migrated });
+
+  registry.register(handler);
+  registry.register(new SampleServiceHandler(sampleDir, importer, getMainWindow));
+  registry.register(new MediaFoldersHandler(folders, getMainWindow));
+
+  const presence = { index, cloud: createCloudSupplyReader(getMediaLocalSupply) };
+  return { library, trash, importer, handler, folders, presence };
+}

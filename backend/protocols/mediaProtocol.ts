@@ -1,0 +1,29 @@
+import { errorFields } from '@shared/utils/errorName';
+import type { SchemeHandler } from '@shell/schemes';
+import { createLogger } from '../utils/logger';
+import { mediaCorsAllowOrigin } from './mediaHeaders';
+import { createStreamResponse, fileNotFound } from './mediaStream';
+import { forbid, refusalStatusFor, resolveServableMediaPath, urlPathOf } from './servableMediaPath';
+
+const log = createLogger('MediaProtocol');
+
+/** Answers `media://<path from the data folder>`, with byte ranges. */
+export function createMediaProtocolHandler(userDataPath: string, devServerOrigin?: string): SchemeHandler {
+  return async (request) => {
+    try {
+      const urlPath = urlPathOf(request);
+      log.debug('media:// protocol request', { urlPath });
+
+      const filePath = await resolveServableMediaPath(urlPath, userDataPath);
+      const allowOrigin = mediaCorsAllowOrigin(request.headers.get('Origin'), devServerOrigin);
+      return await createStreamResponse(filePath, request, allowOrigin);
+    } catch (error) {
+      const status = refusalStatusFor(error);
+      if (status === 404) return fileNotFound();
+      if (status === 403) return forbid('media', error);
+
+      log.error('media:// error:', errorFields(error));
+      return new Response('Internal error', { status });
+    }
+  };
+}

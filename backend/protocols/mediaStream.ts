@@ -1,0 +1,66 @@
+import { createReadStream, type Stats } from 'node:fs';
+import { stat } from 'node:fs/promises';
+import { errorFields } from '@shared/utils/errorName';
+import { LRUCache } from 'lru-cache';
+import { createLogger } from '../utils/logger';
+import { isAbsenceError } from '../utils/pathExists';
+import { readFileHead } from '../utils/readFileHead';
+import { type ByteRange, buildMediaHeaders, getMimeType, parseRangeHeader } from './mediaHeaders';
+
+const MAX_CACHED_RANGE_BYTES = 5 * 1024 ** 2;
+const STREAM_CHUNK_BYTES = 256 * 1024;
+
+const log = createLogger('MediaStream');
+
+/** Small ranges from the start of files: the first request of a short video, a probe reading a header. */
+const mediaCache = new LRUCache<string, Buffer<ArrayBuffer>>({
+  maxSize: 200 * 1024 ** 2,
+  sizeCalculation: (bytes) => Math.max(bytes.length, 1),
+});
+
+/** A generator, so that the file is opened only once the page reads, and closed when it lets go. */
+async function* readChunks(filePath: string, range: ByteRange | null): AsyncGenerator<Uint8Array> {
+  yield* createReadStream(filePath, { ...range, highWaterMark: STREAM_CHUNK_BYTES });
+}
+
+async function bodyFor(filePath: string, file: Stats, range: ByteRange | null) {
+  if (range?.start !== 0 || range.end >= MAX_CACHED_RANGE_BYTES) {
+    return ReadableStream.from(readChunks(filePath, range));
+  }
+
+  // The size and the time are in the key, so that a file rewritten in place misses.
+  const key = `${filePath}:${file.size}:${file.mtimeMs}:${range.end}`;
+  const cached = mediaCache.get(key);
+  if (cached) return cached;
+
+  // Read whole before answering: filling the cache while streaming kept video tracks from loading in outputs.
+  const head = await readFileHead(filePath, range.end + 1);
+  mediaCache.set(key, head);
+  return head;
+}
+
+export function fileNotFound(): Response {
+  return new Response('File not found', { status: 404 });
+}
+
+export async function createStreamResponse(
+  filePath: string,
+  request: Request,
+  allowOrigin: string | null,
+): Promise<Response> {
+  try {
+    const file = await stat(filePath);
+    if (!file.isFile()) return fileNotFound();
+
+    const range = parseRangeHeader(request.headers.get('Range'), file.size);
+    const body = request.method === 'HEAD' ? null : await bodyFor(filePath, file, range);
+
+    return new Response(body, {
+      status: range ? 206 : 200,
+      headers: buildMediaHeaders(getMimeType(filePath), file.size, range, allowOrigin),
+    });
+  } catch (error) {
+    log.error('Error serving file', errorFields(error));
+    return isAbsenceError(error) ? fileNotFound() : new Response('Internal server error', { status: 500 });
+  }
+}

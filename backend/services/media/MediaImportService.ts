@@ -1,0 +1,121 @@
+import { stat } from 'node:fs/promises';
+import { basename, join, parse } from 'node:path';
+import { createLogger } from '@backend/utils/logger';
+import { extOf } from '@shared/media/extensions';
+import {
+  type ManifestPart,
+  type MediaItemManifest,
+  type MediaOrigin,
+  placeholderVideoInfo,
+} from '@shared/media/manifest';
+import type { MediaItem, MediaType } from '@shared/media/mediaItem';
+import { isStoreOrigin } from '@shared/media/mediaOrigin';
+import { errorCode } from '@shared/utils/errorName';
+import { createKeyedQueue } from '@shared/utils/keyedQueue';
+import { notifyMediaImported } from '../sync/mediaSyncHooks';
+import { normalizeImage } from './imageNormalize/normalizeImage';
+import { hashFileMediaId } from './item/hashFileSha256';
+import { indexEntryOf } from './item/indexEntryOf';
+import { findMediaItemInfo, type MediaItemInfo } from './item/mediaItemInfo';
+import { type MasterSource, publishMaster } from './item/publishMaster';
+import { mediaTypeForExt } from './mediaImportTypeDecision';
+import { mediaIndexRowToItem } from './mediaIndex/indexRecords';
+import { withMediaIndex } from './mediaIndex/MediaIndex';
+import type { MediaLibrary } from './mediaLibrary';
+import { retagStoreItemToSample } from './startup/sampleOrigin';
+import { generateImageThumb } from './thumbnails/imageThumb';
+import { maybeNotifyImported } from './uploadRelease';
+
+type ImportSource = MasterSource & { type: MediaType; name: string };
+
+const log = createLogger('MediaImport');
+
+async function resolveImportSource(path: string): Promise<ImportSource> {
+  const ext = extOf(path);
+  const type = mediaTypeForExt(ext);
+  if (type === 'video') return { type, name: basename(path), ext, path };
+
+  const photo = await normalizeImage(path, ext);
+  return { type, name: `${parse(path).name}.${photo.ext}`, ext: photo.ext, bytes: photo.buffer };
+}
+
+/** A previous manifest means that a broken item is being relinked: what the operator set on it stays. */
+function manifestFor(
+  source: ImportSource,
+  origin: MediaOrigin | undefined,
+  master: ManifestPart,
+  previous: MediaItemManifest | null,
+): MediaItemManifest {
+  const video = placeholderVideoInfo('pending');
+  video.normalize.fpsChoice = previous?.video?.normalize.fpsChoice ?? null;
+
+  return {
+    ...(previous ?? { schemaVersion: 1, origin }),
+    name: previous?.name || source.name,
+    parts: { master },
+    video: source.type === 'video' ? video : undefined,
+  };
+}
+
+/** The one write path of every plain import. It does not check who asks; its callers do. */
+export class MediaImportService {
+  private readonly inTurn = createKeyedQueue();
+
+  constructor(private readonly library: MediaLibrary) {}
+
+  /** Answers the item that the library already has for the same bytes, when there is one. */
+  async importFromPath(path: string, origin?: Exclude<MediaOrigin, 'user'>): Promise<MediaItem> {
+    const file = await stat(path).catch(() => null);
+    if (!file?.isFile()) throw new Error('Invalid file path');
+
+    // Of the file as the operator chose it, so that it finds its item again whatever normalising makes of it.
+    const id = await hashFileMediaId(path);
+
+    return this.inTurn(id, async () => {
+      const existing = await findMediaItemInfo(join(this.library.root, id), id);
+      if (existing?.manifest) return this.answerExisting(existing, origin);
+
+      const source = await resolveImportSource(path);
+      const wouldBeSecondMaster = existing && existing.originalFile !== `original.${source.ext}`;
+
+      return wouldBeSecondMaster ? this.answerExisting(existing, origin) : this.writeItem(id, source, origin);
+    });
+  }
+
+  private async writeItem(id: string, source: ImportSource, origin?: MediaOrigin): Promise<MediaItem> {
+    const itemDir = join(this.library.root, id);
+    await publishMaster(itemDir, source, (master, previous) => manifestFor(source, origin, master, previous));
+
+    const info = await findMediaItemInfo(itemDir, id);
+    if (!info) throw new Error('The item was removed while it was being imported');
+    if (info.type === 'photo') await generateImageThumb(info.originalPath, info.thumbPath);
+
+    // The row of a relinked item describes the master that was lost; only its date is worth keeping.
+    const addedAt = withMediaIndex(this.library.index, 'read', (index) => index.get(id)?.addedAt) ?? Date.now();
+    const entry = await indexEntryOf(info, addedAt);
+    withMediaIndex(this.library.index, 'upsert', (index) => {
+      index.remove(id);
+      index.upsert(entry);
+    });
+
+    if (info.type === 'photo') notifyMediaImported(id);
+    else maybeNotifyImported(entry);
+
+    return mediaIndexRowToItem(entry);
+  }
+
+  private async answerExisting(info: MediaItemInfo, origin?: MediaOrigin): Promise<MediaItem> {
+    const entry = await indexEntryOf(info);
+    if (origin === 'sample' && isStoreOrigin(info.origin) && (await this.retag(info.id))) entry.origin = origin;
+
+    withMediaIndex(this.library.index, 'upsert', (index) => index.upsert(entry));
+    return mediaIndexRowToItem(entry);
+  }
+
+  private retag(id: string): Promise<boolean> {
+    return retagStoreItemToSample(this.library, id).catch((error: unknown) => {
+      log.warn('Sample retag failed', { code: errorCode(error) });
+      return false;
+    });
+  }
+}

@@ -1,0 +1,89 @@
+import { join } from 'node:path';
+import { isDeepStrictEqual } from 'node:util';
+import { createLogger } from '@backend/utils/logger';
+import { CURRENT_THUMB_FILENAME, libraryRelPath } from '@shared/media/libraryLayout';
+import type { MediaItem } from '@shared/media/mediaItem';
+import { errorCode } from '@shared/utils/errorName';
+import { listItemFolders } from './item/itemFolders';
+import { rowsById, walkLibrary } from './libraryWalk';
+import { type MediaIndexRow, mediaIndexRowToItem } from './mediaIndex/indexRecords';
+import { withMediaIndex } from './mediaIndex/MediaIndex';
+import type { MediaLibrary } from './mediaLibrary';
+import type { ThumbnailJob } from './thumbnails/MediaThumbnailQueue';
+import { isValidThumbFile } from './thumbnails/thumbFiles';
+
+type Rows = ReadonlyMap<string, MediaIndexRow>;
+
+const log = createLogger('MediaLibrary');
+
+/** Earlier builds stored paths of other forms. A walk rewrites them. */
+function isOwnFile(id: string, relPath: string): boolean {
+  return relPath === libraryRelPath(id, relPath.replace(/^.*[/\\]/, ''));
+}
+
+function idsChangedBetween(before: Rows, after: Rows): Set<string> {
+  const ids = [...before.keys(), ...after.keys()];
+
+  return new Set(ids.filter((id) => !isDeepStrictEqual(before.get(id), after.get(id))));
+}
+
+/**
+ * Answers from the index while it provably matches the folders. Otherwise it walks them, which is also how
+ * the index learns of what happened behind its back: the trash, a restore, an edit by hand.
+ */
+export class MediaListingService {
+  constructor(
+    private readonly library: MediaLibrary,
+    private readonly enqueueThumbnail: (job: ThumbnailJob) => void,
+  ) {}
+
+  async list(): Promise<MediaItem[]> {
+    // Rows before folders: whatever is imported from here on then shows as a change that the walk must spare.
+    const rows = withMediaIndex(this.library.index, 'read', (index) => rowsById(index.getAll()));
+
+    const ids = await listItemFolders(this.library.root).catch((error: unknown) => {
+      if (errorCode(error) !== 'ENOENT') throw error;
+    });
+    if (!ids) return [];
+
+    const items = (rows && (await this.itemsFromIndex(ids, rows))) ?? (await this.itemsFromDisk(ids, rows));
+    log.debug('Listed media items', { count: items.length });
+    return items;
+  }
+
+  private async itemsFromIndex(ids: string[], rows: Rows): Promise<MediaItem[] | null> {
+    const matched = ids.flatMap((id) => rows.get(id) ?? []);
+    if (matched.length !== ids.length || rows.size !== ids.length) return null;
+
+    const verdicts = await Promise.all(matched.map((row) => this.stillHolds(row)));
+    return verdicts.includes(false) ? null : matched.map(mediaIndexRowToItem);
+  }
+
+  private stillHolds({ id, type, broken, relPath, thumbRelPath, proxyRelPath }: MediaIndexRow): boolean | Promise<boolean> {
+    if (![relPath, thumbRelPath, proxyRelPath].every((path) => !path || isOwnFile(id, path))) return false;
+    if (broken) return true;
+
+    // A video has no thumbnail until the page has taken its poster frame.
+    if (!thumbRelPath) return type === 'video';
+
+    return (
+      thumbRelPath === libraryRelPath(id, CURRENT_THUMB_FILENAME) &&
+      isValidThumbFile(join(this.library.root, id, CURRENT_THUMB_FILENAME))
+    );
+  }
+
+  private async itemsFromDisk(ids: string[], rows: Rows = new Map()): Promise<MediaItem[]> {
+    const walked = await walkLibrary(this.library.root, ids, rows);
+    const entries = walked.map(({ entry }) => entry);
+
+    for (const { info, entry } of walked) {
+      if (info?.type === 'photo' && !entry.thumbRelPath) this.enqueueThumbnail(info);
+    }
+
+    withMediaIndex(this.library.index, 'reconcile', (index) => {
+      index.reconcile(entries, idsChangedBetween(rows, rowsById(index.getAll())));
+    });
+
+    return entries.map(mediaIndexRowToItem);
+  }
+}

@@ -1,0 +1,103 @@
+import { execFile } from 'node:child_process';
+import { mkdtemp, readFile, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join, resolve } from 'node:path';
+import { promisify } from 'node:util';
+import { getImageLibrary } from '@backend/utils/imageLibrary';
+import { PICTURE_DECODE_FAILED_MESSAGE, WINDOWS_PHOTO_TYPE_UNSUPPORTED_MESSAGE } from '@shared/media/importMessages';
+import { errorCode } from '@shared/utils/errorName';
+import type { ImageFacts } from './imageNormalizeRule';
+import { isAnimatedPng } from './imageSegments';
+
+/** Only the converter that comes with macOS decodes these. */
+const MAC_ONLY_PHOTO_EXTENSIONS = ['bmp', 'psd', 'heic', 'heif'];
+
+/** The library also draws vector files, which are documents rather than photos. */
+const PHOTO_FORMATS = ['jpeg', 'png', 'gif', 'webp', 'tiff', 'heif'];
+
+const CONVERTER_TIMEOUT_MS = 60_000;
+
+class ImageNormalizeRefusedError extends Error {
+  override readonly name = 'ImageNormalizeRefusedError';
+}
+
+class ImageDecodeFailedError extends Error {
+  override readonly name = 'ImageDecodeFailedError';
+}
+
+export interface ConverterHost {
+  platform: string;
+  run(command: string, args: string[]): Promise<unknown>;
+}
+
+export const systemConverterHost: ConverterHost = {
+  platform: process.platform,
+  run: (command, args) => promisify(execFile)(command, args, { timeout: CONVERTER_TIMEOUT_MS }),
+};
+
+export interface DecodedImage {
+  bytes: Buffer;
+  facts: ImageFacts;
+  /** The bytes are the converter's PNG, not the operator's file. */
+  converted: boolean;
+}
+
+/** Null unless every pixel decodes: the header of a truncated file reads perfectly well. */
+async function readFacts(bytes: Buffer): Promise<ImageFacts | null> {
+  const sharp = await getImageLibrary();
+
+  try {
+    const image = sharp(bytes, { failOn: 'error' });
+    const { format, width, height, orientation, space, depth, pages = 1 } = await image.metadata();
+    if (!PHOTO_FORMATS.includes(format)) return null;
+
+    await image.resize(8, 8, { fit: 'fill' }).raw().toBuffer();
+
+    return {
+      format,
+      width,
+      height,
+      orientation,
+      isCmyk: space === 'cmyk',
+      is16Bit: depth === 'ushort',
+      isAnimated: format === 'png' ? isAnimatedPng(bytes) : pages > 1,
+      byteLength: bytes.length,
+    };
+  } catch {
+    return null;
+  }
+}
+
+async function convertToPng(srcPath: string, host: ConverterHost): Promise<Buffer | null> {
+  const scratchDir = await mkdtemp(join(tmpdir(), 'ov-img-'));
+  const pngPath = join(scratchDir, 'converted.png');
+
+  try {
+    await host.run('/usr/bin/sips', ['-s', 'format', 'png', resolve(srcPath), '--out', pngPath]);
+    return await readFile(pngPath);
+  } catch {
+    return null;
+  } finally {
+    await rm(scratchDir, { recursive: true, force: true }).catch(() => {});
+  }
+}
+
+/** Goes by the bytes first, whatever the extension says. Its failures carry a message for the operator. */
+export async function decodeImageSource(srcPath: string, ext: string, host: ConverterHost): Promise<DecodedImage> {
+  const bytes = await readFile(srcPath).catch((error: unknown) => {
+    throw errorCode(error) === 'ERR_FS_FILE_TOO_LARGE' ? new ImageDecodeFailedError(PICTURE_DECODE_FAILED_MESSAGE) : error;
+  });
+
+  const facts = await readFacts(bytes);
+  if (facts) return { bytes, facts, converted: false };
+
+  if (MAC_ONLY_PHOTO_EXTENSIONS.includes(ext)) {
+    if (host.platform !== 'darwin') throw new ImageNormalizeRefusedError(WINDOWS_PHOTO_TYPE_UNSUPPORTED_MESSAGE);
+
+    const png = await convertToPng(srcPath, host);
+    const pngFacts = png && (await readFacts(png));
+    if (png && pngFacts) return { bytes: png, facts: pngFacts, converted: true };
+  }
+
+  throw new ImageDecodeFailedError(PICTURE_DECODE_FAILED_MESSAGE);
+}

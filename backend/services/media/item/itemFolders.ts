@@ -1,0 +1,37 @@
+import { readdir, realpath } from 'node:fs/promises';
+import { join } from 'node:path';
+import { isPathWithinBase } from '@backend/utils/pathSecurity';
+
+/** Holds no separator and no dot, so joining it to a folder cannot leave that folder. */
+export function isSafeMediaId(value: unknown): value is string {
+  return typeof value === 'string' && /^[A-Za-z0-9_-]{1,128}$/.test(value);
+}
+
+/** The real path of an item's folder, or null when it is absent or a link that leads out of `baseDir`. */
+export async function resolveContainedItemDir(baseDir: string, id: unknown): Promise<string | null> {
+  if (!isSafeMediaId(id)) return null;
+
+  try {
+    const [realBase, realItem] = await Promise.all([realpath(baseDir), realpath(join(baseDir, id))]);
+    return realItem !== realBase && isPathWithinBase(realItem, realBase) ? realItem : null;
+  } catch {
+    return null;
+  }
+}
+
+/** The folders that may be items. Those that begin with a dot hold the program's own state. */
+export async function listItemFolders(dir: string): Promise<string[]> {
+  const entries = await readdir(dir, { withFileTypes: true });
+
+  return entries.filter((entry) => entry.isDirectory() && !entry.name.startsWith('.')).map(({ name }) => name);
+}
+
+/** The masters among a folder's file names, in the same order on every computer. */
+export function mastersAmong(fileNames: readonly string[]): string[] {
+  return fileNames.filter((name) => name.startsWith('original.') && !name.endsWith('.part')).sort();
+}
+
+/** False also for a folder that is absent or cannot be listed. */
+export async function holdsMaster(itemDir: string): Promise<boolean> {
+  return mastersAmong(await readdir(itemDir).catch(() => [])).length > 0;
+}

@@ -1,0 +1,52 @@
+import { chmod, copyFile, mkdir, open, rm, rmdir, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { renameWithRetry } from '@backend/utils/renameWithRetry';
+import { MEDIA_MANIFEST_FILENAME } from '@shared/media/libraryLayout';
+import type { ManifestPart, MediaItemManifest } from '@shared/media/manifest';
+import { readManifestIfPresent, writeManifest } from './mediaPackage';
+
+/** A file to copy, or the bytes themselves. */
+export type MasterSource = { ext: string } & ({ path: string } | { bytes: Uint8Array });
+
+/** Writes the copy through to the disk and gives its size. */
+async function writeCopy(source: MasterSource, path: string): Promise<number> {
+  await ('path' in source ? copyFile(source.path, path) : writeFile(path, source.bytes));
+
+  // A copy inherits its source's mode, and a read-only file can be neither flushed nor replaced on Windows.
+  await chmod(path, 0o644);
+  await using file = await open(path, 'r+');
+  await file.sync();
+
+  return (await file.stat()).size;
+}
+
+/**
+ * Makes a folder an item. The manifest lands before the master, so a crash leaves either nothing visible
+ * or the whole item. A failure leaves the folder as it was found, or no folder.
+ */
+export async function publishMaster(
+  itemDir: string,
+  source: MasterSource,
+  manifestFor: (master: ManifestPart, previous: MediaItemManifest | null) => MediaItemManifest,
+): Promise<void> {
+  const file = `original.${source.ext}`;
+  const temporaryPath = join(itemDir, `.${file}.tmp`);
+  const previous = await readManifestIfPresent(itemDir);
+  let manifestWritten = false;
+
+  try {
+    await mkdir(itemDir, { recursive: true });
+    const bytes = await writeCopy(source, temporaryPath);
+
+    await writeManifest(itemDir, manifestFor({ file, bytes, sha256: null }, previous));
+    manifestWritten = true;
+    await renameWithRetry(temporaryPath, join(itemDir, file));
+  } catch (error) {
+    const restoreManifest = () =>
+      previous ? writeManifest(itemDir, previous) : rm(join(itemDir, MEDIA_MANIFEST_FILENAME));
+
+    await Promise.allSettled([rm(temporaryPath), manifestWritten && restoreManifest()]);
+    await rmdir(itemDir).catch(() => {});
+    throw error;
+  }
+}

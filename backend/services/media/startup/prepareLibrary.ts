@@ -1,0 +1,54 @@
+import { dirname } from 'node:path';
+import { createLogger } from '@backend/utils/logger';
+import { runMigrationOnce } from '@backend/utils/runMigrationOnce';
+import { errorFields } from '@shared/utils/errorName';
+import { listItemFolders } from '../item/itemFolders';
+import { rowsById, walkLibrary } from '../libraryWalk';
+import type { MediaImportService } from '../MediaImportService';
+import type { MediaIndex } from '../mediaIndex/MediaIndex';
+import type { MediaLibrary } from '../mediaLibrary';
+import { migrateMediaLibraryLayoutIfChanged } from './layoutMigration';
+import { retagBundledSamplePhotos } from './sampleOrigin';
+
+const log = createLogger('MediaLibrary');
+
+async function seedIndex(root: string, index: MediaIndex): Promise<boolean> {
+  const walked = await walkLibrary(root, await listItemFolders(root), rowsById(index.getAll()));
+  index.reconcile(walked.map(({ entry }) => entry));
+
+  if (walked.length > 0) log.info('Media index seeded from disk', { count: walked.length });
+  return true;
+}
+
+function reportFailure(message: string): (error: unknown) => false {
+  return (error) => {
+    log.error(message, errorFields(error));
+    return false;
+  };
+}
+
+/** The one-time work of a launch. A step that fails runs again at the next one and stops nothing now. */
+export async function prepareLibrary(
+  library: MediaLibrary,
+  importer: MediaImportService,
+  sampleDir: string,
+): Promise<{ migrated: boolean }> {
+  const { root, index } = library;
+  if (!index) return { migrated: false };
+
+  const userDataPath = dirname(root);
+
+  const migrated = await migrateMediaLibraryLayoutIfChanged(root, index, (path) => importer.importFromPath(path)).catch(
+    reportFailure('Media library layout migration failed'),
+  );
+
+  await runMigrationOnce(userDataPath, 'media-index-v1', () =>
+    seedIndex(root, index).catch(reportFailure('Media index backfill failed')),
+  );
+
+  await runMigrationOnce(userDataPath, 'media-sample-retag-v1', async () => {
+    return (await retagBundledSamplePhotos(library, sampleDir)).failed === 0;
+  });
+
+  return { migrated };
+}

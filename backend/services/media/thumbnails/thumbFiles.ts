@@ -1,0 +1,41 @@
+import { rm, stat } from 'node:fs/promises';
+import { join } from 'node:path';
+import { isWebpBytes } from '@shared/media/mediaByteSniff';
+
+const SUPERSEDED_THUMB_FILENAMES = ['thumb.webp', 'thumb2.webp', 'thumb3.webp'];
+
+/** Anything smaller is a truncated write. */
+const MIN_VALID_THUMB_BYTES = 100;
+const MAX_VALID_THUMB_BYTES = 1_000_000;
+
+export const WEBP_DATA_URL_PREFIX = 'data:image/webp;base64,';
+
+export function isValidThumbFile(thumbPath: string): Promise<boolean> {
+  return stat(thumbPath).then(
+    ({ size }) => size >= MIN_VALID_THUMB_BYTES,
+    () => false,
+  );
+}
+
+/** The bytes of a thumbnail that a page made, or null when they are not plausibly one. */
+export function decodeWebpThumbDataUrl(dataUrl: string): Buffer | null {
+  const base64 = dataUrl.slice(WEBP_DATA_URL_PREFIX.length);
+  if (!dataUrl.startsWith(WEBP_DATA_URL_PREFIX) || !/^[A-Za-z0-9+/]+={0,2}$/.test(base64)) return null;
+
+  const bytes = Buffer.from(base64, 'base64');
+  const plausibleSize = bytes.length >= MIN_VALID_THUMB_BYTES && bytes.length <= MAX_VALID_THUMB_BYTES;
+
+  return plausibleSize && isWebpBytes(bytes) ? bytes : null;
+}
+
+export async function removeSupersededThumbs(itemDir: string): Promise<void> {
+  await Promise.allSettled(SUPERSEDED_THUMB_FILENAMES.map((name) => rm(join(itemDir, name))));
+}
+
+/**
+ * A tiny plain picture compresses to less than counts as a whole file, and would be made again at every
+ * listing. Readers ignore what follows the length that the container declares.
+ */
+export function padToValidThumb(webp: Buffer): Buffer {
+  return webp.length < MIN_VALID_THUMB_BYTES ? Buffer.concat([webp], MIN_VALID_THUMB_BYTES) : webp;
+}

@@ -1,0 +1,28 @@
+// What the media library tells media sync. No sync engine runs in this build, so nobody is listening.
+// A hook never throws and never holds up its caller.
+
+export function notifyMediaImported(_localId: string): void {}
+
+export function notifyMediaThumbReady(_localId: string): void {}
+
+export function notifyMediaDisplayChanged(_localId: string, _options: { onlyIfUnset: boolean }): void {}
+
+export function notifyMediaDeleted(_localId: string): void {}
+
+/** The item is not on this disk, so the ledger must stop counting it as synced. */
+export function forgetSyncedMedia(_localId: string): void {}
+
+export interface MediaLocalSupply {
+  running: boolean;
+  online: boolean;
+  /** Items of the church's cloud that are not on this disk yet. */
+  incomingLocalIds: Iterable<string>;
+  /** Items still being matched while the cloud's list is incomplete. */
+  checkingIds: Iterable<string>;
+  listComplete: boolean;
+}
+
+/** Null without a sync engine. */
+export function getMediaLocalSupply(): MediaLocalSupply | null {
+  return null;
+}
