@@ -5,6 +5,7 @@ import type { IPCRegistry } from './IPCRegistry';
 import type { IpcDependencies } from './setup/dependencies';
 import { runSetupStep } from './setup/guards';
 import { registerLibraryHandlers } from './setup/libraryHandlers';
+import { registerMediaSchemes, setupMediaLibrary } from './setup/mediaLibrary';
 import { registerPresentationHandlers } from './setup/presentationHandlers';
 import { registerScriptureHandlers } from './setup/scriptureHandlers';
 import { registerTimelineHandlers } from './setup/timelineHandlers';
@@ -23,6 +24,8 @@ export async function setupIPCRegistry(
   onProgress(14, 'Starting…');
 
   // Media and Scripture must be ready before the page can ask its schemes for anything.
+  await runSetupStep('media schemes', () => registerMediaSchemes(deps));
+  await runSetupStep('media library', () => setupMediaLibrary(registry, deps));
   await runSetupStep('scripture handlers', () => registerScriptureHandlers(registry, deps));
   markBoot('protocolsReady');
   onProgress(20, 'Opening your library…');

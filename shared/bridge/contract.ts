@@ -68,5 +68,9 @@ function tupleOf<Schemas extends ArgumentSchemas>(schemas: Schemas): Tuple<Schem
 export type Success<Data = unknown> = { ok: true; success: true } & Data;
 export type Failure = { ok: false; success: false; error: string };
 
+export function isFailure(reply: unknown): reply is Failure {
+  return isRecord(reply) && reply.ok === false;
+}
+
 /** The reply of a channel whose failures come back as a record rather than a rejection. */
 export type Result<Data = unknown> = Success<Data> | Failure;

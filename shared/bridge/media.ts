@@ -39,10 +39,12 @@ export const mediaLibraryChannels = {
   /** The choice may hold packages, which must not go to `importMedia`. */
   openFileDialog: invoke('media:open').returns<{ canceled: boolean; filePaths: string[] } | Failure>(),
   importMedia: invoke('media:import', absolutePath).returns<MediaItem | Failure>(),
-  revealInFolder: invoke('media:reveal', relPath).returns<undefined | Failure>(),
+  revealInFolder: invoke('media:reveal', relPath).returns(),
   /** Answers the file's bytes, from which the page makes the address. */
   createBlobUrl: invoke('media:getBlobData', relPath).returns<Uint8Array<ArrayBuffer> | null | Failure>(),
-  preloadChunk: invoke('media:preloadChunk', relPath, z.int().positive().optional()).returns<boolean | Failure>(),
+  preloadChunk: invoke('media:preloadChunk', relPath, z.int().positive().optional()).returns<
+    boolean | Failure
+  >(),
   getCacheStats: invoke('media:getCacheStats').returns<MediaCacheStats | Failure>(),
   /** The file as a WebP data URL. */
   getThumbUrl: invoke('media:getThumbUrl', relPath).returns<string | null | Failure>(),
@@ -53,7 +55,11 @@ export const mediaLibraryChannels = {
   searchForFile: invoke('media:searchForFile', relPath).returns<string | null | Failure>(),
   /** For good, without Recently Deleted: only for an item whose file is gone or cannot play. */
   deleteMedia: invoke('media:deleteMedia', mediaId).returns<boolean | Failure>(),
-  updateMediaDisplaySettings: invoke('media:updateDisplaySettings', mediaId, recordOf<DisplaySettingsUpdate>()).returns<boolean | Failure>(),
+  updateMediaDisplaySettings: invoke(
+    'media:updateDisplaySettings',
+    mediaId,
+    recordOf<DisplaySettingsUpdate>(),
+  ).returns<boolean | Failure>(),
   /** Takes a WebP data URL and answers the thumbnail's path. */
   saveVideoThumb: invoke('media:saveVideoThumb', mediaId, z.string()).returns<string | null | Failure>(),
   onThumbnailReady: push<MediaThumbReady>('media:thumb-ready'),
@@ -79,12 +85,7 @@ export const sampleServiceChannels = {
   ingest: invoke('sample-service:ingest').returns<SampleIngestReply>(),
 };
 
-export interface FilePathGlue {
-  /** Takes a `File`, a type that shared code cannot name. */
-  getPathForFile?(file: object): string | null;
-}
-
-export function createMediaApi(messaging: Messaging, glue: FilePathGlue) {
+export function createMediaApi(messaging: Messaging) {
   const library = bindChannels(messaging, mediaLibraryChannels);
 
   return {
@@ -93,14 +94,5 @@ export function createMediaApi(messaging: Messaging, glue: FilePathGlue) {
     importVideoFile: library.importMedia,
     getStreamUrl: (path: string | null | undefined) => (path ? `${MEDIA_URL_PREFIX}${path}` : null),
     resolveAppUrl: (path: string) => `app://media/${path}`,
-
-    /** The absolute path of a dropped or picked file. */
-    getPathForFile(file: object): string | null {
-      try {
-        return glue.getPathForFile?.(file) || null;
-      } catch {
-        return null;
-      }
-    },
   };
 }

@@ -15,10 +15,12 @@ const localIds = z.array(z.string().min(1).max(128)).max(MEDIA_FOLDER_LIMITS.max
 
 export const mediaFolderChannels = {
   listFolders: invoke('media-folders:list').returns<MediaFoldersSnapshot | Failure>(),
-  createFolder: invoke('media-folders:create', z.string(), folderId.nullable()).returns<MediaFolder | Failure>(),
-  renameFolder: invoke('media-folders:rename', folderId, z.string()).returns<undefined | Failure>(),
+  createFolder: invoke('media-folders:create', z.string(), folderId.nullable()).returns<
+    MediaFolder | Failure
+  >(),
+  renameFolder: invoke('media-folders:rename', folderId, z.string()).returns<null | Failure>(),
   deleteFolder: invoke('media-folders:delete', folderId).returns<DeleteFolderResult | Failure>(),
-  moveToFolder: invoke('media-folders:move', localIds, folderId.nullable()).returns<undefined | Failure>(),
+  moveToFolder: invoke('media-folders:move', localIds, folderId.nullable()).returns<null | Failure>(),
   onFoldersChanged: push<MediaFoldersSnapshot>(MEDIA_FOLDERS_CHANGED_CHANNEL),
 };
 

@@ -11,6 +11,7 @@ import {
 import { bibleChannels } from './bible';
 import { bindChannels, type Messaging } from './bindChannels';
 import { slideLibraryChannels, songLibraryChannels } from './library';
+import { createMediaApi, sampleServiceChannels } from './media';
 import { presentChannels, projectorChannels } from './presentation';
 import { legacyPresetChannels, presetChannels, presetGroupChannels, presetPackChannels } from './preset';
 import { screenChannels } from './screens';
@@ -41,6 +42,7 @@ export function createNamespaces(messaging: Messaging, glue: PlatformGlue) {
         groups: bindChannels(messaging, presetGroupChannels),
       },
       presets: bindChannels(messaging, { ...legacyPresetChannels, ...presetPackChannels }),
+      sampleService: bindChannels(messaging, sampleServiceChannels),
       screens: bindChannels(messaging, screenChannels),
       shell: bindChannels(messaging, shellChannels),
       system: bindChannels(messaging, systemChannels),
@@ -48,6 +50,7 @@ export function createNamespaces(messaging: Messaging, glue: PlatformGlue) {
       windowControls: bindChannels(messaging, windowControlsChannels),
     },
     authAPI: bindChannels(messaging, authChannels),
+    mediaAPI: { ...createMediaApi(messaging), getPathForFile: glue.getPathForFile },
     songLibraryAPI: bindChannels(messaging, songLibraryChannels),
     slideLibraryAPI: bindChannels(messaging, slideLibraryChannels),
     trashAPI: bindChannels(messaging, trashChannels),

@@ -24,16 +24,23 @@ export class MediaFoldersHandler extends BaseHandler {
 
   getHandlers(): HandlerEntry[] {
     return [
-      this.wrapHandler(channels.listFolders, () => this.service?.snapshot() ?? { folders: [], placements: [] }),
-      this.wrapHandler(channels.createFolder, (_, name, parentId) => this.requireService().store.createFolder(name, parentId)),
+      this.wrapHandler(
+        channels.listFolders,
+        () => this.service?.snapshot() ?? { folders: [], placements: [] },
+      ),
+      this.wrapHandler(channels.createFolder, (_, name, parentId) =>
+        this.requireService().store.createFolder(name, parentId),
+      ),
       this.wrapHandler(channels.renameFolder, (_, folderId, name) => {
         this.requireService().store.renameFolder(folderId, name);
-        return undefined;
+        return null;
       }),
-      this.wrapHandler(channels.deleteFolder, (_, folderId) => this.requireService().store.deleteFolder(folderId)),
+      this.wrapHandler(channels.deleteFolder, (_, folderId) =>
+        this.requireService().store.deleteFolder(folderId),
+      ),
       this.wrapHandler(channels.moveToFolder, (_, localIds, folderId) => {
         this.requireService().moveLocal(localIds, folderId);
-        return undefined;
+        return null;
       }),
     ];
   }

@@ -1,5 +1,5 @@
 import { dirname } from 'node:path';
-import { type MediaMetaChange, mediaLibraryChannels as channels } from '@shared/bridge/media';
+import { mediaLibraryChannels as channels, type MediaMetaChange } from '@shared/bridge/media';
 import { MEDIA_EXTENSIONS, PACKAGE_EXTENSIONS } from '@shared/media/extensions';
 import type { OpenDialogOptions } from '@shell/dialogs';
 import { MediaFileAccessService } from '../../services/media/access/MediaFileAccessService';
@@ -58,9 +58,13 @@ export class MediaHandler extends BaseHandler {
 
     return [
       this.wrapHandler(channels.listMedia, () => listing.list(), anyOwnPage),
-      this.wrapHandler(channels.openFileDialog, () => shell.dialogs.showOpenDialog(null, OPEN_DIALOG), anyOwnPage),
+      this.wrapHandler(
+        channels.openFileDialog,
+        () => shell.dialogs.showOpenDialog(null, OPEN_DIALOG),
+        anyOwnPage,
+      ),
       this.wrapHandler(channels.importMedia, (_, path) => importer.importFromPath(path)),
-      this.wrapHandler(channels.revealInFolder, (_, relPath) => files.reveal(relPath)),
+      this.handle(channels.revealInFolder, (_, relPath) => files.reveal(relPath)),
       this.wrapHandler(channels.getThumbUrl, (_, relPath) => files.getThumbUrl(relPath)),
       this.wrapHandler(channels.createBlobUrl, (_, relPath) => files.getBlobData(relPath)),
       this.wrapHandler(channels.preloadChunk, (_, relPath, size) => files.preloadChunk(relPath, size)),
@@ -69,7 +73,9 @@ export class MediaHandler extends BaseHandler {
       this.wrapHandler(channels.checkFileExists, (_, relPath) => files.checkFileExists(relPath)),
       this.wrapHandler(channels.deleteMedia, (_, id) => this.deleteMediaItem(id)),
       this.wrapHandler(channels.consumeLibraryResetNotice, () => this.consumeResetNotice()),
-      this.wrapHandler(channels.updateMediaDisplaySettings, (_, id, settings) => changes.updateDisplaySettings(id, settings)),
+      this.wrapHandler(channels.updateMediaDisplaySettings, (_, id, settings) =>
+        changes.updateDisplaySettings(id, settings),
+      ),
       this.wrapHandler(channels.saveVideoThumb, (_, id, dataUrl) => changes.saveVideoThumb(id, dataUrl)),
     ];
   }

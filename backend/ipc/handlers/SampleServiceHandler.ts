@@ -50,7 +50,10 @@ export class SampleServiceHandler extends BaseHandler {
 
     try {
       for (const file of files) {
-        const { id, relPath, thumbRelPath } = await this.importer.importFromPath(join(this.sampleDir, file), 'sample');
+        const { id, relPath, thumbRelPath } = await this.importer.importFromPath(
+          join(this.sampleDir, file),
+          'sample',
+        );
         items.push({ file, mediaId: id, relPath, mediaType: 'photo', ...(thumbRelPath && { thumbRelPath }) });
       }
       return { success: true, items };

@@ -53,7 +53,10 @@ function openMediaIndex({ paths, onQuit }: IpcDependencies): MediaIndex {
 }
 
 /** Whatever repairs, migrates or seeds the library ends before its channels exist, so no page sees it half done. */
-export async function setupMediaLibrary(registry: IPCRegistry, deps: IpcDependencies): Promise<MediaServices> {
+export async function setupMediaLibrary(
+  registry: IPCRegistry,
+  deps: IpcDependencies,
+): Promise<MediaServices> {
   const { shell, paths, getMainWindow } = deps;
   const root = join(paths.userData, MEDIA_LIBRARY_DIRNAME);
   const sampleDir = join(paths.appRoot, 'data', 'sample-service');
@@ -65,7 +68,8 @@ export async function setupMediaLibrary(registry: IPCRegistry, deps: IpcDependen
 
   const index = await runSetupStep('media index', () => openMediaIndex(deps));
   const folders =
-    index && (await runSetupStep('media folders', () => new MediaFolderService(new MediaFolderStore(index.database))));
+    index &&
+    (await runSetupStep('media folders', () => new MediaFolderService(new MediaFolderStore(index.database))));
 
   const library = { root, index };
   const importer = new MediaImportService(library);

@@ -91,7 +91,8 @@ export class MediaImportService {
     if (info.type === 'photo') await generateImageThumb(info.originalPath, info.thumbPath);
 
     // The row of a relinked item describes the master that was lost; only its date is worth keeping.
-    const addedAt = withMediaIndex(this.library.index, 'read', (index) => index.get(id)?.addedAt) ?? Date.now();
+    const addedAt =
+      withMediaIndex(this.library.index, 'read', (index) => index.get(id)?.addedAt) ?? Date.now();
     const entry = await indexEntryOf(info, addedAt);
     withMediaIndex(this.library.index, 'upsert', (index) => {
       index.remove(id);
@@ -106,7 +107,8 @@ export class MediaImportService {
 
   private async answerExisting(info: MediaItemInfo, origin?: MediaOrigin): Promise<MediaItem> {
     const entry = await indexEntryOf(info);
-    if (origin === 'sample' && isStoreOrigin(info.origin) && (await this.retag(info.id))) entry.origin = origin;
+    if (origin === 'sample' && isStoreOrigin(info.origin) && (await this.retag(info.id)))
+      entry.origin = origin;
 
     withMediaIndex(this.library.index, 'upsert', (index) => index.upsert(entry));
     return mediaIndexRowToItem(entry);

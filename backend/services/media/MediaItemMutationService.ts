@@ -41,7 +41,10 @@ export class MediaItemMutationService {
   }
 
   /** Applies a change from the cloud without echoing it back, and answers the fields that were really written. */
-  async applyCloudMeta(id: string, patch: Omit<MediaMetaChange, 'mediaId'>): Promise<Omit<MediaMetaChange, 'mediaId'>> {
+  async applyCloudMeta(
+    id: string,
+    patch: Omit<MediaMetaChange, 'mediaId'>,
+  ): Promise<Omit<MediaMetaChange, 'mediaId'>> {
     const display = validDisplaySettings(patch);
     const displayWritten = Object.keys(display).length > 0 && (await this.writeDisplaySettings(id, display));
     const nameWritten = patch.name ? await this.writeName(id, patch.name) : false;
@@ -102,7 +105,11 @@ export class MediaItemMutationService {
   }
 
   /** Runs `write` once the id is proved to name a folder inside the library. */
-  private async change(operation: string, id: string, write: (itemDir: string) => Promise<void>): Promise<boolean> {
+  private async change(
+    operation: string,
+    id: string,
+    write: (itemDir: string) => Promise<void>,
+  ): Promise<boolean> {
     try {
       const itemDir = await resolveContainedItemDir(this.library.root, id);
       if (!itemDir) throw new Refusal('no such item in the library');

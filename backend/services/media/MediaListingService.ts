@@ -59,7 +59,14 @@ export class MediaListingService {
     return verdicts.includes(false) ? null : matched.map(mediaIndexRowToItem);
   }
 
-  private stillHolds({ id, type, broken, relPath, thumbRelPath, proxyRelPath }: MediaIndexRow): boolean | Promise<boolean> {
+  private stillHolds({
+    id,
+    type,
+    broken,
+    relPath,
+    thumbRelPath,
+    proxyRelPath,
+  }: MediaIndexRow): boolean | Promise<boolean> {
     if (![relPath, thumbRelPath, proxyRelPath].every((path) => !path || isOwnFile(id, path))) return false;
     if (broken) return true;
 

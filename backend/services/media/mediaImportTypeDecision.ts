@@ -1,4 +1,8 @@
-import { KNOWN_UNPLAYABLE_VIDEO_EXTENSIONS, PHOTO_EXTENSIONS, VIDEO_EXTENSIONS } from '@shared/media/extensions';
+import {
+  KNOWN_UNPLAYABLE_VIDEO_EXTENSIONS,
+  PHOTO_EXTENSIONS,
+  VIDEO_EXTENSIONS,
+} from '@shared/media/extensions';
 import { UNPLAYABLE_VIDEO_MESSAGE, UNSUPPORTED_MEDIA_TYPE_MESSAGE } from '@shared/media/importMessages';
 import type { MediaType } from '@shared/media/mediaItem';
 
@@ -12,6 +16,8 @@ export function mediaTypeForExt(ext: string): MediaType {
   if (VIDEO_EXTENSIONS.includes(ext)) return 'video';
 
   throw new UnsupportedMediaTypeError(
-    KNOWN_UNPLAYABLE_VIDEO_EXTENSIONS.includes(ext) ? UNPLAYABLE_VIDEO_MESSAGE : UNSUPPORTED_MEDIA_TYPE_MESSAGE,
+    KNOWN_UNPLAYABLE_VIDEO_EXTENSIONS.includes(ext)
+      ? UNPLAYABLE_VIDEO_MESSAGE
+      : UNSUPPORTED_MEDIA_TYPE_MESSAGE,
   );
 }

@@ -26,7 +26,7 @@ export class MediaFileAccessService {
     private readonly desktop: Pick<ShellDesktop, 'showItemInFolder'>,
   ) {}
 
-  async reveal(relPath: string): Promise<undefined> {
+  async reveal(relPath: string): Promise<void> {
     try {
       this.desktop.showItemInFolder(await resolveUserDataPath(relPath, this.userDataPath));
     } catch {
@@ -41,7 +41,11 @@ export class MediaFileAccessService {
   }
 
   getBlobData(relPath: string): Promise<Uint8Array<ArrayBuffer> | null> {
-    return this.withServableFile('media:getBlobData', relPath, async (path) => new Uint8Array(await readFile(path)));
+    return this.withServableFile(
+      'media:getBlobData',
+      relPath,
+      async (path) => new Uint8Array(await readFile(path)),
+    );
   }
 
   async preloadChunk(relPath: string, chunkSize = DEFAULT_CHUNK_BYTES): Promise<boolean> {
@@ -86,7 +90,9 @@ export class MediaFileAccessService {
     const itemFile = /(?:^|\/)([^/.][^/]*\/original\.[^/]*)$/.exec(relPath)?.[1];
     if (!itemFile) return [];
 
-    const siblings = (await readdir(this.userDataPath).catch(() => [])).filter((name) => LIBRARY_LIKE_FOLDER.test(name));
+    const siblings = (await readdir(this.userDataPath).catch(() => [])).filter((name) =>
+      LIBRARY_LIKE_FOLDER.test(name),
+    );
     return [MEDIA_LIBRARY_DIRNAME, ...siblings].map((folder) => `${folder}/${itemFile}`);
   }
 

@@ -24,7 +24,11 @@ function lookUp(relPath: string, userDataPath: string): Promise<'present' | 'abs
 }
 
 /** Mirrors playback, which finds a video by its id when the path it was given has gone stale. */
-async function isVideoRecoverable(id: string, userDataPath: string, index: PresenceSources['index']): Promise<boolean> {
+async function isVideoRecoverable(
+  id: string,
+  userDataPath: string,
+  index: PresenceSources['index'],
+): Promise<boolean> {
   const row = index?.get(id);
   if (index && !row) return false;
 
@@ -50,7 +54,10 @@ export async function findMissingRelPaths(
     if (!id) return true;
     if (coming.unknown || coming.ids.has(id)) return false;
 
-    return !VIDEO_EXTENSIONS.includes(extOf(relPath)) || !(await isVideoRecoverable(id, userDataPath, sources.index));
+    return (
+      !VIDEO_EXTENSIONS.includes(extOf(relPath)) ||
+      !(await isVideoRecoverable(id, userDataPath, sources.index))
+    );
   };
 
   const paths = [...relPaths];

@@ -4,7 +4,10 @@ import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { promisify } from 'node:util';
 import { getImageLibrary } from '@backend/utils/imageLibrary';
-import { PICTURE_DECODE_FAILED_MESSAGE, WINDOWS_PHOTO_TYPE_UNSUPPORTED_MESSAGE } from '@shared/media/importMessages';
+import {
+  PICTURE_DECODE_FAILED_MESSAGE,
+  WINDOWS_PHOTO_TYPE_UNSUPPORTED_MESSAGE,
+} from '@shared/media/importMessages';
 import { errorCode } from '@shared/utils/errorName';
 import type { ImageFacts } from './imageNormalizeRule';
 import { isAnimatedPng } from './imageSegments';
@@ -83,16 +86,23 @@ async function convertToPng(srcPath: string, host: ConverterHost): Promise<Buffe
 }
 
 /** Goes by the bytes first, whatever the extension says. Its failures carry a message for the operator. */
-export async function decodeImageSource(srcPath: string, ext: string, host: ConverterHost): Promise<DecodedImage> {
+export async function decodeImageSource(
+  srcPath: string,
+  ext: string,
+  host: ConverterHost,
+): Promise<DecodedImage> {
   const bytes = await readFile(srcPath).catch((error: unknown) => {
-    throw errorCode(error) === 'ERR_FS_FILE_TOO_LARGE' ? new ImageDecodeFailedError(PICTURE_DECODE_FAILED_MESSAGE) : error;
+    throw errorCode(error) === 'ERR_FS_FILE_TOO_LARGE'
+      ? new ImageDecodeFailedError(PICTURE_DECODE_FAILED_MESSAGE)
+      : error;
   });
 
   const facts = await readFacts(bytes);
   if (facts) return { bytes, facts, converted: false };
 
   if (MAC_ONLY_PHOTO_EXTENSIONS.includes(ext)) {
-    if (host.platform !== 'darwin') throw new ImageNormalizeRefusedError(WINDOWS_PHOTO_TYPE_UNSUPPORTED_MESSAGE);
+    if (host.platform !== 'darwin')
+      throw new ImageNormalizeRefusedError(WINDOWS_PHOTO_TYPE_UNSUPPORTED_MESSAGE);
 
     const png = await convertToPng(srcPath, host);
     const pngFacts = png && (await readFacts(png));

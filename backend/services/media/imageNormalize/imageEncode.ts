@@ -6,7 +6,12 @@ export interface EncodedImage {
   ext: string;
 }
 
-const WITHIN_CAP = { width: MAX_LONG_EDGE_PX, height: MAX_LONG_EDGE_PX, fit: 'inside', withoutEnlargement: true } as const;
+const WITHIN_CAP = {
+  width: MAX_LONG_EDGE_PX,
+  height: MAX_LONG_EDGE_PX,
+  fit: 'inside',
+  withoutEnlargement: true,
+} as const;
 
 const JPEG_OPAQUE_LOSSY_OPTIONS = { quality: 88, chromaSubsampling: '4:2:0' };
 

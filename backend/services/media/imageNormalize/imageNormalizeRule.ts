@@ -23,11 +23,13 @@ export function isLossySourceExt(ext: string): boolean {
 
 export function decideImageAction(facts: ImageFacts): ImageAction {
   const { format, isAnimated } = facts;
-  const isWithinCap = Math.max(facts.width, facts.height) <= MAX_LONG_EDGE_PX && facts.byteLength <= MAX_KEEP_BYTES;
+  const isWithinCap =
+    Math.max(facts.width, facts.height) <= MAX_LONG_EDGE_PX && facts.byteLength <= MAX_KEEP_BYTES;
 
   // The image library cannot write an animated PNG: a re-encode would keep only the first frame.
   if (isAnimated && format === 'png') return 'keep';
-  if (isAnimated && (format === 'gif' || format === 'webp')) return isWithinCap ? 'keep' : `animated-${format}`;
+  if (isAnimated && (format === 'gif' || format === 'webp'))
+    return isWithinCap ? 'keep' : `animated-${format}`;
 
   const isPlainFormat = format === 'jpeg' || (format === 'png' && !facts.is16Bit);
   const isUpright = (facts.orientation ?? 1) === 1;

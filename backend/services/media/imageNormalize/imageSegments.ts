@@ -26,7 +26,11 @@ export function stripJpegApp1(jpeg: Buffer): Buffer | null {
 /** The image library reports no frames for a PNG, so the animation chunk is looked up here. */
 export function isAnimatedPng(png: Buffer): boolean {
   // A chunk is its length, its type, its data and a checksum.
-  for (let position = PNG_SIGNATURE_BYTES; position + 12 <= png.length; position += 12 + png.readUInt32BE(position)) {
+  for (
+    let position = PNG_SIGNATURE_BYTES;
+    position + 12 <= png.length;
+    position += 12 + png.readUInt32BE(position)
+  ) {
     const type = png.toString('latin1', position + 4, position + 8);
     if (type === 'acTL') return png.readUInt32BE(position + 8) > 1;
     if (type === 'IDAT') break;

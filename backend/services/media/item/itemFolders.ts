@@ -23,7 +23,9 @@ export async function resolveContainedItemDir(baseDir: string, id: unknown): Pro
 export async function listItemFolders(dir: string): Promise<string[]> {
   const entries = await readdir(dir, { withFileTypes: true });
 
-  return entries.filter((entry) => entry.isDirectory() && !entry.name.startsWith('.')).map(({ name }) => name);
+  return entries
+    .filter((entry) => entry.isDirectory() && !entry.name.startsWith('.'))
+    .map(({ name }) => name);
 }
 
 /** The masters among a folder's file names, in the same order on every computer. */

@@ -40,12 +40,14 @@ export async function readManifest(itemDir: string): Promise<MediaItemManifest> 
   try {
     document = JSON.parse(await readFile(join(itemDir, MEDIA_MANIFEST_FILENAME), 'utf8'));
   } catch (error) {
-    if (error instanceof SyntaxError) throw new PackageError('invalid-manifest', 'item.json is not valid JSON');
+    if (error instanceof SyntaxError)
+      throw new PackageError('invalid-manifest', 'item.json is not valid JSON');
     if (errorCode(error) === 'ENOENT') throw new PackageError('missing-manifest', 'item.json is absent');
     throw new PackageError('io', errorMessage(error));
   }
 
-  if (!isMediaItemManifest(document)) throw new PackageError('invalid-manifest', 'item.json does not match schema v1');
+  if (!isMediaItemManifest(document))
+    throw new PackageError('invalid-manifest', 'item.json does not match schema v1');
   return document;
 }
 
@@ -85,7 +87,9 @@ export function ensureManifest(
   const master = { file: masterFile, bytes, sha256: null };
 
   return inTurn(itemDir, async () => {
-    return (await readManifestIfPresent(itemDir)) ?? store(itemDir, { schemaVersion: 1, name, parts: { master } });
+    return (
+      (await readManifestIfPresent(itemDir)) ?? store(itemDir, { schemaVersion: 1, name, parts: { master } })
+    );
   });
 }
 
@@ -106,7 +110,10 @@ export function updateVideoInfo(itemDir: string, facts: VideoFacts): Promise<Med
   }));
 }
 
-export function setNormalizeState(itemDir: string, changes: Partial<NormalizeBlock>): Promise<MediaItemManifest> {
+export function setNormalizeState(
+  itemDir: string,
+  changes: Partial<NormalizeBlock>,
+): Promise<MediaItemManifest> {
   return patchManifest(itemDir, ({ video }) => {
     if (!video) throw new PackageError('invalid-manifest', 'item has no video block to patch');
 
@@ -120,7 +127,8 @@ export async function setPart(
   kind: ManifestPartKind,
   part: ManifestPart | null,
 ): Promise<MediaItemManifest> {
-  if (kind === 'master' && !part) throw new PackageError('invalid-manifest', 'the master part cannot be removed');
+  if (kind === 'master' && !part)
+    throw new PackageError('invalid-manifest', 'the master part cannot be removed');
 
   return patchManifest(itemDir, ({ parts }) => ({ parts: { ...parts, [kind]: part ?? undefined } }));
 }

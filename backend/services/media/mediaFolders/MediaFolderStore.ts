@@ -21,7 +21,9 @@ function prepareStatements(db: Connection) {
       'SELECT id AS folderId, name, parent_id AS parentId FROM media_folders ORDER BY rowid',
     ),
     placements: db
-      .prepare<[], [MediaKey, string]>('SELECT media_key, folder_id FROM media_folder_placements ORDER BY rowid')
+      .prepare<[], [MediaKey, string]>(
+        'SELECT media_key, folder_id FROM media_folder_placements ORDER BY rowid',
+      )
       .raw(),
     writeFolder: db.prepare(`
       INSERT INTO media_folders (id, name, parent_id, created_at, updated_at)
@@ -46,13 +48,16 @@ function diffRows(previous: LocalFolderState, next: LocalFolderState) {
       return stored?.name !== name || stored.parentId !== parentId;
     }),
     goneKeys: [...previous.placements.keys()].filter((key) => !next.placements.has(key)),
-    changedPlacements: [...next.placements].filter(([key, folderId]) => previous.placements.get(key) !== folderId),
+    changedPlacements: [...next.placements].filter(
+      ([key, folderId]) => previous.placements.get(key) !== folderId,
+    ),
   };
 }
 
 function requireValidName(name: string): void {
   const problem = folderNameProblem(name);
-  if (problem) throw new Error(problem === 'empty' ? MEDIA_FOLDER_ERROR.nameEmpty : MEDIA_FOLDER_ERROR.nameTooLong);
+  if (problem)
+    throw new Error(problem === 'empty' ? MEDIA_FOLDER_ERROR.nameEmpty : MEDIA_FOLDER_ERROR.nameTooLong);
 }
 
 /**
@@ -85,9 +90,15 @@ export class MediaFolderStore {
     requireValidName(name);
 
     const state = this.getState();
-    if (state.folders.length >= MEDIA_FOLDER_LIMITS.maxFolders) throw new Error(MEDIA_FOLDER_ERROR.folderLimit);
+    if (state.folders.length >= MEDIA_FOLDER_LIMITS.maxFolders)
+      throw new Error(MEDIA_FOLDER_ERROR.folderLimit);
 
-    const created = this.edit(state, { op: 'createFolder', folderId: randomUUID(), name, parentId }).folders.at(-1);
+    const created = this.edit(state, {
+      op: 'createFolder',
+      folderId: randomUUID(),
+      name,
+      parentId,
+    }).folders.at(-1);
     if (!created) throw new Error('FOLDER_CREATE_FAILED');
 
     return created;

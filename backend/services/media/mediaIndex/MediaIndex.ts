@@ -38,7 +38,9 @@ function prepareStatements(db: Connection) {
     unhashed: select<[number]>('WHERE sha256 IS NULL ORDER BY added_at LIMIT ?'),
     videos: select<[]>("WHERE type = 'video' AND broken = 0 ORDER BY added_at"),
     ids: db.prepare<[], string>('SELECT id FROM media').pluck(),
-    countUserItems: db.prepare<[], number>("SELECT COUNT(*) FROM media WHERE COALESCE(origin, 'user') = 'user'").pluck(),
+    countUserItems: db
+      .prepare<[], number>("SELECT COUNT(*) FROM media WHERE COALESCE(origin, 'user') = 'user'")
+      .pluck(),
     upsert: db.prepare(UPSERT_SQL),
     remove: db.prepare('DELETE FROM media WHERE id = ?'),
     getMeta: db.prepare<[string], string>('SELECT value FROM media_meta WHERE key = ?').pluck(),
@@ -169,10 +171,14 @@ export class MediaIndex {
   }
 
   private update(id: string, changes: Partial<MediaColumns>): void {
-    const given = Object.entries({ ...changes, updated_at: Date.now() }).filter(([, value]) => value !== undefined);
+    const given = Object.entries({ ...changes, updated_at: Date.now() }).filter(
+      ([, value]) => value !== undefined,
+    );
     const assignments = given.map(([column]) => `${column} = ?`).join(', ');
 
-    this.database.prepare(`UPDATE media SET ${assignments} WHERE id = ?`).run(...given.map(([, value]) => value), id);
+    this.database
+      .prepare(`UPDATE media SET ${assignments} WHERE id = ?`)
+      .run(...given.map(([, value]) => value), id);
   }
 }
 

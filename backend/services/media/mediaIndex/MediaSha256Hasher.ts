@@ -1,6 +1,6 @@
 import { dirname, join } from 'node:path';
-import { pathExists } from '@backend/utils/pathExists';
 import { createLogger } from '@backend/utils/logger';
+import { pathExists } from '@backend/utils/pathExists';
 import { isPathWithinBase } from '@backend/utils/pathSecurity';
 import { errorCode, errorFields } from '@shared/utils/errorName';
 import { hashFileSha256 } from '../item/hashFileSha256';
@@ -63,7 +63,11 @@ export class MediaSha256Hasher {
 
       // An item whose folder still stands keeps its row, which is what lets it be shown as broken and relinked.
       if (errorCode(error) === 'ENOENT' && !(await pathExists(dirname(path)))) this.index.remove(id);
-      else log.throttle('media-sha256-failed', 60_000, 'warn', 'Media file could not be hashed', { id, ...errorFields(error) });
+      else
+        log.throttle('media-sha256-failed', 60_000, 'warn', 'Media file could not be hashed', {
+          id,
+          ...errorFields(error),
+        });
     }
   }
 

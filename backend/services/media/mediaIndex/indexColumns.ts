@@ -34,13 +34,32 @@ export interface MediaColumns {
 type Column = keyof MediaColumns;
 
 const ALWAYS_REPLACED: Column[] = [
-  'type', 'name', 'ext', 'rel_path', 'thumb_rel_path', 'bytes', 'updated_at', 'rotation', 'aspect_behavior', 'broken',
+  'type',
+  'name',
+  'ext',
+  'rel_path',
+  'thumb_rel_path',
+  'bytes',
+  'updated_at',
+  'rotation',
+  'aspect_behavior',
+  'broken',
 ];
 
 /** A walk that found no video block, or could not read the manifest, must not erase what is known. */
 const KEPT_WHEN_OMITTED: Column[] = [
-  'origin', 'video_width', 'video_height', 'video_fps', 'video_codec', 'duration_ms', 'normalize_state',
-  'proxy_rel_path', 'alpha', 'derived_from_media_id', 'derived_recipe', 'derived_local_only',
+  'origin',
+  'video_width',
+  'video_height',
+  'video_fps',
+  'video_codec',
+  'duration_ms',
+  'normalize_state',
+  'proxy_rel_path',
+  'alpha',
+  'derived_from_media_id',
+  'derived_recipe',
+  'derived_local_only',
 ];
 
 const INSERTED: Column[] = ['id', 'added_at', ...ALWAYS_REPLACED, ...KEPT_WHEN_OMITTED];
@@ -91,7 +110,10 @@ function toDerivedRef(columns: MediaColumns): MediaIndexRow['derivedFrom'] {
 }
 
 export function toRow(columns: MediaColumns): MediaIndexRow {
-  const display = validDisplaySettings({ rotation: columns.rotation, aspectBehavior: columns.aspect_behavior });
+  const display = validDisplaySettings({
+    rotation: columns.rotation,
+    aspectBehavior: columns.aspect_behavior,
+  });
 
   return {
     id: columns.id,

@@ -31,7 +31,8 @@ async function listV1Folders(parentDir: string): Promise<{ dir: string; masters:
     const dir = join(parentDir, name);
     const fileNames = await readdir(dir).catch(() => null);
 
-    if (fileNames && !fileNames.includes(MEDIA_MANIFEST_FILENAME)) folders.push({ dir, masters: mastersAmong(fileNames) });
+    if (fileNames && !fileNames.includes(MEDIA_MANIFEST_FILENAME))
+      folders.push({ dir, masters: mastersAmong(fileNames) });
   }
 
   return folders;
@@ -62,10 +63,13 @@ async function removeV1Directories(libRoot: string): Promise<number> {
   const emptied = (await listV1Folders(libRoot)).filter(({ masters }) => masters.length === 0);
   const trashed = await listV1Folders(join(libRoot, RECENTLY_DELETED_DIR_NAME));
 
-  const outcomes = await Promise.allSettled([...emptied, ...trashed].map(({ dir }) => rm(dir, { recursive: true })));
+  const outcomes = await Promise.allSettled(
+    [...emptied, ...trashed].map(({ dir }) => rm(dir, { recursive: true })),
+  );
   const failed = outcomes.filter(({ status }) => status === 'rejected').length;
 
-  if (failed > 0) log.warn('Some media item directories could not be removed during the layout migration', { failed });
+  if (failed > 0)
+    log.warn('Some media item directories could not be removed during the layout migration', { failed });
   return outcomes.length - failed;
 }
 
@@ -90,7 +94,10 @@ async function tryEach(paths: string[], step: string, act: (path: string) => Pro
   for (const path of paths) {
     await act(path).catch((error: unknown) => {
       failed += 1;
-      log.throttle(step, 60_000, 'warn', 'A master stays behind in the old layout', { step, ...errorFields(error) });
+      log.throttle(step, 60_000, 'warn', 'A master stays behind in the old layout', {
+        step,
+        ...errorFields(error),
+      });
     });
   }
 
@@ -98,7 +105,9 @@ async function tryEach(paths: string[], step: string, act: (path: string) => Pro
 }
 
 async function mastersIn(parentDir: string): Promise<string[]> {
-  return (await listV1Folders(parentDir)).flatMap(({ dir, masters }) => masters.map((file) => join(dir, file))).sort();
+  return (await listV1Folders(parentDir))
+    .flatMap(({ dir, masters }) => masters.map((file) => join(dir, file)))
+    .sort();
 }
 
 async function reimportStaged(stagingDir: string, importFromPath: ImportFromPath) {

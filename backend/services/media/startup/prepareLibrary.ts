@@ -38,9 +38,9 @@ export async function prepareLibrary(
 
   const userDataPath = dirname(root);
 
-  const migrated = await migrateMediaLibraryLayoutIfChanged(root, index, (path) => importer.importFromPath(path)).catch(
-    reportFailure('Media library layout migration failed'),
-  );
+  const migrated = await migrateMediaLibraryLayoutIfChanged(root, index, (path) =>
+    importer.importFromPath(path),
+  ).catch(reportFailure('Media library layout migration failed'));
 
   await runMigrationOnce(userDataPath, 'media-index-v1', () =>
     seedIndex(root, index).catch(reportFailure('Media index backfill failed')),

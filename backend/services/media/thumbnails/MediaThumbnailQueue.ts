@@ -46,7 +46,9 @@ export class MediaThumbnailQueue {
     } else if (await pathExists(job.originalPath)) {
       // A photo that was only deleted meanwhile may come back; one that cannot be read is not tried again.
       this.failed.add(job.id);
-      log.throttle('media-thumb-declined', 60_000, 'warn', 'Thumbnail could not be generated', { id: job.id });
+      log.throttle('media-thumb-declined', 60_000, 'warn', 'Thumbnail could not be generated', {
+        id: job.id,
+      });
     }
 
     this.pending.delete(job.id);

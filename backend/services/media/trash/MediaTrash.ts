@@ -32,7 +32,7 @@ async function forEachId(ids: readonly string[], act: (id: string) => Promise<vo
       await act(id);
       result.ok.push(id);
     } catch (error) {
-      result.failed.push({ id, error: errorMessage(error) });
+      result.failed.push({ id: String(id), error: errorMessage(error) });
     }
   }
 
@@ -112,7 +112,10 @@ export class MediaTrash {
   }
 
   /** Removes what has expired, and then the oldest items until the rest fit under the cap. */
-  async purgeExpired(now = Date.now(), maxBytes = MAX_TRASH_BYTES): Promise<{ purged: number; freedBytes: number }> {
+  async purgeExpired(
+    now = Date.now(),
+    maxBytes = MAX_TRASH_BYTES,
+  ): Promise<{ purged: number; freedBytes: number }> {
     const newestFirst = await listDeletedMedia(this.recentlyDeletedDir, dirname(this.libraryRoot), {
       includeHidden: true,
     });
@@ -147,7 +150,8 @@ export class MediaTrash {
       }
     }).length;
 
-    if (restored < ids.length) log.error('Staged media could not be restored', { count: ids.length - restored });
+    if (restored < ids.length)
+      log.error('Staged media could not be restored', { count: ids.length - restored });
     return restored;
   }
 

@@ -25,7 +25,8 @@ export async function listDeletedMediaIds(trashDir: string): Promise<string[]> {
 /** The marker's time, or else the folder's. */
 async function readDeletedAt(itemDir: string): Promise<number> {
   try {
-    return markerSchema.parse(JSON.parse(await readFile(join(itemDir, DELETED_MARKER_FILE), 'utf8'))).deletedAt;
+    return markerSchema.parse(JSON.parse(await readFile(join(itemDir, DELETED_MARKER_FILE), 'utf8')))
+      .deletedAt;
   } catch {
     return (await stat(itemDir)).mtimeMs;
   }

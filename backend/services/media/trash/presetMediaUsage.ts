@@ -80,9 +80,11 @@ function usageKeyOf(relPath: string): string {
 /** The ids of the presets that use each path, keyed by the path exactly as it was given. */
 export async function findPresetsUsingMedia(
   presetsDir: string,
-  relPaths: readonly string[],
+  relPaths: readonly unknown[],
 ): Promise<Record<string, string[]>> {
-  const requested = relPaths.filter((relPath) => relPath !== '');
+  const requested = relPaths
+    .filter((relPath) => typeof relPath === 'string')
+    .filter((relPath) => relPath !== '');
   if (requested.length === 0) return {};
 
   const presets = [...(await readPresetMediaRefs(presetsDir))].map(([presetId, { media, posters }]) => ({
@@ -110,7 +112,8 @@ export async function findMissingMedia(
   const everyPath = new Set([...presets.flatMap(([, { media }]) => media), ...extras]);
 
   const missingPaths = await findMissingRelPaths(everyPath, userDataPath, sources);
-  const missingAmong = (relPaths: Iterable<string>) => [...relPaths].filter((relPath) => missingPaths.has(relPath));
+  const missingAmong = (relPaths: Iterable<string>) =>
+    [...relPaths].filter((relPath) => missingPaths.has(relPath));
 
   const missing = presets.flatMap(([presetId, { media }]) => {
     const lost = missingAmong(media);
