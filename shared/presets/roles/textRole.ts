@@ -53,6 +53,7 @@ const OLDER_ROLE_NAMES = new Map<string, TextRole>([
   ['quote', 'slide-quote'],
   ['lyrics', 'song-lyrics'],
   ['reference', 'verse-address'],
+  ['scripture', 'verse'],
   ['verse-text', 'verse'],
   ['verse-reference', 'verse-address'],
 ]);

@@ -1,0 +1,54 @@
+import { statSync } from 'node:fs';
+import { errorFields } from '@shared/utils/errorName';
+import type { PresetFiles } from './PresetFiles';
+import type { IndexStamp, PresetRows } from './PresetRows';
+import { log, warnPerPreset } from './presetLog';
+
+export interface SyncOutcome {
+  added: number;
+  updated: number;
+  removed: number;
+  failed: number;
+}
+
+/**
+ * Whether the index has yet to see this file. A trashed preset keeps its file, which must not revive it;
+ * only a file written or put back since then does. Putting one back may keep its modification time.
+ */
+export function hasChangedSinceIndexed(path: string, stamp: IndexStamp | undefined): boolean {
+  if (!stamp) return true;
+
+  const { mtimeMs, ctimeMs } = statSync(path);
+  return Math.floor(stamp.isDeleted ? Math.max(mtimeMs, ctimeMs) : mtimeMs) > stamp.at;
+}
+
+/** Brings the index into line with the folder, reading only the new and changed documents. */
+export function syncIndexWithFiles(
+  rows: PresetRows,
+  files: PresetFiles,
+  fileIds: readonly string[],
+): SyncOutcome {
+  const outcome = { added: 0, updated: 0, removed: 0, failed: 0 };
+  const stamps = rows.getIndexStamps();
+
+  for (const id of fileIds) {
+    const stamp = stamps.get(id);
+    stamps.delete(id);
+
+    try {
+      if (!hasChangedSinceIndexed(files.pathOf(id), stamp)) continue;
+      rows.upsertMetadata(id, files.read(id));
+      outcome[stamp ? 'updated' : 'added'] += 1;
+    } catch (error) {
+      outcome.failed += 1;
+      warnPerPreset('Failed to index preset file', errorFields(error));
+    }
+  }
+
+  const missing = [...stamps].filter(([, stamp]) => !stamp.isDeleted).map(([id]) => id);
+  rows.softDelete(missing);
+  outcome.removed = missing.length;
+
+  log.info(`Sync: +${outcome.added} ~${outcome.updated} -${outcome.removed}`);
+  return outcome;
+}
