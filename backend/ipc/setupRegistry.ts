@@ -2,6 +2,7 @@ import { initLicensedTextCipher } from '../db/licensedText/cipher';
 import { markBoot } from '../utils/bootTiming';
 import { SettingsHandler } from './handlers/SettingsHandler';
 import type { IPCRegistry } from './IPCRegistry';
+import { clearVersePresets } from './setup/clearVersePresets';
 import type { IpcDependencies } from './setup/dependencies';
 import { runSetupStep } from './setup/guards';
 import { registerLibraryHandlers } from './setup/libraryHandlers';
@@ -17,6 +18,7 @@ export async function setupIPCRegistry(
   deps: IpcDependencies,
   onProgress: (percent: number, message: string) => void,
 ): Promise<void> {
+  await runSetupStep('verse preset cleanup', () => clearVersePresets(deps.paths.userData));
   await runSetupStep('settings handler', () => registry.register(new SettingsHandler(deps)));
 
   initLicensedTextCipher(deps.paths.userData, deps.shell.secrets);

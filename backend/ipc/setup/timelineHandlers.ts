@@ -9,11 +9,12 @@ const logger = createLogger('TimelineDB');
 
 const CHECKPOINT_INTERVAL_MS = 5 * 60_000;
 
-export function registerTimelineHandlers(registry: IPCRegistry, { onQuit }: IpcDependencies): void {
-  registry.register(new TimelineHandler(() => null));
+export function registerTimelineHandlers(registry: IPCRegistry, deps: IpcDependencies): void {
+  const { crashReporter, onQuit, onFatalExit } = deps;
+  registry.register(new TimelineHandler(() => crashReporter));
 
   try {
-    TimelineDatabase.getInstance();
+    TimelineDatabase.getInstance(crashReporter.getLastCrashReport()?.detected);
   } catch (error) {
     logger.error('Timeline database initialization failed', errorFields(error));
   }
@@ -24,6 +25,8 @@ export function registerTimelineHandlers(registry: IPCRegistry, { onQuit }: IpcD
     CHECKPOINT_INTERVAL_MS,
   );
   timer.unref();
+
+  onFatalExit(() => TimelineDatabase.peekInstance()?.createCheckpoint());
 
   onQuit('timeline database', () => {
     clearInterval(timer);

@@ -1,0 +1,45 @@
+import { existsSync } from 'node:fs';
+import { readdir, readFile, rm } from 'node:fs/promises';
+import { join } from 'node:path';
+import { errorFields } from '@shared/utils/errorName';
+import { isRecord } from '@shared/utils/isRecord';
+import { logger } from '../../utils/logger';
+import { runMigrationOnce } from '../../utils/runMigrationOnce';
+
+const VERSE_PRESET_CLEANUP_NAME = 'verse-copyright-v1';
+
+/**
+ * Removes, once, the verse presets of older versions that have no place for a translation's copyright line.
+ * It runs before the preset index is read from the disk, so the index never lists them.
+ */
+export async function clearVersePresets(userDataPath: string): Promise<void> {
+  const folder = join(userDataPath, 'presets');
+
+  await runMigrationOnce(userDataPath, VERSE_PRESET_CLEANUP_NAME, async () => {
+    const names = existsSync(folder) ? await readdir(folder) : [];
+
+    for (const name of names) {
+      if (name.endsWith('.json')) await removeIfOutdated(join(folder, name));
+    }
+    return true;
+  });
+}
+
+async function removeIfOutdated(path: string): Promise<void> {
+  try {
+    const preset: unknown = JSON.parse(await readFile(path, 'utf8'));
+    if (isVersePreset(preset) && !holdsCopyrightNode(preset)) await rm(path);
+  } catch (error) {
+    logger.error('[clearVersePresets] Failed to process preset file', errorFields(error));
+  }
+}
+
+function isVersePreset(preset: unknown): boolean {
+  return isRecord(preset) && Array.isArray(preset.contentTypes) && preset.contentTypes.includes('verse');
+}
+
+/** Looks everywhere: old documents keep their nodes, and name their roles, in several ways. */
+function holdsCopyrightNode(value: unknown): boolean {
+  if (typeof value === 'object' && value !== null) return Object.values(value).some(holdsCopyrightNode);
+  return value === 'verse-copyright';
+}
