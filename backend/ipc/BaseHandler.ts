@@ -1,4 +1,4 @@
-import type { Failure, RequestChannel, Success } from '@shared/bridge/contract';
+import type { Failure, RequestChannel, Result, Success } from '@shared/bridge/contract';
 import { errorMessage } from '@shared/utils/errorName';
 import { logger } from '../utils/logger';
 import { type ChannelMethod, type HandlerEntry, type HandlerOptions, handle } from './handlerEntry';
@@ -33,6 +33,17 @@ export abstract class BaseHandler {
         return this.failure(errorMessage(error));
       },
     };
+  }
+
+  /** A wrapped entry whose only answer is that the action is done. */
+  protected command<Sent extends unknown[], Received extends unknown[]>(
+    channel: RequestChannel<Sent, Received, Result>,
+    action: NoInfer<(...args: Received) => unknown>,
+  ): HandlerEntry {
+    return this.wrapHandler<Sent, Received, Result>(channel, async (_event, ...args) => {
+      await action(...args);
+      return this.success();
+    });
   }
 
   protected success(): Success;

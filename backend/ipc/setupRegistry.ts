@@ -8,6 +8,7 @@ import { runSetupStep } from './setup/guards';
 import { registerLibraryHandlers } from './setup/libraryHandlers';
 import { registerMediaSchemes, setupMediaLibrary } from './setup/mediaLibrary';
 import { registerPresentationHandlers } from './setup/presentationHandlers';
+import { registerPresetHandlers } from './setup/presetHandlers';
 import { registerScriptureHandlers } from './setup/scriptureHandlers';
 import { registerTimelineHandlers } from './setup/timelineHandlers';
 import { registerWindowAndConnectivityHandlers } from './setup/windowHandlers';
@@ -40,6 +41,7 @@ export async function setupIPCRegistry(
   );
   await runSetupStep('timeline handler', () => registerTimelineHandlers(registry, deps));
   await runSetupStep('library handlers', () => registerLibraryHandlers(registry, deps));
+  await runSetupStep('preset handlers', () => registerPresetHandlers(registry, deps));
   markBoot('databasesReady');
   onProgress(34, 'Loading your settings…');
 

@@ -1,0 +1,40 @@
+import type { UnifiedPresetDatabase } from '@backend/db/presetDb/UnifiedPresetDatabase';
+import { presetPackChannels as channels } from '@shared/bridge/preset';
+import type { PresetPack } from '@shared/presets/packs/presetPack';
+import { BaseHandler } from '../BaseHandler';
+
+export class PresetPackHandler extends BaseHandler {
+  protected override readonly options = { mainWindowOnly: true };
+
+  constructor(private readonly library: UnifiedPresetDatabase) {
+    super();
+  }
+
+  getName() {
+    return 'PresetPackHandler';
+  }
+
+  getHandlers() {
+    const { library } = this;
+
+    return [
+      this.wrapHandler(channels.listPacks, () => this.success({ packs: library.packs.list() })),
+      this.wrapHandler(channels.loadPack, (_event, id) => this.success({ pack: this.requirePack(id) })),
+      this.command(channels.createPack, (pack) => library.packs.upsert([{ ...pack, updatedAt: Date.now() }])),
+      this.command(channels.updatePack, (id, changes) =>
+        library.packs.upsert([{ ...this.requirePack(id), ...changes, id, updatedAt: Date.now() }]),
+      ),
+      this.command(channels.deletePack, (id) => library.packs.delete(id)),
+      this.wrapHandler(channels.bulkSavePacks, (_event, packs) => {
+        library.packs.upsert(packs);
+        return this.success({ count: packs.length });
+      }),
+    ];
+  }
+
+  private requirePack(id: string): PresetPack {
+    const pack = this.library.packs.get(id);
+    if (!pack) throw new Error(`Pack not found: ${id}`);
+    return pack;
+  }
+}

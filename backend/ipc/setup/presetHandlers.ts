@@ -1,0 +1,26 @@
+import { UnifiedPresetDatabase } from '@backend/db/presetDb/UnifiedPresetDatabase';
+import { bootstrapPresets } from '@backend/services/presets/bootstrapPresets';
+import { clearVersePresets } from '@backend/services/presets/clearVersePresets';
+import { PresetPackHandler } from '../handlers/PresetPackHandler';
+import { UnifiedPresetHandler } from '../handlers/UnifiedPresetHandler';
+import type { IPCRegistry } from '../IPCRegistry';
+import type { IpcDependencies } from './dependencies';
+import { runSetupStep } from './guards';
+
+/** The channels are served even when the library cannot be opened: they then answer with that error. */
+export async function registerPresetHandlers(
+  registry: IPCRegistry,
+  { onQuit }: IpcDependencies,
+): Promise<void> {
+  const library = UnifiedPresetDatabase.getInstance();
+  onQuit('preset library', () => library.close());
+  registry.register(new UnifiedPresetHandler(library));
+  registry.register(new PresetPackHandler(library));
+
+  await runSetupStep('preset library', () => bootstrapPresets(library));
+  await runSetupStep('verse preset cleanup', () => clearVersePresets(library));
+
+  // A second try for a library that did not open, and a second pass if the first is out of date.
+  await library.initialize();
+  await library.syncFromFileSystemOnce();
+}
