@@ -1,7 +1,12 @@
-import { type ContentRecord, hasFieldRole } from './contentRecord';
+import type { ContentRecord } from '../presets/content/contentRecord';
+import type { TextRole } from '../presets/roles/textRole';
 import type { StoredContentPayload } from './payload';
 
 type Content = Pick<ContentRecord, 'type' | 'fields'>;
+
+export function hasFieldRole({ fields }: Content, role: TextRole): boolean {
+  return fields.some((field) => field.role === role);
+}
 
 export function inferPayloadLayout(content: Content): string {
   if (content.type === 'verse') return 'verse';

@@ -1,4 +1,4 @@
-import type { ContentType } from './contentRecord';
+import type { ContentType } from '../presets/content/contentRecord';
 import type { SlideKind, SlideV3 } from './slide';
 
 export function isScriptureKind(kind: unknown): boolean {

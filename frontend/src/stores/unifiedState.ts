@@ -1,11 +1,15 @@
 import type { BibleSlice } from './bible/bibleSlice';
 import type { PresentationSlices } from './live/presentationSlices';
 import type { PresetPacksSlice } from './presets/presetPacksSlice';
+import type { NavigationSlice } from './timeline/navigationSlice';
+import type { TimelineSlice } from './timeline/timelineSlice';
 import type { WorkspaceSlices } from './workspace/workspaceSlices';
 
 /** Everything in the page's main store. Each area adds its slices here and in `unifiedStore.ts`. */
 export interface UnifiedState extends BibleSlice, WorkspaceSlices, PresentationSlices {
   presetPacks: PresetPacksSlice;
+  timeline: TimelineSlice;
+  navigation: NavigationSlice;
   resetAll(): void;
 }
 

@@ -6,6 +6,9 @@ import { createPresentationSlices } from './live/presentationSlices';
 import { persistOnChange, restorePersistedState } from './persistence';
 import { createPresetPacksSlice } from './presets/presetPacksSlice';
 import { resetAllSlices } from './sliceResets';
+import { createNavigationSlice, followTimeline } from './timeline/navigationSlice';
+import { createTimelineSlice } from './timeline/timelineSlice';
+import { attachTimelineHistory } from './timelineHistory';
 import type { UnifiedState } from './unifiedState';
 import { createSettingsAndUiSlices } from './workspace/workspaceSlices';
 
@@ -21,10 +24,15 @@ export const useUnifiedStore = create<UnifiedState>()(
       ...createSettingsAndUiSlices(set, get),
       ...createPresentationSlices(set, get),
       presetPacks: createPresetPacksSlice(set, get),
+      timeline: createTimelineSlice(set, get),
+      navigation: createNavigationSlice(set, get),
       resetAll: resetAllSlices,
     }),
   ),
 );
+
+attachTimelineHistory(useUnifiedStore);
+useUnifiedStore.subscribe(followTimeline);
 
 // The oven reads the same record as the workspace; a write from it would bring back stale settings.
 if (!isOvenPage()) {

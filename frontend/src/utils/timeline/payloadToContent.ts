@@ -1,4 +1,4 @@
-import { type ContentRecord, createContentId, singleSequence } from '@shared/timeline/contentRecord';
+import { type ContentRecord, mintContentId, sequenceAt } from '@shared/presets/content/contentRecord';
 import type { StoredContentPayload } from '@shared/timeline/payload';
 import type { SlideV3 } from '@shared/timeline/slide';
 import { payloadTypeForKind } from '@shared/timeline/slideKinds';
@@ -14,7 +14,7 @@ type PayloadHolder = Partial<
 /** The content that is merged into a slide's preset. A slide without a usable payload gives no fields. */
 export function payloadToContent(slide: PayloadHolder): ContentRecord {
   const { payload, lyricLines } = slide;
-  const sequence = { ...singleSequence(), groupId: slide.parentId, sectionName: slide.metadata?.sectionName };
+  const sequence = { ...sequenceAt(0, 1), groupId: slide.parentId, sectionName: slide.metadata?.sectionName };
 
   if (!isStoredPayload(payload)) {
     log.warn('Slide is missing stored payload; returning empty runtime payload', {
@@ -24,7 +24,7 @@ export function payloadToContent(slide: PayloadHolder): ContentRecord {
       layout: slide.layout,
     });
     return {
-      id: createContentId('missing'),
+      id: mintContentId('missing'),
       type: payloadTypeForKind(slide),
       data: {},
       fields: [],
@@ -36,7 +36,7 @@ export function payloadToContent(slide: PayloadHolder): ContentRecord {
 
   const lyrics = payload.type === 'song' && lyricLines?.length ? { lyricLines, isMultiBar: true } : {};
   return {
-    id: createContentId('stored'),
+    id: mintContentId('stored'),
     type: payload.type,
     data: { meta: { layout: payload.layout, ...lyrics } },
     fields: payload.fields,

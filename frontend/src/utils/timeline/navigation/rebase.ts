@@ -1,10 +1,14 @@
+import type { Slides } from '@shared/timeline/queries';
 import {
   groupIdOfKey,
   makeGapKey,
   type NavigationKey,
+  parseChildKey,
   parseGapKey,
   parseHeaderKey,
+  parseSlideKey,
   parseTitleKey,
+  presentKeyOfSlide,
 } from './keys';
 import {
   firstChildRow,
@@ -38,6 +42,13 @@ export function rebaseCurrentKey(
   const afterKey = nearestSurvivingKey(gap.afterKey, before, after, 'forward');
   if (!beforeKey && !afterKey) return after.items[0]?.key ?? null;
   return makeGapKey(beforeKey, afterKey);
+}
+
+/** A slide that joined or left a group has a new key, and the operator is still on it. */
+export function keyAfterRegrouping(key: NavigationKey | null, slides: Slides): NavigationKey | null {
+  const slideId = key && (parseChildKey(key)?.childId ?? parseSlideKey(key));
+  const slide = slides.get(slideId ?? '');
+  return slide ? presentKeyOfSlide(slide) : null;
 }
 
 function hiddenSiblingsReplaced(

@@ -26,6 +26,34 @@ function opening(item: Presentable | undefined): Step {
   return item?.groupId ? { key: item.key, item, needsExpand: { groupId: item.groupId } } : null;
 }
 
+function entering(item: Presentable | undefined, groups: Groups, { autoExpand = true }: StepOptions): Step {
+  const group = item?.isGroupHeader ? groups.get(item.slideId) : undefined;
+  return autoExpand && group && !group.isExpanded && group.childIds.length > 0 ? opening(item) : plain(item);
+}
+
+export type Direction = 'first' | 'last' | 'next' | 'previous';
+
+/**
+ * Where a key press leads. A service that opens with a collapsed group is entered there: resting on its
+ * header would show nothing, and the next step would pass the whole group by.
+ */
+export function targetOf(
+  direction: Direction,
+  currentKey: NavigationKey | null,
+  projection: PresentableProjection,
+  groups: Groups,
+  options: StepOptions,
+): Step {
+  if (direction === 'last') return getLastPresentable(projection);
+  if (direction === 'previous') return getPreviousPresentable(currentKey, projection, options);
+
+  const target =
+    direction === 'first'
+      ? getFirstPresentable(projection)
+      : getNextPresentable(currentKey, projection, groups, options);
+  return target?.needsExpand ? target : entering(target?.item, groups, options);
+}
+
 export function getFirstPresentable(projection: PresentableProjection): Step {
   return plain(projection.items[0]);
 }
@@ -44,11 +72,7 @@ export function getNextPresentable(
   const first = getFirstPresentable(projection);
   const pastTheEnd = options.wrap ? first : null;
 
-  const enter = (item: Presentable | undefined): Step => {
-    const group = item?.isGroupHeader ? groups.get(item.slideId) : undefined;
-    const canEnter = options.autoExpand !== false && group && !group.isExpanded && group.childIds.length > 0;
-    return canEnter ? opening(item) : plain(item);
-  };
+  const enter = (item: Presentable | undefined) => entering(item, groups, options);
 
   const fromGap = (afterKey: NavigationKey): Step => {
     const hidden = hiddenChildren.get(afterKey);

@@ -1,0 +1,92 @@
+import type { Operator } from '@/presentation/operator';
+import { type NavigationResult, presentNavigationItem } from '@/services/timeline/presentNavigationItem';
+import { createRendererLogger } from '@/utils/logger';
+import type { NavigationKey } from '@/utils/timeline/navigation/keys';
+import { findPresentableByKey, firstChildRow } from '@/utils/timeline/navigation/projection';
+import {
+  type Direction,
+  type NavigationTarget,
+  type StepOptions,
+  targetOf,
+} from '@/utils/timeline/navigation/stepping';
+import type { PatchSlice } from '../slicePatcher';
+import type { GetState } from '../unifiedState';
+import type { NavigationSlice } from './navigationSlice';
+
+const log = createRendererLogger('timelineNavigation');
+
+const NOWHERE_TO_GO: Record<Direction, string> = {
+  first: 'Timeline is empty',
+  last: 'Timeline is empty',
+  next: 'At end of timeline',
+  previous: 'At beginning of timeline',
+};
+
+export interface NavigateOptions extends StepOptions {
+  operator?: Operator | null;
+}
+
+/** Both move the position at once, before they wait for the slide to reach the screens. */
+export interface MoveActions {
+  navigate(direction: Direction, options?: NavigateOptions): Promise<NavigationResult>;
+  /** Presents a shown row. The child of a collapsed group is not one: open its group first. */
+  goToKey(key: NavigationKey, operator?: Operator | null): Promise<NavigationResult>;
+}
+
+export function createMoveActions(patch: PatchSlice<NavigationSlice>, get: GetState): MoveActions {
+  async function goToKey(key: NavigationKey, operator?: Operator | null): Promise<NavigationResult> {
+    const { projection } = get().navigation;
+    if (!projection) return { ok: false, reason: 'No projection available' };
+
+    const item = findPresentableByKey(key, projection);
+    if (!item) {
+      log.warn('goToKey: Key not found:', key);
+      return { ok: false, reason: 'Key not found in projection' };
+    }
+
+    get().selection.selectOnly(item.slideId);
+    patch({ currentKey: key });
+    return presentNavigationItem(key, item, operator);
+  }
+
+  function collapseGroupLeftFor(target: NavigationTarget): void {
+    const { autoCollapseEnabled, userExpandedGroups, lastInteractionMethod, getCurrentItem } =
+      get().navigation;
+    const row = getCurrentItem();
+    if (!autoCollapseEnabled || !row?.isChild || !row.groupId || row.groupId === target.item.groupId) return;
+
+    const heldOpen = userExpandedGroups.has(row.groupId) && lastInteractionMethod !== 'keyboard';
+    if (!heldOpen) get().timeline.collapseGroup(row.groupId);
+  }
+
+  /** Opens the target's group when it must, and answers the key of the row to present. */
+  function reveal({ key, needsExpand }: NavigationTarget): NavigationKey {
+    if (!needsExpand) return key;
+
+    patch({ expandingGroupId: needsExpand.groupId, expansionTarget: key });
+    try {
+      get().timeline.expandGroup(needsExpand.groupId);
+    } finally {
+      patch({ expandingGroupId: null, expansionTarget: null });
+    }
+
+    const { projection } = get().navigation;
+    if (!projection || projection.keyToIndex.has(key)) return key;
+    return firstChildRow(needsExpand.groupId, projection)?.key ?? key;
+  }
+
+  return {
+    goToKey,
+
+    async navigate(direction, options = {}) {
+      const { currentKey, projection } = get().navigation;
+      const target =
+        projection && targetOf(direction, currentKey, projection, get().timeline.groups, options);
+      if (target) collapseGroupLeftFor(target);
+      patch({ lastInteractionMethod: 'keyboard' });
+
+      if (target) return goToKey(reveal(target), options.operator);
+      return { ok: false, reason: projection ? NOWHERE_TO_GO[direction] : 'No projection available' };
+    },
+  };
+}

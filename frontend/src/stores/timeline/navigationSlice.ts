@@ -1,0 +1,131 @@
+import { createRendererLogger } from '@/utils/logger';
+import type { NavigationKey } from '@/utils/timeline/navigation/keys';
+import {
+  findPresentableByKey,
+  type Presentable,
+  type PresentableProjection,
+  projectPresentables,
+} from '@/utils/timeline/navigation/projection';
+import { keyAfterRegrouping, rebaseCurrentKey } from '@/utils/timeline/navigation/rebase';
+import { keyAfterChildrenReplaced, type TimelineRecords } from '@/utils/timeline/navigation/replacedChildren';
+import { slicePatcher } from '../slicePatcher';
+import { registerSliceReset } from '../sliceResets';
+import type { GetState, SetState, UnifiedState } from '../unifiedState';
+import { createMoveActions, type MoveActions } from './moveActions';
+
+const log = createRendererLogger('timelineNavigation');
+
+/** "present" is a key that was presented from outside the navigation. */
+export type InteractionMethod = 'keyboard' | 'mouse' | 'present';
+
+interface NavigationFields {
+  /** The operator's row, or a gap between two rows. */
+  currentKey: NavigationKey | null;
+  /** Null until it is first built. */
+  projection: PresentableProjection | null;
+  userExpandedGroups: ReadonlySet<string>;
+  lastInteractionMethod: InteractionMethod;
+  /** Whether stepping out of a group closes it. */
+  autoCollapseEnabled: boolean;
+  /** Set while a step opens a group on its way to `expansionTarget`. */
+  expandingGroupId: string | null;
+  expansionTarget: NavigationKey | null;
+}
+
+export interface NavigationSlice extends NavigationFields, MoveActions {
+  setCurrentKey(key: NavigationKey | null): void;
+  setInteractionMethod(method: InteractionMethod): void;
+  markUserExpanded(groupId: string): void;
+  markUserCollapsed(groupId: string): void;
+  /** Builds the projection again and leaves the current key alone. */
+  updateProjection(): void;
+  /** Builds the projection again and moves the current key with the change. */
+  rebaseAfterTimelineChange(previous?: TimelineRecords): void;
+  getCurrentItem(): Presentable | null;
+  getProjection(): PresentableProjection | null;
+}
+
+const INITIAL_FIELDS: NavigationFields = {
+  currentKey: null,
+  projection: null,
+  userExpandedGroups: new Set(),
+  lastInteractionMethod: 'keyboard',
+  // Left open, a song that the operator stepped out of too early is one key press away.
+  autoCollapseEnabled: false,
+  expandingGroupId: null,
+  expansionTarget: null,
+};
+
+export function createNavigationSlice(set: SetState, get: GetState): NavigationSlice {
+  const patch = slicePatcher(set, 'navigation');
+  registerSliceReset(() => patch(INITIAL_FIELDS));
+
+  function project(): PresentableProjection {
+    const { timelineOrder, slides, groups } = get().timeline;
+    return projectPresentables(timelineOrder, slides, groups);
+  }
+
+  function rebasedKey(projection: PresentableProjection, previous?: TimelineRecords): NavigationKey | null {
+    const { timeline, live, navigation } = get();
+    const { currentKey, projection: before, expandingGroupId } = navigation;
+
+    const replaced =
+      previous && keyAfterChildrenReplaced(currentKey, previous, timeline, live.current?.id ?? null);
+    if (replaced) return replaced;
+
+    // With no earlier projection, the key was restored ahead of the timeline and must survive its arrival.
+    if (expandingGroupId || !before) return currentKey;
+    return (
+      keyAfterRegrouping(currentKey, timeline.slides) ?? rebaseCurrentKey(currentKey, before, projection)
+    );
+  }
+
+  return {
+    ...INITIAL_FIELDS,
+    ...createMoveActions(patch, get),
+
+    setCurrentKey: (currentKey) => patch({ currentKey }),
+    setInteractionMethod: (lastInteractionMethod) => patch({ lastInteractionMethod }),
+
+    markUserExpanded: (groupId) =>
+      patch(({ userExpandedGroups }) => ({ userExpandedGroups: new Set(userExpandedGroups).add(groupId) })),
+
+    markUserCollapsed: (groupId) =>
+      patch(({ userExpandedGroups }) => ({
+        userExpandedGroups: new Set([...userExpandedGroups].filter((id) => id !== groupId)),
+      })),
+
+    updateProjection: () => patch({ projection: project() }),
+
+    rebaseAfterTimelineChange(previous) {
+      const projection = project();
+      const [from, to] = [get().navigation.currentKey, rebasedKey(projection, previous)];
+      if (from !== to) log.debug('Rebased currentKey:', { from, to });
+      patch({ projection, currentKey: to });
+    },
+
+    getCurrentItem() {
+      const { currentKey, projection } = get().navigation;
+      return currentKey && projection ? findPresentableByKey(currentKey, projection) : null;
+    },
+
+    getProjection: () => get().navigation.projection,
+  };
+}
+
+/**
+ * Listens to the store, so that the projection and the current key follow every change of the timeline,
+ * whoever made it: an action, an undo or a re-merge.
+ */
+export function followTimeline(
+  { timeline, navigation }: UnifiedState,
+  { timeline: previous }: UnifiedState,
+): void {
+  const lostSlides =
+    timeline.slides !== previous.slides && [...previous.slides.keys()].some((id) => !timeline.slides.has(id));
+
+  if (lostSlides || timeline.timelineOrder !== previous.timelineOrder)
+    navigation.rebaseAfterTimelineChange(previous);
+  else if (timeline.slides !== previous.slides || timeline.groups !== previous.groups)
+    navigation.updateProjection();
+}

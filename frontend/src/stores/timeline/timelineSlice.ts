@@ -1,0 +1,67 @@
+import type { GroupV3 } from '@shared/timeline/group';
+import { getGroupChildren } from '@shared/timeline/queries';
+import type { SlideV3 } from '@shared/timeline/slide';
+import { emptyTimeline } from '@shared/timeline/timeline';
+import { registerSliceReset } from '../sliceResets';
+import type { GetState, SetState } from '../unifiedState';
+import { type ArrangeActions, createArrangeActions } from './arrangeActions';
+import { createDragActions, type DragActions } from './dragActions';
+import { createGroupMembershipActions, type GroupMembershipActions } from './groupMembershipActions';
+import { createGroupStateActions, type GroupStateActions } from './groupStateActions';
+import { createInsertActions, type InsertActions } from './insertActions';
+import { createPersistenceActions, type PersistenceActions } from './persistenceActions';
+import { createTimelineContext, type TimelineFields } from './timelineContext';
+import { createUpdateActions, type UpdateActions } from './updateActions';
+
+/** The working service. Every change replaces the containers it touches: saving watches their identity. */
+export interface TimelineSlice
+  extends TimelineFields,
+    InsertActions,
+    UpdateActions,
+    ArrangeActions,
+    GroupMembershipActions,
+    GroupStateActions,
+    DragActions,
+    PersistenceActions {
+  getGroupChildren(groupId: string): SlideV3[];
+  getSlideV3(id: string): SlideV3 | undefined;
+  getGroupV3(id: string): GroupV3 | undefined;
+  getTimelineOrderV3(): readonly string[];
+}
+
+function initialFields(): Omit<TimelineFields, '_version'> {
+  return {
+    ...emptyTimeline(),
+    initialized: false,
+    isHydrating: false,
+    rehydration: { pending: [], failed: [] },
+    newlyCreatedGroupIds: new Set(),
+    draggedSlideId: null,
+    miniTimelineInsertionIndex: new Map(),
+    sidebarPlaceholderId: null,
+  };
+}
+
+export function createTimelineSlice(set: SetState, get: GetState): TimelineSlice {
+  const context = createTimelineContext(set, get);
+  const { current, patch } = context;
+  registerSliceReset(() => patch(initialFields()));
+
+  return {
+    ...initialFields(),
+    _version: 0,
+
+    ...createInsertActions(context),
+    ...createUpdateActions(context),
+    ...createArrangeActions(context),
+    ...createGroupMembershipActions(context),
+    ...createGroupStateActions(context),
+    ...createDragActions(context),
+    ...createPersistenceActions(context),
+
+    getGroupChildren: (groupId) => getGroupChildren(groupId, current().groups, current().slides),
+    getSlideV3: (id) => current().slides.get(id),
+    getGroupV3: (id) => current().groups.get(id),
+    getTimelineOrderV3: () => current().timelineOrder,
+  };
+}
