@@ -1,0 +1,119 @@
+import { symlinkSync, utimesSync } from 'node:fs';
+import { join, win32 } from 'node:path';
+import { pathToFileURL } from 'node:url';
+import { describe, expect, it } from 'vitest';
+import { writeFiles } from '../services/media/testing/testLibrary';
+import { tempFolder } from '../testing/tempFolder';
+import { createAppProtocolHandler } from './appProtocol';
+import { createMediaProtocolHandler } from './mediaProtocol';
+import { isWithinServeRoots } from './servableMediaPath';
+
+const VIDEO = 'media-library/a/original.m4v';
+const DEV_SERVER = 'http://localhost:5173';
+
+function setUp() {
+  const home = tempFolder();
+  const userData = join(home, 'data');
+  writeFiles(home, { 'secret.txt': 'secret' });
+  writeFiles(userData, {
+    [VIDEO]: '0123456789',
+    'library.db': 'secret',
+    'presets/a.json': 'secret',
+    'presets/thumbnails/a b.png': 'png',
+  });
+  symlinkSync(join(home, 'secret.txt'), join(userData, 'media-library/a/out.jpg'));
+  symlinkSync(join(userData, 'library.db'), join(userData, 'media-library/a/db.jpg'));
+
+  const media = createMediaProtocolHandler(userData, DEV_SERVER);
+  const app = createAppProtocolHandler(userData, { fetch: async (url) => new Response(url) });
+
+  return {
+    userData,
+    media: async (path: string, headers = {}) => media(new Request(`media://${path}`, { headers })),
+    app: async (path: string) => app(new Request(`app://${path}`)),
+  };
+}
+
+it.each([
+  ['presets/thumbnails/a%20b.png?v=3', 200],
+  ['media-library/a/absent.jpg', 404],
+  [`${VIDEO}/below`, 404],
+  ['library.db', 403],
+  ['presets/a.json', 403],
+  ['media-library/', 403],
+  ['media-library/a/..%2F..%2Flibrary.db', 403],
+  ['media-library/a/..%5C..%5C..%5Csecret.txt', 403],
+  ['media-library/a/out.jpg', 403],
+  ['media-library/a/db.jpg', 403],
+  ['media-library/%E0%A4%A', 403],
+  ['/C:/Windows/win.ini', 403],
+])('answers %s with %i on both schemes', async (path, status) => {
+  const { media, app } = setUp();
+
+  expect([(await media(path)).status, (await app(path)).status]).toEqual([status, status]);
+});
+
+it('serves the address that the bridge builds for the app scheme', async () => {
+  const { app, userData } = setUp();
+
+  expect(await (await app(`media/${VIDEO}`)).text()).toBe(pathToFileURL(join(userData, VIDEO)).href);
+});
+
+it('compares roots without case only where the file system does', () => {
+  const isServed = (target: string, caseInsensitive: boolean) =>
+    isWithinServeRoots(target, 'C:\\data', win32, caseInsensitive);
+
+  expect(isServed('C:\\data\\presets\\Thumbnails\\a.png', true)).toBe(true);
+  expect(isServed('C:\\data\\presets\\Thumbnails\\a.png', false)).toBe(false);
+  expect(isServed('D:\\media-library\\a\\original.png', true)).toBe(false);
+});
+
+describe('ranges', () => {
+  it.each([
+    ['bytes=0-', 206, '0123456789', 'bytes 0-9/10'],
+    ['bytes=0-2,5-6', 206, '012', 'bytes 0-2/10'],
+    ['bytes=7-8', 206, '78', 'bytes 7-8/10'],
+    ['bytes=-5', 200, '0123456789', null],
+    ['bytes=2-10', 200, '0123456789', null],
+    ['items=0-1', 200, '0123456789', null],
+  ])('%s', async (Range, status, body, contentRange) => {
+    const response = await setUp().media(VIDEO, { Range });
+    const headers = ['Content-Type', 'Content-Length', 'Content-Range'].map((name) =>
+      response.headers.get(name),
+    );
+
+    expect([response.status, await response.text(), ...headers]).toEqual([
+      status,
+      body,
+      'video/mp4',
+      String(body.length),
+      contentRange,
+    ]);
+  });
+
+  it('are remembered until the file is rewritten in place', async () => {
+    const { media, userData } = setUp();
+
+    const rewriteAndRead = async (content: string, time: number) => {
+      writeFiles(userData, { [VIDEO]: content });
+      utimesSync(join(userData, VIDEO), time, time);
+      return (await media(VIDEO, { Range: 'bytes=0-' })).text();
+    };
+
+    expect([
+      await rewriteAndRead('one', 1),
+      await rewriteAndRead('two', 1),
+      await rewriteAndRead('new', 2),
+    ]).toEqual(['one', 'one', 'new']);
+  });
+});
+
+it.each([
+  ['null', '*', null],
+  [DEV_SERVER, DEV_SERVER, 'Origin'],
+  ['https://elsewhere.test', null, null],
+])('lets the origin %s read as %s', async (Origin, allowed, vary) => {
+  const { headers } = await setUp().media(VIDEO, { Origin });
+
+  expect([headers.get('Access-Control-Allow-Origin'), headers.get('Vary')]).toEqual([allowed, vary]);
+});
