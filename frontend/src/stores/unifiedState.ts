@@ -1,5 +1,6 @@
 import type { BibleSlice } from './bible/bibleSlice';
 import type { PresentationSlices } from './live/presentationSlices';
+import type { MediaSlice } from './media/mediaState';
 import type { PresetPacksSlice } from './presets/presetPacksSlice';
 import type { NavigationSlice } from './timeline/navigationSlice';
 import type { TimelineSlice } from './timeline/timelineSlice';
@@ -10,6 +11,7 @@ export interface UnifiedState extends BibleSlice, WorkspaceSlices, PresentationS
   presetPacks: PresetPacksSlice;
   timeline: TimelineSlice;
   navigation: NavigationSlice;
+  media: MediaSlice;
   resetAll(): void;
 }
 

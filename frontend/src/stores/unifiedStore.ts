@@ -3,6 +3,7 @@ import { subscribeWithSelector } from 'zustand/middleware';
 import { isOvenPage } from '@/utils/pageRoute';
 import { createBibleSlice } from './bible/bibleSlice';
 import { createPresentationSlices } from './live/presentationSlices';
+import { createMediaSlice } from './media/mediaSlice';
 import { persistOnChange, restorePersistedState } from './persistence';
 import { createPresetPacksSlice } from './presets/presetPacksSlice';
 import { resetAllSlices } from './sliceResets';
@@ -26,6 +27,7 @@ export const useUnifiedStore = create<UnifiedState>()(
       presetPacks: createPresetPacksSlice(set, get),
       timeline: createTimelineSlice(set, get),
       navigation: createNavigationSlice(set, get),
+      media: createMediaSlice(set, get),
       resetAll: resetAllSlices,
     }),
   ),

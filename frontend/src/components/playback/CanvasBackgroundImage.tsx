@@ -1,0 +1,117 @@
+import { rotatedFitSize } from '@shared/media/rotation';
+import type { CanvasSize } from '@shared/presets/canvas';
+import type { Box, MediaFit } from '@shared/presets/node';
+import type { Crop } from '@shared/presets/style/crop';
+import { useEffect, useEffectEvent } from 'react';
+import { useMediaPlacement } from '@/hooks/playback/useMediaPlacement';
+import { CANVAS_DRAWN_ATTRIBUTE, CANVAS_DRAWN_EVENT } from '@/services/playback/mediaReadiness';
+import { createRendererLogger } from '@/utils/logger';
+
+interface CanvasBackgroundImageProps {
+  /** A loadable address. */
+  src: string;
+  box: Box;
+  fit: MediaFit;
+  rotation?: number;
+  crop?: Crop;
+  onReady(): void;
+  onDecodeError(): void;
+}
+
+const logger = createRendererLogger('CanvasBackgroundImage');
+
+/** Above 1 on an output that is larger than the design canvas. */
+function screenPixelsPerCanvasPixel(canvas: HTMLCanvasElement): number {
+  const { width, height } = canvas.getBoundingClientRect();
+  const scale = Math.hypot(width, height) / Math.hypot(canvas.offsetWidth, canvas.offsetHeight);
+
+  return Math.max(1, scale * (canvas.ownerDocument.defaultView?.devicePixelRatio ?? 1) || 1);
+}
+
+/** Decodes a picture off the drawing thread, no larger than it is shown. */
+async function decodeToCover(src: string, shown: CanvasSize, fit: MediaFit): Promise<ImageBitmap> {
+  const image = new Image();
+  image.src = src;
+  await image.decode();
+
+  const natural = { width: image.naturalWidth, height: image.naturalHeight };
+  const fitted = rotatedFitSize(natural, shown, fit === 'contain' ? fit : 'cover', 0);
+  const scale = Math.min(1, fitted.width / natural.width);
+
+  return createImageBitmap(image, {
+    resizeWidth: Math.max(1, Math.round(natural.width * scale)),
+    resizeHeight: Math.max(1, Math.round(natural.height * scale)),
+    resizeQuality: 'high',
+  });
+}
+
+function paint(canvas: HTMLCanvasElement, bitmap: ImageBitmap): void {
+  const context = canvas.getContext('2d');
+  if (!context) throw new Error('no-2d-context');
+
+  canvas.width = bitmap.width;
+  canvas.height = bitmap.height;
+  context.drawImage(bitmap, 0, 0);
+  canvas.setAttribute(CANVAS_DRAWN_ATTRIBUTE, '1');
+  canvas.dispatchEvent(new Event(CANVAS_DRAWN_EVENT));
+}
+
+const drawnSizeOf = (canvas: HTMLCanvasElement) =>
+  canvas.hasAttribute(CANVAS_DRAWN_ATTRIBUTE) ? canvas : null;
+
+/** A large still background. Unlike an image element, a canvas can say exactly when it is on screen. */
+export function CanvasBackgroundImage({
+  src,
+  box,
+  fit,
+  rotation,
+  crop,
+  onReady,
+  onDecodeError,
+}: CanvasBackgroundImageProps) {
+  const { ref, style } = useMediaPlacement<HTMLCanvasElement>({
+    box,
+    fit,
+    rotation,
+    crop,
+    resetKey: src,
+    readNaturalSize: drawnSizeOf,
+    transformPrefix: 'translateZ(0)',
+  });
+  const { width, height, objectFit } = style;
+
+  const draw = useEffectEvent(
+    async (canvas: HTMLCanvasElement, shown: CanvasSize, shownFit: MediaFit, signal: AbortSignal) => {
+      let bitmap: ImageBitmap | undefined;
+
+      try {
+        bitmap = await decodeToCover(src, shown, shownFit);
+        if (signal.aborted) return;
+
+        paint(canvas, bitmap);
+        onReady();
+      } catch (error) {
+        if (signal.aborted) return;
+
+        logger.warn('Canvas bg path failed — falling back to <img>', error);
+        // Whoever waits for this canvas must not wait for its time limit.
+        canvas.dispatchEvent(new Event(CANVAS_DRAWN_EVENT));
+        onDecodeError();
+      } finally {
+        bitmap?.close();
+      }
+    },
+  );
+
+  useEffect(() => {
+    const canvas = ref.current;
+    if (!canvas) return;
+
+    const density = screenPixelsPerCanvasPixel(canvas);
+    const drawing = new AbortController();
+    void draw(canvas, { width: width * density, height: height * density }, objectFit, drawing.signal);
+    return () => drawing.abort();
+  }, [ref, width, height, objectFit]);
+
+  return <canvas ref={ref} data-bg-canvas="1" style={{ ...style, pointerEvents: 'none' }} />;
+}

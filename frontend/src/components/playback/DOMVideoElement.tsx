@@ -1,0 +1,130 @@
+import { normalizeRotation } from '@shared/media/rotation';
+import type { Box, MediaFit } from '@shared/presets/node';
+import type { Crop } from '@shared/presets/style/crop';
+import { memo, useEffect, useEffectEvent, useLayoutEffect } from 'react';
+import { type MediaErrorState, useMediaError } from '@/hooks/playback/useMediaError';
+import { useMediaPlacement } from '@/hooks/playback/useMediaPlacement';
+import { useVideoAttachment } from '@/hooks/playback/useVideoAttachment';
+import { useVideoPlayback } from '@/hooks/playback/useVideoPlayback';
+import { classifyVideoError } from '@/services/playback/errors/videoErrorUtils';
+import { mediaUrlOf, normalizeMediaPath } from '@/services/playback/mediaPaths';
+import { mediaCacheKey } from '@/services/playback/videoSurface';
+import { listenTo } from '@/utils/playback/listenTo';
+import { mediaFitStyle } from '@/utils/playback/mediaLayout';
+import { MediaPlaceholder } from './MediaPlaceholders';
+
+export interface DOMVideoElementProps {
+  /** A library path or an address. */
+  relPath: string;
+  x?: number;
+  y?: number;
+  width: number;
+  height: number;
+  fit?: MediaFit;
+  crop?: Crop;
+  /** Taken as quarter turns. */
+  rotation?: number;
+  /** Honoured for backgrounds and captures; any other video loops only by the operator's choice. */
+  loop?: boolean;
+  muted?: boolean;
+  autoPlay?: boolean;
+  isBackground?: boolean;
+  /** Keeps the video away from the transport controls. */
+  skipRegistration?: boolean;
+  groupId?: string | null;
+  captureMode?: boolean;
+  /** A preview explains a failure; an output stays blank. */
+  isPreview?: boolean;
+  onVideoElementReady?(element: HTMLVideoElement, relPath: string): void;
+  onVideoElementDestroyed?(element: HTMLVideoElement, relPath: string): void;
+}
+
+interface VideoBoxProps extends DOMVideoElementProps {
+  cacheKey: string;
+  box: Box;
+  onError: MediaErrorState['report'];
+}
+
+function naturalSizeIn(container: HTMLElement) {
+  const video = container.querySelector('video');
+  return video && { width: video.videoWidth, height: video.videoHeight };
+}
+
+function VideoBox(props: VideoBoxProps) {
+  const {
+    relPath,
+    cacheKey,
+    box,
+    rotation,
+    fit = 'cover',
+    groupId = null,
+    loop = false,
+    muted = true,
+    autoPlay = true,
+  } = props;
+  const { isBackground = false, skipRegistration = false, captureMode = false } = props;
+
+  const { ref, style } = useMediaPlacement<HTMLDivElement>({
+    box,
+    fit,
+    rotation,
+    resetKey: cacheKey,
+    readNaturalSize: naturalSizeIn,
+    transformPrefix: 'translateZ(0)',
+  });
+  const video = useVideoAttachment(ref, {
+    relPath,
+    cacheKey,
+    groupId,
+    isBackground,
+    captureMode,
+    onAttached: props.onVideoElementReady,
+    onDetached: props.onVideoElementDestroyed,
+  });
+  useVideoPlayback(video, {
+    cacheKey,
+    loopsByDefault: loop && (isBackground || captureMode),
+    muted,
+    autoPlay,
+    isBackground,
+    skipRegistration,
+  });
+
+  const crop = normalizeRotation(rotation) === 0 ? props.crop : undefined;
+  useLayoutEffect(() => {
+    if (!video) return;
+
+    Object.assign(video.style, mediaFitStyle({ fit: style.objectFit, crop }));
+    if (crop) video.dataset.captureCrop = `${crop.x} ${crop.y} ${crop.width} ${crop.height}`;
+    else delete video.dataset.captureCrop;
+  }, [video, style.objectFit, crop]);
+
+  const reportFailure = useEffectEvent(async (error: MediaError | null) => {
+    props.onError(
+      await classifyVideoError(error, mediaUrlOf(relPath)),
+      `Video failed to load: ${error?.message || 'Unknown'}`,
+    );
+  });
+  useEffect(() => {
+    if (video?.error) void reportFailure(video.error);
+    else if (video) return listenTo(video, { error: () => reportFailure(video.error) });
+  }, [video]);
+
+  return <div ref={ref} style={{ ...style, overflow: 'hidden', borderRadius: 'inherit' }} />;
+}
+
+function VideoOrPlaceholder(props: DOMVideoElementProps & { cacheKey: string }) {
+  const { relPath, x = 0, y = 0, width, height, isPreview = true } = props;
+  const box = { x, y, width, height };
+  const state = useMediaError('video', normalizeMediaPath(relPath));
+
+  if (state.error || state.isDownloading)
+    return <MediaPlaceholder kind="video" box={box} state={state} isPreview={isPreview} />;
+  return <VideoBox {...props} box={box} onError={state.report} />;
+}
+
+/** Every video that the page shows. The same path and group keep the same element playing. */
+export const DOMVideoElement = memo(function DOMVideoElement(props: DOMVideoElementProps) {
+  const cacheKey = mediaCacheKey(props.relPath, props.groupId);
+  return props.relPath ? <VideoOrPlaceholder key={cacheKey} {...props} cacheKey={cacheKey} /> : null;
+});

@@ -1,0 +1,79 @@
+import { toLoadableUrl } from '@shared/shell/loadableUrl';
+import { type RefObject, useEffectEvent, useLayoutEffect, useState } from 'react';
+import { unifiedMediaCache } from '@/services/playback/cache/unifiedMediaCache';
+import { disposeMediaElement } from '@/services/playback/mediaElements';
+import { mediaUrlOf } from '@/services/playback/mediaPaths';
+import { isTransparentVideo } from '@/services/playback/renditions';
+import { isMultiviewGroup } from '@/services/playback/videoSurface';
+
+interface AttachmentOptions {
+  relPath: string;
+  cacheKey: string;
+  groupId: string | null;
+  isBackground: boolean;
+  captureMode: boolean;
+  onAttached?(element: HTMLVideoElement, relPath: string): void;
+  onDetached?(element: HTMLVideoElement, relPath: string): void;
+}
+
+/** An element of the box's own, for a video that the cache does not have ready. */
+function loadFallbackVideo(container: HTMLElement, { relPath, captureMode }: AttachmentOptions) {
+  const video = container.ownerDocument.createElement('video');
+  Object.assign(video, { muted: true, playsInline: true, preload: 'auto' });
+
+  if (captureMode) {
+    video.crossOrigin = 'anonymous';
+  } else if (!isTransparentVideo(relPath)) {
+    // Not before the first frame, or the backing would hide the poster beneath.
+    video.addEventListener('loadeddata', () => video.style.setProperty('background', '#000'), { once: true });
+  }
+  video.src = toLoadableUrl(mediaUrlOf(relPath));
+
+  return { video, giveBack: () => disposeMediaElement(video) };
+}
+
+/** Moves the cache's loaded element into the container, so that showing a video does not load it again. */
+export function useVideoAttachment(
+  containerRef: RefObject<HTMLElement | null>,
+  options: AttachmentOptions,
+): HTMLVideoElement | null {
+  const [attached, setAttached] = useState<HTMLVideoElement | null>(null);
+
+  const detach = useEffectEvent((video: HTMLVideoElement) => {
+    if (options.isBackground && !video.paused) unifiedMediaCache.saveVideoState(options.cacheKey, video);
+    options.onDetached?.(video, options.relPath);
+    video.remove();
+  });
+
+  const attach = useEffectEvent((container: HTMLElement) => {
+    const { relPath, cacheKey, groupId, isBackground } = options;
+    const loan = unifiedMediaCache.borrowVideo(cacheKey) ?? loadFallbackVideo(container, options);
+    const { video } = loan;
+
+    if (isBackground && groupId && !isMultiviewGroup(groupId)) unifiedMediaCache.persist(cacheKey, groupId);
+
+    const startTime = (isBackground && unifiedMediaCache.getSavedVideoState(cacheKey)?.currentTime) || 0;
+    unifiedMediaCache.clearSavedVideoState(cacheKey);
+    if (video.currentTime !== startTime) video.currentTime = startTime;
+
+    delete video.dataset.preloading;
+    video.style.cssText = '';
+    container.append(video);
+    options.onAttached?.(video, relPath);
+    return loan;
+  });
+
+  useLayoutEffect(() => {
+    if (!containerRef.current) return;
+
+    const { video, giveBack } = attach(containerRef.current);
+    setAttached(video);
+
+    return () => {
+      detach(video);
+      giveBack();
+    };
+  }, [containerRef]);
+
+  return attached;
+}

@@ -1,0 +1,51 @@
+import { useEffect, useLayoutEffect } from 'react';
+import { applySavedAudioOutput } from '@/services/playback/audioOutput';
+import { playVideo } from '@/services/playback/mediaElements';
+import { mediaKeyOf } from '@/services/playback/renditions';
+import { useVideoControlStore } from '@/stores/playback/videoControlStore';
+import { createRendererLogger } from '@/utils/logger';
+
+interface PlaybackOptions {
+  cacheKey: string;
+  /** Applies unless the operator has chosen otherwise for this file. */
+  loopsByDefault: boolean;
+  muted: boolean;
+  autoPlay: boolean;
+  isBackground: boolean;
+  skipRegistration: boolean;
+}
+
+const logger = createRendererLogger('Video:Attachment');
+
+async function routeSound(video: HTMLVideoElement): Promise<void> {
+  const routing = await applySavedAudioOutput(video);
+  if (!routing.success)
+    logger.change('audio-route-failure', routing.reason, 'warn', 'Audio output routing failed');
+}
+
+/** Sets an attached video playing, and puts it under the transport controls. */
+export function useVideoPlayback(video: HTMLVideoElement | null, options: PlaybackOptions): void {
+  const { cacheKey, loopsByDefault, muted, autoPlay, isBackground, skipRegistration } = options;
+  const mediaKey = mediaKeyOf(cacheKey);
+  const loop = useVideoControlStore((state) => state.loopPreferences[mediaKey] ?? loopsByDefault);
+
+  useLayoutEffect(() => {
+    if (!video) return;
+
+    Object.assign(video, { loop, muted });
+    if (!muted) void routeSound(video);
+  }, [video, loop, muted]);
+
+  useLayoutEffect(() => {
+    if (!video || skipRegistration) return;
+
+    const { registerVideo, unregisterVideo } = useVideoControlStore.getState();
+    registerVideo(video, cacheKey, isBackground);
+    return () => unregisterVideo(video);
+  }, [video, cacheKey, isBackground, skipRegistration]);
+
+  // Apart from the other settings, so that muting a video that the operator paused does not start it.
+  useEffect(() => {
+    if (video && autoPlay) void playVideo(video);
+  }, [video, autoPlay]);
+}

@@ -1,0 +1,36 @@
+import type { PresetNode } from '@shared/presets/node';
+import { roleDefaultText } from '@shared/presets/roles/roleRegistry';
+import { effectiveRoleOf, isSemanticRole } from '@shared/presets/roles/textRole';
+
+/** The longest verse of the Bible, which shows how far a design will shrink its text. */
+const LONG_VERSE = {
+  reference: 'Esther 8:9',
+  text:
+    "Then were the king's scribes called at that time in the third month, that is, the month Sivan, on the " +
+    'three and twentieth day thereof; and it was written according to all that Mordecai commanded unto the ' +
+    'Jews, and to the lieutenants, and the deputies and rulers of the provinces which are from India unto ' +
+    'Ethiopia, an hundred twenty and seven provinces, unto every province according to the writing thereof, ' +
+    'and unto every people after their language, and to the Jews according to their writing, and according ' +
+    'to their language.',
+};
+
+export function longPreviewTextFor(role: string | undefined): string | undefined {
+  if (role === 'verse' || role === 'passage-text') return LONG_VERSE.text;
+  return role === 'verse-address' || role === 'passage-address' ? LONG_VERSE.reference : undefined;
+}
+
+export function longVersePreviewNodes(
+  nodes: readonly PresetNode[],
+  editingNodeId: string | null,
+): PresetNode[] {
+  return nodes.map((node) => {
+    const text = node.id === editingNodeId ? undefined : longPreviewTextFor(effectiveRoleOf(node));
+    return text ? { ...node, text } : node;
+  });
+}
+
+/** A box that is filled by role shows that role's sample; free text stays. */
+export function withSampleText(node: PresetNode): PresetNode {
+  const role = effectiveRoleOf(node);
+  return isSemanticRole(role) ? { ...node, text: roleDefaultText(role) } : node;
+}

@@ -1,0 +1,81 @@
+import { toLoadableUrl } from '@shared/shell/loadableUrl';
+import { createRendererLogger } from '@/utils/logger';
+import { listenTo } from '@/utils/playback/listenTo';
+import { isSlowNetwork, networkType } from '../budget/deviceDetection';
+import { disposeMediaElement } from '../mediaElements';
+import { pathForLog } from '../mediaPaths';
+
+export interface ElementLoadOptions {
+  priority: number;
+  loop?: boolean;
+  muted?: boolean;
+  autoPlay?: boolean;
+  /** The window that will show the element: a video that is moved to another one loads all over again. */
+  ownerDocument?: Document;
+}
+
+const LOAD_TIME_LIMIT_MS = 15_000;
+/** A video that is out of sight may never be given a frame to present. */
+const FIRST_FRAME_LIMIT_MS = 50;
+const OUT_OF_SIGHT =
+  'position:fixed;left:-99999px;top:-99999px;width:1px;height:1px;opacity:0;pointer-events:none;z-index:-99999;visibility:hidden';
+
+const logger = createRendererLogger('MediaLoader');
+
+function preloadHintFor({ loop, priority }: ElementLoadOptions): HTMLMediaElement['preload'] {
+  const network = networkType();
+
+  if (loop) return 'auto';
+  if (isSlowNetwork(network)) return priority === 0 ? 'metadata' : 'none';
+  return network === '3g' && priority > 0 ? 'metadata' : 'auto';
+}
+
+/** Points the element at the address and waits for `readyEvent`. A failed element is disposed of. */
+function load(
+  element: HTMLVideoElement | HTMLImageElement,
+  url: string,
+  readyEvent: 'canplay' | 'load',
+): Promise<void> {
+  return new Promise((resolve, reject) => {
+    const finish = (hasLoaded: boolean) => {
+      stopListening();
+      clearTimeout(timer);
+      if (hasLoaded) return resolve();
+
+      disposeMediaElement(element);
+      reject(new Error(`Could not load ${pathForLog(url)}`));
+    };
+    const stopListening = listenTo(element, { [readyEvent]: () => finish(true), error: () => finish(false) });
+    const timer = setTimeout(() => finish(false), LOAD_TIME_LIMIT_MS);
+
+    element.crossOrigin = 'anonymous';
+    element.src = toLoadableUrl(url);
+  });
+}
+
+export async function loadVideoElement(url: string, options: ElementLoadOptions): Promise<HTMLVideoElement> {
+  const { muted = true, autoPlay = true, ownerDocument = document } = options;
+  const video = ownerDocument.createElement('video');
+
+  Object.assign(video, { muted, autoplay: autoPlay, playsInline: true, preload: preloadHintFor(options) });
+  video.style.cssText = OUT_OF_SIGHT;
+  video.dataset.preloading = 'true';
+  ownerDocument.body.append(video);
+
+  await load(video, url, 'canplay');
+  await new Promise((resolve) => {
+    video.requestVideoFrameCallback?.(resolve);
+    setTimeout(resolve, FIRST_FRAME_LIMIT_MS);
+  });
+  return video;
+}
+
+export async function loadImageElement(url: string): Promise<HTMLImageElement> {
+  const image = document.createElement('img');
+
+  await load(image, url, 'load');
+  await image
+    .decode()
+    .catch(() => logger.warn(`Image decode() failed (proceeding anyway): ${pathForLog(url)}`));
+  return image;
+}

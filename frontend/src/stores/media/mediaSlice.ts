@@ -1,0 +1,85 @@
+import { isFailure } from '@shared/bridge/contract';
+import { notifyInfo } from '@/services/notifications/notify';
+import { reportLabelledError } from '@/utils/errorReporting';
+import { slicePatcher } from '../slicePatcher';
+import { registerSliceReset } from '../sliceResets';
+import type { GetState, SetState } from '../unifiedState';
+import { createMediaDisplayActions } from './mediaDisplayActions';
+import { filterMediaItems } from './mediaItems';
+import type { MediaSlice, PageMediaItem } from './mediaState';
+
+const INITIAL_STATE = {
+  items: [],
+  itemsLoaded: false,
+  searchQuery: '',
+  filterType: 'all',
+  sortBy: 'date',
+} satisfies Partial<MediaSlice>;
+
+/** The media library as the page sees it. The main process holds the truth, and pushes its changes. */
+export function createMediaSlice(set: SetState, get: GetState): MediaSlice {
+  const patch = slicePatcher(set, 'media');
+  registerSliceReset(() => patch(INITIAL_STATE));
+
+  const updateMedia = (id: string, fields: Partial<PageMediaItem>) =>
+    patch(({ items }) =>
+      items.some((item) => item.id === id)
+        ? { items: items.map((item) => (item.id === id ? { ...item, ...fields } : item)) }
+        : null,
+    );
+
+  const removeMultipleMedia = (ids: readonly string[]) => {
+    const removed = new Set(ids);
+    patch(({ items }) => ({ items: items.filter((item) => !removed.has(item.id)) }));
+  };
+
+  async function loadFromDisk(): Promise<void> {
+    try {
+      const items = await window.mediaAPI.listMedia();
+      if (isFailure(items)) throw new Error(items.error);
+
+      patch({ items, itemsLoaded: true });
+      if ((await window.mediaAPI.consumeLibraryResetNotice()) === true)
+        notifyInfo('Photos and videos were updated for this version.');
+    } catch (error) {
+      reportLabelledError('MediaSlice.loadFromDisk', error);
+    }
+  }
+
+  // The store is also built where there is no bridge.
+  window.mediaAPI?.onThumbnailReady(({ mediaId, thumbRelPath }) =>
+    get().media.applyThumbnailReady(mediaId, thumbRelPath),
+  );
+  window.mediaAPI?.onMetaChanged((change) => get().media.applyMetaChanged(change));
+
+  return {
+    ...INITIAL_STATE,
+    ...createMediaDisplayActions(get),
+    loadFromDisk,
+    updateMedia,
+    removeMultipleMedia,
+    addMedia: (added) =>
+      patch(({ items }) => ({ items: [...items.filter((item) => item.id !== added.id), added] })),
+    removeMedia: (id) => removeMultipleMedia([id]),
+    clearAllMedia: () => patch({ items: [] }),
+    setSearchQuery: (searchQuery) => patch({ searchQuery }),
+    setFilterType: (filterType) => patch({ filterType }),
+    setSortBy: (sortBy) => patch({ sortBy }),
+    setVideoLoopBehavior: (id, loopVideo) => updateMedia(id, { loopVideo }),
+    setObjectPosition: (id, objectPosition) => updateMedia(id, { objectPosition }),
+    getFilteredMedia: () => filterMediaItems(get().media.items, get().media),
+    getMediaById: (id) => get().media.items.find((item) => item.id === id),
+    getMediaByType: (type) => get().media.items.filter((item) => item.type === type),
+    applyThumbnailReady: (mediaId, thumbRelPath) => updateMedia(mediaId, { thumbRelPath }),
+    applyProxyReady: (mediaId, proxyRelPath) => updateMedia(mediaId, { proxyRelPath }),
+    applyMetaChanged: ({ mediaId, ...fields }) => updateMedia(mediaId, fields),
+
+    applyNormalized: ({ mediaId, relPath, ext, state, proxyRelPath }) =>
+      updateMedia(mediaId, {
+        ...(relPath && { relPath }),
+        ...(ext && { ext }),
+        normalizeState: state,
+        proxyRelPath: proxyRelPath || undefined,
+      }),
+  };
+}

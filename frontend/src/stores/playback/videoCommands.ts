@@ -1,0 +1,94 @@
+import { clamp } from '@shared/utils/clamp';
+import { playVideo } from '@/services/playback/mediaElements';
+import { mediaKeyOf } from '@/services/playback/renditions';
+import { isSameMedia, type RegisteredVideo } from './registeredVideos';
+import type { GetTransport, SetTransport, VideoCommands } from './videoControlState';
+
+const NEAR_END_SECONDS = 0.5;
+
+/** Every command acts on all copies of what is showing, which keeps the screens in step. */
+export function createVideoCommands(set: SetTransport, get: GetTransport): VideoCommands {
+  const elements = (test: (video: RegisteredVideo) => boolean = () => true) =>
+    [...get().registeredVideos.values()].filter(test).map(({ element }) => element);
+
+  const commands: VideoCommands = {
+    play() {
+      for (const element of elements()) void playVideo(element);
+    },
+
+    pause() {
+      for (const element of elements()) element.pause();
+    },
+
+    togglePlayPause() {
+      const { activeVideo } = get();
+      if (activeVideo?.paused) commands.play();
+      else if (activeVideo) commands.pause();
+    },
+
+    seek(currentTime) {
+      if (!Number.isFinite(currentTime)) return;
+
+      set({ currentTime });
+      for (const element of elements()) element.currentTime = currentTime;
+    },
+
+    setVolume(value) {
+      const volume = clamp(value, 0, 1);
+      set({ volume });
+      for (const element of elements(({ isBackground }) => !isBackground)) element.volume = volume;
+    },
+
+    // Unmuting is left to the outputs, since only one of them may be heard.
+    toggleMute() {
+      set({ muted: !get().muted });
+      for (const element of get().muted ? elements() : []) element.muted = true;
+    },
+
+    setPlaybackRate(value) {
+      const playbackRate = clamp(value, 0.25, 2);
+      set({ playbackRate });
+      for (const element of elements()) element.playbackRate = playbackRate;
+    },
+
+    playFromStart() {
+      const { activeVideo } = get();
+      if (!activeVideo) return;
+
+      const { currentTime, duration } = activeVideo;
+      if (currentTime === 0 || duration - currentTime <= NEAR_END_SECONDS) commands.seek(0);
+      commands.play();
+    },
+
+    toggleLoop() {
+      const { activeVideo, activeVideoId, loopPreferences } = get();
+      if (!activeVideo || activeVideoId === null) return;
+
+      const mediaKey = mediaKeyOf(activeVideoId);
+      commands.setLoopPreference(mediaKey, !(loopPreferences[mediaKey] ?? activeVideo.loop));
+    },
+
+    setLoopPreference(mediaKey, loop) {
+      for (const element of elements(({ id }) => isSameMedia(id, mediaKey))) {
+        // An element that loops never counts as ended, so this is read first.
+        const restarts = loop && element.ended;
+        element.loop = loop;
+        if (!restarts) continue;
+
+        element.currentTime = 0;
+        void playVideo(element);
+      }
+
+      const { loopPreferences, activeVideo } = get();
+      set({
+        loopPreferences: { ...loopPreferences, [mediaKeyOf(mediaKey)]: loop },
+        isLooping: activeVideo?.loop ?? loop,
+      });
+    },
+
+    showControls: () => set({ areControlsVisible: true, lastInteractionTime: Date.now() }),
+    hideControls: () => set({ areControlsVisible: false }),
+  };
+
+  return commands;
+}
