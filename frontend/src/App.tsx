@@ -6,11 +6,13 @@ import { Workspace } from './components/workspace/Workspace';
 import { WorkspaceOverlays } from './components/workspace/WorkspaceOverlays';
 import { useErrorCircuitBanner } from './hooks/workspace/useErrorCircuitBanner';
 import { useNoticeHoldBack } from './hooks/workspace/useNoticeHoldBack';
+import { keepTimelineMerged } from './services/presets/timelineRemerge';
 
 /** The operator's window. What feeds the screens belongs here, outside the boundary, so that it outlives a failed panel. */
 export function App() {
   useNoticeHoldBack();
   useErrorCircuitBanner();
+  useEffect(keepTimelineMerged, []);
   useEffect(() => window.appAPI.signalRendererReady(), []);
 
   return (

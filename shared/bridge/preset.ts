@@ -58,7 +58,8 @@ export const presetChannels = {
   list: invoke('preset:list').returns<Listed>(),
   search: invoke('preset:search', z.string()).returns<Found>(),
   stats: invoke('preset:stats').returns<Result<{ data: PresetStats }>>(),
-  /** Deletes for good. Only a file that went missing, or a deletion on another computer, uses the trash. */
+  /** Keeps the preset for thirty days. For the program's own clean-ups: the operator's delete is for good. */
+  trash: invoke('preset:trash', id).returns<Result>(),
   delete: invoke('preset:delete', id).returns<Result>(),
   restore: invoke('preset:restore', id).returns<Result>(),
   bulkDelete: invoke('preset:bulkDelete', ids).returns<Result<BulkResult>>(),

@@ -77,13 +77,8 @@ export class UnifiedPresetDatabase {
     const pass = this.launchSync;
 
     const outcome = await pass.catch(() => undefined);
-    if (outcome?.failed !== 0 && this.launchSync === pass) this.invalidateLaunchSync();
+    if (outcome?.failed !== 0 && this.launchSync === pass) this.launchSync = undefined;
     return pass;
-  }
-
-  /** For code that adds or deletes preset files after the launch's pass. */
-  invalidateLaunchSync(): void {
-    this.launchSync = undefined;
   }
 
   /** Fails, and keeps the row, when the file cannot be removed: it would come back at the next launch. */

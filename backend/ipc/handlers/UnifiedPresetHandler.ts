@@ -107,6 +107,7 @@ export class UnifiedPresetHandler extends BaseHandler {
       ...[channels.delete, legacy.delete, legacy.permanentDelete].map((channel) =>
         this.command(channel, (id) => service.delete(id)),
       ),
+      this.command(channels.trash, (id) => library.rows.softDelete([id])),
       ...[channels.restore, legacy.restore].map((channel) =>
         this.command(channel, (id) => library.rows.restore([id])),
       ),

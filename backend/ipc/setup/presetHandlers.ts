@@ -1,6 +1,5 @@
 import { UnifiedPresetDatabase } from '@backend/db/presetDb/UnifiedPresetDatabase';
 import { bootstrapPresets } from '@backend/services/presets/bootstrapPresets';
-import { clearVersePresets } from '@backend/services/presets/clearVersePresets';
 import { PresetPackHandler } from '../handlers/PresetPackHandler';
 import { UnifiedPresetHandler } from '../handlers/UnifiedPresetHandler';
 import type { IPCRegistry } from '../IPCRegistry';
@@ -18,9 +17,8 @@ export async function registerPresetHandlers(
   registry.register(new PresetPackHandler(library));
 
   await runSetupStep('preset library', () => bootstrapPresets(library));
-  await runSetupStep('verse preset cleanup', () => clearVersePresets(library));
 
-  // A second try for a library that did not open, and a second pass if the first is out of date.
+  // A second try for a library that did not open, or for files that could not be indexed.
   await library.initialize();
   await library.syncFromFileSystemOnce();
 }

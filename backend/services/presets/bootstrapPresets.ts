@@ -16,18 +16,6 @@ export interface PresetMigrationStats {
 
 const log = createLogger('PresetBootstrapper');
 
-/** Keeps a copy of a document that is about to be rewritten or removed. */
-export function backUpLegacyPreset(
-  library: UnifiedPresetDatabase,
-  name: string,
-  document: StoredPreset,
-): Promise<void> {
-  return writeFileAtomic(
-    join(library.userDataPath, 'presets_legacy', `${name}.json`),
-    JSON.stringify(document, null, 2),
-  );
-}
-
 /** Reads only what the index has not seen, so an unchanged library costs no document. */
 function findLegacyPresets(library: UnifiedPresetDatabase, ids: string[]): Map<string, StoredPreset> {
   const stamps = library.rows.getIndexStamps();
@@ -64,9 +52,10 @@ async function migratePreset(
   document: StoredPreset,
 ): Promise<boolean> {
   const version = detectPresetVersion(document);
+  const backupPath = join(library.userDataPath, 'presets_legacy', `${id}_${version}.json`);
 
   try {
-    await backUpLegacyPreset(library, `${id}_${version}`, document);
+    await writeFileAtomic(backupPath, JSON.stringify(document, null, 2));
     await library.files.write(id, migrateToV3(document, version));
     return true;
   } catch (error) {

@@ -6,6 +6,7 @@ import { resolveScriptureLayout } from '@shared/presets/layouts/scriptureLayout'
 import { mergeContentIntoPreset } from '@shared/presets/merge/mergeContent';
 import type { MergedSlideData } from '@shared/presets/merge/mergedData';
 import type { PresetNode } from '@shared/presets/node';
+import type { PackTokens } from '@shared/presets/packs/presetPack';
 import { createRendererLogger } from '@/utils/logger';
 import { payloadToContent } from '@/utils/timeline/payloadToContent';
 import { getPackTokens } from './packTokens';
@@ -23,6 +24,8 @@ export interface MergedLayouts {
 const LOG_WINDOW_MS = 60_000;
 
 const log = createRendererLogger('PresetMerge');
+
+const mergeSources = new WeakMap<MergedSlideData, { preset: PresetDocument; tokens: PackTokens | null }>();
 
 /** A slide's text in its layout and that layout's twin; none without a payload, or without the layout. */
 export function buildMergedData(
@@ -62,13 +65,24 @@ export function mergeSlideForTimeline(
   presetId = preset.id,
 ): MergedSlideData | undefined {
   const merged = buildMergedData(preset, slide);
-  return (
-    merged && {
-      nodes: merged.main,
-      streamNodes: merged.online,
-      canvas: merged.canvas,
-      presetId,
-      mergedAt: Date.now(),
-    }
-  );
+  if (!merged) return undefined;
+
+  const data = {
+    nodes: merged.main,
+    streamNodes: merged.online,
+    canvas: merged.canvas,
+    presetId,
+    mergedAt: Date.now(),
+  };
+  mergeSources.set(data, { preset, tokens: getPackTokens(preset) });
+  return data;
+}
+
+/** Whether a merge was made from this very copy of the preset, with the tokens its pack has now. */
+export function wasMergedFrom(
+  data: MergedSlideData | undefined,
+  preset: PresetDocument | undefined,
+): boolean {
+  const source = data && mergeSources.get(data);
+  return source !== undefined && source.preset === preset && source.tokens === getPackTokens(preset);
 }

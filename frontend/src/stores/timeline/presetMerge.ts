@@ -1,4 +1,5 @@
 import type { SlideV3 } from '@shared/timeline/slide';
+import { getEffectivePresetIdForSlide } from '@/services/presets/effectivePreset';
 import { mergeSlideForTimeline } from '@/services/presets/slideMerge';
 import { usePresetStore } from '@/stores/presets/presetStore';
 import { putSlides } from '@/utils/timeline/edits';
@@ -15,15 +16,15 @@ const awaitsMerge = (slide: SlideV3) => isMergeable(slide) && !slide.mergedData?
 export function mergeWithCachedPreset(slide: SlideV3): SlideV3 {
   if (!isMergeable(slide)) return slide;
 
-  const preset = usePresetStore.getState().presetCache.get(slide.presetId);
-  return { ...slide, mergedData: preset && mergeSlideForTimeline(preset, slide, slide.presetId) };
+  const preset = usePresetStore.getState().presetCache.get(getEffectivePresetIdForSlide(slide));
+  return { ...slide, mergedData: preset && mergeSlideForTimeline(preset, slide) };
 }
 
 /** Loads the presets that these slides are still waiting for, and merges them when they arrive. */
 export function selfHeal(context: TimelineContext, slides: readonly SlideV3[]): void {
   const { presetCache } = usePresetStore.getState();
 
-  for (const { presetId } of slides.filter(awaitsMerge)) {
+  for (const presetId of slides.filter(awaitsMerge).map(getEffectivePresetIdForSlide)) {
     if (presetCache.has(presetId) || selfHealInFlight.has(presetId)) continue;
 
     selfHealInFlight.add(presetId);
@@ -37,7 +38,9 @@ async function healSlidesOf({ get, current, patch }: TimelineContext, presetId: 
   if (!(await usePresetStore.getState().getPreset(presetId))) return;
 
   const slides = new Map(current().slides);
-  const waiting = [...slides.values()].filter((slide) => slide.presetId === presetId && awaitsMerge(slide));
+  const waiting = [...slides.values()].filter(
+    (slide) => getEffectivePresetIdForSlide(slide) === presetId && awaitsMerge(slide),
+  );
   if (waiting.length === 0) return;
 
   putSlides({ slides }, waiting.map(mergeWithCachedPreset));

@@ -1,0 +1,53 @@
+import { presetOf, shownTexts, textNode } from '@shared/presets/testing/presetOf';
+import type { SlideV3 } from '@shared/timeline/slide';
+import { expect, it, onTestFinished } from 'vitest';
+import { usePresetStore } from '@/stores/presets/presetStore';
+import { stubPresetLibrary } from '@/stores/presets/testing/stubPresetLibrary';
+import { slicePatcher } from '@/stores/slicePatcher';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+import { keepTimelineMerged } from './timelineRemerge';
+
+const song = (id: string) =>
+  presetOf([textNode('song-lyrics')], { id, category: 'song', canvasBackground: id });
+const stored: SlideV3 = { id: 'slide', kind: 'songLyrics', presetId: 'own', content: 'Amazing grace' };
+
+const slide = () => useUnifiedStore.getState().timeline.slides.get('slide');
+const expectCanvas = (canvas: string) => expect.poll(() => slide()?.mergedData?.canvas).toBe(canvas);
+
+function setTimeline(only: SlideV3 = stored): void {
+  slicePatcher(
+    useUnifiedStore.setState,
+    'timeline',
+  )({ slides: new Map([[only.id, only]]), timelineOrder: [only.id], isHydrating: false });
+}
+
+it('follows an edit, an undo that brings an old merge back, and a deletion', async () => {
+  await stubPresetLibrary(song('default'), song('own'));
+  setTimeline();
+  onTestFinished(keepTimelineMerged());
+  await expectCanvas('own');
+  const beforeEdit = slide();
+  expect(shownTexts(beforeEdit?.mergedData?.nodes)).toEqual({ 'song-lyrics': 'Amazing grace' });
+
+  await usePresetStore.getState().updatePreset('own', { canvasBackground: 'edited' });
+  await expectCanvas('edited');
+
+  setTimeline(beforeEdit);
+  await expectCanvas('edited');
+
+  await usePresetStore.getState().deletePreset('own');
+  await expectCanvas('default');
+  expect(slide()?.presetId).toBe('own');
+});
+
+it('settles on the built-in preset while the own one cannot be read, and returns to it', async () => {
+  const { files } = await stubPresetLibrary(song('own'));
+  files.clear();
+  setTimeline();
+  onTestFinished(keepTimelineMerged());
+  await expect.poll(() => slide()?.mergedData?.presetId).toBe('builtin-song');
+
+  files.set('own', song('own'));
+  await usePresetStore.getState().refresh();
+  await expectCanvas('own');
+});

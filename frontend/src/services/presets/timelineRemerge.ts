@@ -1,0 +1,98 @@
+import { slideUsesPreset } from '@shared/presets/library/effectivePreset';
+import type { SlideV3 } from '@shared/timeline/slide';
+import { usePresetStore } from '@/stores/presets/presetStore';
+import { slicePatcher } from '@/stores/slicePatcher';
+import { representLiveSlideIfAmong } from '@/stores/timeline/representLiveSlide';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+import { createRendererLogger } from '@/utils/logger';
+import { putSlides } from '@/utils/timeline/edits';
+import { getEffectivePresetIdForSlide } from './effectivePreset';
+import { type LoadedSlidePreset, loadSlidePreset } from './loadSlidePreset';
+import { PresetResolver } from './presetResolver';
+import { mergeSlideForTimeline, wasMergedFrom } from './slideMerge';
+import { completeSlideForMerge } from './slidePayload';
+
+const log = createRendererLogger('TimelineRemerge');
+
+const timeline = () => useUnifiedStore.getState().timeline;
+
+function outdatedSlides(): SlideV3[] {
+  const { presetCache, isInitialized } = usePresetStore.getState();
+  if (!isInitialized || timeline().isHydrating) return [];
+
+  return [...timeline().slides.values()].filter(
+    (slide) =>
+      slideUsesPreset(slide) &&
+      !wasMergedFrom(slide.mergedData, presetCache.get(getEffectivePresetIdForSlide(slide))),
+  );
+}
+
+/** By effective preset id. */
+async function loadPresetsOf(slides: SlideV3[]): Promise<Map<string, LoadedSlidePreset>> {
+  const oneSlideEach = new Map(slides.map((slide) => [getEffectivePresetIdForSlide(slide), slide]));
+  const loads = [...oneSlideEach].map(
+    async ([id, slide]) => [id, await loadSlidePreset(slide, slide.id)] as const,
+  );
+  return new Map(await Promise.all(loads));
+}
+
+function remerge(slide: SlideV3, { preset, presetId, usedLoadFallback }: LoadedSlidePreset): SlideV3[] {
+  if (usedLoadFallback && slide.mergedData?.presetId === presetId) return [];
+
+  const song = slide.parentId ? timeline().groups.get(slide.parentId)?.songMetadata : undefined;
+  const complete = completeSlideForMerge(slide, song);
+  const mergedData = complete && mergeSlideForTimeline(preset, complete, presetId);
+
+  // A preset without the slide's layout leaves no merge, rather than that of another preset.
+  return complete && (mergedData || slide.mergedData) ? [{ ...slide, mergedData }] : [];
+}
+
+/** Merges again every slide whose merge is missing, or was made from another design than it has now. */
+async function remergeTimelineSlides(): Promise<void> {
+  const presets = await loadPresetsOf(outdatedSlides());
+
+  // Asked again, since the timeline may have changed while the presets loaded.
+  const remerged = outdatedSlides().flatMap((slide) => {
+    const loaded = presets.get(getEffectivePresetIdForSlide(slide));
+    return loaded ? remerge(slide, loaded) : [];
+  });
+  if (remerged.length === 0) return;
+
+  const slides = new Map(timeline().slides);
+  const slideIds = remerged.map(({ id }) => id);
+  putSlides({ slides }, remerged);
+  for (const id of slideIds) PresetResolver.invalidate(id);
+
+  slicePatcher(useUnifiedStore.setState, 'timeline')({ slides });
+  representLiveSlideIfAmong(useUnifiedStore.getState, slideIds);
+}
+
+/**
+ * Keeps the timeline's merges, and the slide on air, in step with the presets. It watches instead of
+ * being told, so an edit, a deletion, a new default, a loaded service and an undo are all one case.
+ */
+export function keepTimelineMerged(): () => void {
+  let isScheduled = false;
+
+  function schedule(): void {
+    if (isScheduled) return;
+    isScheduled = true;
+
+    queueMicrotask(() => {
+      isScheduled = false;
+      remergeTimelineSlides().catch((error) => log.error('Failed to propagate preset update', error));
+    });
+  }
+
+  const subscriptions = [
+    usePresetStore.subscribe(schedule),
+    useUnifiedStore.subscribe((state) => state.presetPacks.packs, schedule),
+    useUnifiedStore.subscribe((state) => state.timeline.slides, schedule),
+    useUnifiedStore.subscribe((state) => state.timeline.isHydrating, schedule),
+  ];
+  schedule();
+
+  return () => {
+    for (const unsubscribe of subscriptions) unsubscribe();
+  };
+}
