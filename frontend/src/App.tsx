@@ -1,24 +1,31 @@
 import { useEffect } from 'react';
 import { NotificationHost } from './components/notifications/NotificationHost';
 import { TooltipLayer } from './components/ui';
-import { WorkspaceErrorBoundary } from './components/workspace/ErrorBoundaries';
+import { PageFailureScreen, WorkspaceErrorBoundary } from './components/workspace/ErrorBoundaries';
 import { Workspace } from './components/workspace/Workspace';
 import { WorkspaceOverlays } from './components/workspace/WorkspaceOverlays';
 import { useErrorCircuitBanner } from './hooks/workspace/useErrorCircuitBanner';
 import { useNoticeHoldBack } from './hooks/workspace/useNoticeHoldBack';
+import { useRecoveryNotices } from './hooks/workspace/useRecoveryNotices';
 import { keepTimelineMerged } from './services/presets/timelineRemerge';
+import { useUnifiedStore } from './stores/unifiedStore';
 
 /** The operator's window. What feeds the screens belongs here, outside the boundary, so that it outlives a failed panel. */
 export function App() {
   useNoticeHoldBack();
   useErrorCircuitBanner();
   useEffect(keepTimelineMerged, []);
-  useEffect(() => window.appAPI.signalRendererReady(), []);
+  useRecoveryNotices();
+
+  const initStatus = useUnifiedStore((state) => state.init.status);
+  useEffect(() => {
+    if (initStatus === 'ready' || initStatus === 'error') window.appAPI.signalRendererReady();
+  }, [initStatus]);
 
   return (
     <>
       <WorkspaceErrorBoundary>
-        <Workspace />
+        {initStatus === 'error' ? <PageFailureScreen /> : <Workspace />}
       </WorkspaceErrorBoundary>
       <WorkspaceOverlays />
       <NotificationHost />

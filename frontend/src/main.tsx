@@ -5,14 +5,24 @@ import { RootErrorBoundary } from './components/workspace/ErrorBoundaries';
 import { RouteSwitch } from './RouteSwitch';
 import { installGlobalErrorHandlers } from './services/errors/globalErrorHandlers';
 import { startLagMonitor } from './services/performance/lagMonitor';
+import { initializeMemoryBudgets } from './services/playback/budget/memoryBudgets';
+import { startSavingTimeline } from './services/saving/timelineSaving';
+import { initializeApp } from './services/startup/initializeApp';
+import { isWorkspacePage } from './utils/pageRoute';
 
 // The page's own logger keeps what matters; libraries' chatter would only cost time during a service.
 if (import.meta.env.PROD) {
   for (const level of ['debug', 'log', 'info', 'warn'] as const) console[level] = () => {};
 }
 
+void initializeMemoryBudgets();
 installGlobalErrorHandlers();
 startLagMonitor();
+
+if (isWorkspacePage()) {
+  startSavingTimeline();
+  void initializeApp();
+}
 
 const root = document.getElementById('root');
 if (!root) throw new Error('The page has no root element');

@@ -21,11 +21,12 @@ function mergeMember(current: unknown, stored: unknown): unknown {
   if (stored === undefined || typeof current === 'function') return current;
   if (current instanceof Set) return new Set(Array.isArray(stored) ? stored : []);
   if (current instanceof Map) return new Map(Object.entries(stored ?? {}));
-  return isRecord(current) && isRecord(stored) ? deepMergeState(current, stored) : stored;
+  // Readers rely on a group of settings being there, whatever a damaged record holds in its place.
+  return isRecord(current) ? deepMergeState(current, stored) : stored;
 }
 
 /** Lays stored values over the defaults, so that a setting added since keeps its default. */
-export function deepMergeState<State extends object>(current: State, stored: unknown): State {
+function deepMergeState<State extends object>(current: State, stored: unknown): State {
   if (!isRecord(stored)) return current;
 
   const members = Object.entries(stored).map(([key, value]) => [

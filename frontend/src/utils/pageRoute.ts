@@ -7,3 +7,8 @@ export function currentRoute(): string {
 export function isOvenPage(): boolean {
   return currentRoute().startsWith('/preset-oven');
 }
+
+/** Whether this page is the operator's window, the only one that may load and save the service. */
+export function isWorkspacePage(): boolean {
+  return !['/preset-oven', '/identify', '/projector'].some((route) => currentRoute().startsWith(route));
+}

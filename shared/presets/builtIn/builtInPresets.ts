@@ -89,7 +89,15 @@ const DEFINITIONS: Record<SlotKind, BuiltInDefinition> = {
 
 /** The presets that need no library: every slide's last resort. */
 export function buildBuiltInPreset(kind: SlotKind): PresetDocument {
-  const { name, type, background } = DEFINITIONS[kind];
+  return buildPreset(BUILT_IN_PRESET_IDS[kind], kind, DEFINITIONS[kind]);
+}
+
+/** Every layout of a kind, set in the given type over the given background. */
+export function buildPreset(
+  id: string,
+  kind: SlotKind,
+  { name, type, background }: BuiltInDefinition,
+): PresetDocument {
   const templates = layoutTemplates(type);
   const nodesOf = (layoutId: LayoutId): PresetNode[] =>
     [...(isLivestreamLayout(layoutId) ? [] : background), ...templates[layoutId]].map((template, zIndex) => ({
@@ -99,7 +107,7 @@ export function buildBuiltInPreset(kind: SlotKind): PresetDocument {
     }));
 
   return {
-    id: BUILT_IN_PRESET_IDS[kind],
+    id,
     name,
     category: kind,
     version: '1.0',

@@ -1,7 +1,9 @@
-import { SlidersHorizontal } from 'lucide-react';
+import { BookOpen, SlidersHorizontal, Volume2 } from 'lucide-react';
 import type { ComponentType } from 'react';
 import type { Tab } from '@/components/ui';
 import type { SettingsTabId } from '@/stores/workspace/modalsSlice';
+import { AudioSettingsPanel } from './audio/AudioSettingsPanel';
+import { BiblesSettingsPanel } from './BiblesSettingsPanel';
 import { GeneralSettingsPanel } from './GeneralSettingsPanel';
 
 interface SettingsTab extends Tab<SettingsTabId> {
@@ -10,6 +12,8 @@ interface SettingsTab extends Tab<SettingsTabId> {
 
 const TABS: SettingsTab[] = [
   { id: 'general', label: 'General', icon: SlidersHorizontal, Panel: GeneralSettingsPanel },
+  { id: 'audio', label: 'Audio', icon: Volume2, Panel: AudioSettingsPanel },
+  { id: 'bibles', label: 'Bibles', icon: BookOpen, Panel: BiblesSettingsPanel },
 ];
 
 export const SETTINGS_TABS = TABS.map((tab): SettingsTab => ({ ...tab, anchor: `settings.tab-${tab.id}` }));

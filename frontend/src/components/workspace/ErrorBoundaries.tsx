@@ -1,7 +1,8 @@
 import type { ReactNode } from 'react';
 import { FatalErrorScreen, ResourceErrorBoundary } from '@/components/ui';
+import { saveAndReload } from '@/services/saving/timelineSaving';
 
-const RELOAD = { label: 'Reload Orvane', onClick: () => location.reload() };
+const RELOAD = { label: 'Reload Orvane', onClick: saveAndReload };
 const LAST_RESORT = 'If this keeps happening, quit Orvane and open it again.';
 
 export function PageFailureScreen() {

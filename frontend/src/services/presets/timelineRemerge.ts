@@ -48,7 +48,7 @@ function remerge(slide: SlideV3, { preset, presetId, usedLoadFallback }: LoadedS
 }
 
 /** Merges again every slide whose merge is missing, or was made from another design than it has now. */
-async function remergeTimelineSlides(): Promise<void> {
+export async function remergeTimelineSlides(): Promise<void> {
   const presets = await loadPresetsOf(outdatedSlides());
 
   // Asked again, since the timeline may have changed while the presets loaded.

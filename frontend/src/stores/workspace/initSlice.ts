@@ -4,7 +4,13 @@ import { registerSliceReset } from '../sliceResets';
 import type { GetState, SetState } from '../unifiedState';
 
 type InitStatus = 'idle' | 'checking-crash' | 'loading-timeline' | 'ready' | 'error';
-type InitMetadata = Record<string, unknown>;
+
+interface InitMetadata {
+  loadedSlideCount: number;
+  /** When the work that was brought back after a crash had been saved. */
+  recoveryTimestamp?: string;
+  hydrationTimeMs: number;
+}
 
 export interface InitSlice {
   status: InitStatus;

@@ -59,7 +59,7 @@ export function Modal(props: ModalProps) {
 
   const semantics = {
     role,
-    'aria-modal': true,
+    'aria-modal': open,
     'aria-label': props['aria-label'],
     'aria-labelledby': props['aria-labelledby'] ?? (props.title && !bare ? titleId : undefined),
   };

@@ -14,7 +14,7 @@ export function isKeyEventHandled(event: Event): boolean {
 }
 
 export function isModalDialogOpen(): boolean {
-  return document.querySelector('[aria-modal="true"]:not([inert] *)') !== null;
+  return document.querySelector('[aria-modal="true"]') !== null;
 }
 
 /** Whether a dialog, popover or menu has taken this Escape, or is about to. */

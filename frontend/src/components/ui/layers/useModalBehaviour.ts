@@ -17,7 +17,7 @@ function lockScroll(): () => void {
 
 function focusFirstControl(box: HTMLElement): void {
   const marked = box.querySelector<HTMLElement>('[data-modal-autofocus]');
-  const isLastOpened = [...document.querySelectorAll('[aria-modal="true"]:not([inert] *)')].at(-1) === box;
+  const isLastOpened = [...document.querySelectorAll('[aria-modal="true"]')].at(-1) === box;
   const hasPopoverFocus = document.activeElement?.closest('[data-floating-panel]');
 
   // Whoever has already begun to work in the dialog keeps their place.

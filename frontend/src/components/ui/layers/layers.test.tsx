@@ -1,0 +1,135 @@
+import { cleanup, render, screen } from '@testing-library/react';
+import { userEvent } from '@testing-library/user-event';
+import { type ReactNode, useState } from 'react';
+import { afterEach, expect, test, vi } from 'vitest';
+import { ConfirmRemoveButton, DropdownSelect, isWorkspaceShortcutBlocked, Menu, Modal } from '..';
+
+afterEach(cleanup);
+
+const focusedText = () => document.activeElement?.textContent;
+
+function Dialog({ name, children }: { name: string; children?: ReactNode }) {
+  const [open, setOpen] = useState(false);
+
+  return (
+    <>
+      <button type="button" onClick={() => setOpen(true)}>
+        Open {name}
+      </button>
+      <Modal open={open} onClose={() => setOpen(false)} title={name} showClose={false}>
+        {children}
+      </Modal>
+    </>
+  );
+}
+
+test('Escape closes one layer at a time, innermost first, and the page stays locked until the last', async () => {
+  render(
+    <Dialog name="outer">
+      <Dialog name="inner">
+        <DropdownSelect
+          ariaLabel="Size"
+          value="b"
+          onChange={() => {}}
+          options={[
+            { value: 'a', label: 'Small' },
+            { value: 'b', label: 'Large' },
+          ]}
+        />
+      </Dialog>
+    </Dialog>,
+  );
+  await userEvent.click(screen.getByText('Open outer'));
+  await userEvent.click(screen.getByText('Open inner'));
+  await userEvent.click(screen.getByRole('combobox'));
+  expect(document.activeElement).toBe(screen.getByRole('option', { name: 'Large' }));
+
+  await userEvent.keyboard('{Escape}');
+  expect(document.activeElement).toBe(screen.getByRole('combobox'));
+
+  await userEvent.keyboard('{Escape}');
+  expect([focusedText(), document.body.style.overflow, isWorkspaceShortcutBlocked()]).toEqual([
+    'Open inner',
+    'hidden',
+    true,
+  ]);
+
+  await userEvent.keyboard('{Escape}');
+  expect([focusedText(), document.body.style.overflow, isWorkspaceShortcutBlocked()]).toEqual([
+    'Open outer',
+    '',
+    false,
+  ]);
+});
+
+test('Tab stays inside a dialog, and a radio group is one stop', async () => {
+  render(
+    <Dialog name="choice">
+      <button type="button">First</button>
+      <input type="radio" name="size" defaultChecked />
+      <input type="radio" name="size" />
+      <button type="button" disabled />
+    </Dialog>,
+  );
+  await userEvent.click(screen.getByText('Open choice'));
+  await userEvent.click(screen.getByText('First'));
+
+  await userEvent.tab({ shift: true });
+  expect(document.activeElement).toBe(screen.getByRole('radio', { checked: true }));
+  await userEvent.tab();
+  expect(focusedText()).toBe('First');
+});
+
+test('a menu and its submenu are worked from the keyboard, and their clicks stay off the card beneath', async () => {
+  const onSelect = vi.fn();
+  const onCardClick = vi.fn();
+  const items = [
+    { label: 'Rename' },
+    { label: 'Paste', disabled: true },
+    { label: 'Move to', items: [{ label: 'Advent' }, { label: 'Easter', onSelect }] },
+  ];
+  render(
+    <div role="none" onClick={onCardClick}>
+      <Menu
+        ariaLabel="Card"
+        items={items}
+        trigger={(props) => (
+          <button type="button" {...props}>
+            More
+          </button>
+        )}
+      />
+    </div>,
+  );
+  await userEvent.click(screen.getByText('More'));
+
+  const steps = [
+    ['{ArrowDown}', 'Move to'],
+    ['{ArrowDown}', 'Rename'],
+    ['{ArrowUp}{ArrowRight}', 'Advent'],
+    ['{ArrowLeft}', 'Move to'],
+    ['{Enter}{ArrowUp}', 'Easter'],
+    ['{Enter}', 'More'],
+  ] as const;
+  for (const [keys, expected] of steps) {
+    await userEvent.keyboard(keys);
+    expect(focusedText(), keys).toBe(expected);
+  }
+
+  expect(onSelect).toHaveBeenCalledOnce();
+  expect(onCardClick).not.toHaveBeenCalled();
+  expect(screen.queryByRole('menu')).toBeNull();
+});
+
+test('a removal happens only on "Remove", and only once', async () => {
+  const onConfirm = vi.fn();
+  render(<ConfirmRemoveButton label="Psalm 23" onConfirm={onConfirm} />);
+
+  await userEvent.click(screen.getByLabelText('Remove Psalm 23'));
+  await userEvent.keyboard('{Enter}');
+  expect(onConfirm).not.toHaveBeenCalled();
+
+  await userEvent.click(screen.getByLabelText('Remove Psalm 23'));
+  await userEvent.dblClick(screen.getByText('Remove'));
+  expect(onConfirm).toHaveBeenCalledOnce();
+});

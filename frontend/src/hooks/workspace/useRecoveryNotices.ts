@@ -1,0 +1,66 @@
+import { useEffect } from 'react';
+import { notify } from '@/services/notifications/notify';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+import { createRendererLogger } from '@/utils/logger';
+
+const CHECK_TIMELINE = 'Check your timeline.';
+/** These often come together with a lasting notice, behind which they would otherwise be dropped. */
+const RECOVERED = { duration: 10_000, mustBeSeen: true };
+
+const logger = createRendererLogger('RecoveryNotices');
+
+function tellWorkRestored(savedAt: string): void {
+  const time = new Date(savedAt);
+  const when = Number.isNaN(time.getTime())
+    ? ''
+    : `Saved at ${time.toLocaleTimeString(undefined, { hour: 'numeric', minute: '2-digit' })}. `;
+
+  notify.info('Your work was restored', {
+    ...RECOVERED,
+    id: 'crash-recovery',
+    description: when + CHECK_TIMELINE,
+  });
+}
+
+async function tellRendererRecovery(): Promise<void> {
+  const event = await window.appAPI.crash.consumeRendererRecovery();
+  if (event?.kind !== 'recovered') return;
+
+  logger.info('Renderer recovered from a crash', event);
+  notify.info('Orvane recovered', { ...RECOVERED, id: 'renderer-recovery', description: CHECK_TIMELINE });
+}
+
+async function tellDirtyExit(): Promise<void> {
+  const dirtyExit = await window.appAPI.crash.consumeDirtyExit();
+  if (!dirtyExit) return;
+
+  logger.warn('Last quit failed to save the timeline');
+  notify.warning('Your last changes may not have been saved', {
+    id: 'dirty-exit',
+    sticky: true,
+    description: 'Orvane had trouble saving. Please check your service.',
+  });
+}
+
+function tellContainedFailure({ kind }: { kind: string }): void {
+  const description =
+    kind === 'restart-needed'
+      ? 'It is still running, but restart it when you get a moment.'
+      : 'Your screens are still showing. Restart Orvane after the service.';
+
+  notify.warning('Orvane hit a problem', { id: 'main-process-error-contained', sticky: true, description });
+}
+
+/** Tells the operator, once and plainly, what went wrong before this page came up. */
+export function useRecoveryNotices(): void {
+  const recoveryTimestamp = useUnifiedStore((state) => state.init.metadata?.recoveryTimestamp);
+
+  useEffect(() => {
+    if (recoveryTimestamp) tellWorkRestored(recoveryTimestamp);
+  }, [recoveryTimestamp]);
+
+  useEffect(() => {
+    void Promise.allSettled([tellRendererRecovery(), tellDirtyExit()]);
+    return window.appAPI.onMainProcessErrorContained(tellContainedFailure);
+  }, []);
+}

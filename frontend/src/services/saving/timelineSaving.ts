@@ -1,0 +1,53 @@
+import { notify } from '@/services/notifications/notify';
+import { isSavedServiceNoticeUp } from '@/services/startup/savedService';
+import { SavedTimelineNotLoadedError } from '@/services/timeline/savedTimelineLatch';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+import { saveBeforeLeaving } from './saveBeforeLeaving';
+import { TimelinePersistenceService } from './TimelinePersistenceService';
+
+const SAVE_FAILED_NOTICE_ID = 'timeline-save-failed';
+
+export const timelinePersistence = new TimelinePersistenceService({
+  save: () => useUnifiedStore.getState().timeline.saveTempSlides(),
+
+  watch: (onChange) =>
+    useUnifiedStore.subscribe(({ timeline }, { timeline: before }) => {
+      if (
+        timeline.slides !== before.slides ||
+        timeline.groups !== before.groups ||
+        timeline.timelineOrder !== before.timelineOrder
+      )
+        onChange();
+    }),
+
+  onStatus(status) {
+    useUnifiedStore.getState().setSaveStatus(status);
+    if (status === 'saved') notify.dismiss(SAVE_FAILED_NOTICE_ID);
+  },
+
+  onGiveUp(error) {
+    if (error instanceof SavedTimelineNotLoadedError && isSavedServiceNoticeUp()) return;
+
+    notify.error('Save failed', {
+      id: SAVE_FAILED_NOTICE_ID,
+      sticky: true,
+      description:
+        'Your latest changes may not be saved. Make another change to try saving again, or contact support if this keeps happening.',
+    });
+  },
+});
+
+/** Runs from the page's start, apart from anything drawn, so that a broken window still saves its work. */
+export function startSavingTimeline(): void {
+  timelinePersistence.start();
+
+  window.appAPI.onFlushBeforeQuit(async () => {
+    await saveBeforeLeaving(timelinePersistence);
+    window.appAPI.signalFlushComplete();
+  });
+}
+
+export async function saveAndReload(): Promise<void> {
+  if (timelinePersistence.hasUnsavedChanges) await saveBeforeLeaving(timelinePersistence);
+  location.reload();
+}

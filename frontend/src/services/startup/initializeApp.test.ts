@@ -1,0 +1,113 @@
+import type { LoadTimelineReply } from '@shared/bridge/timeline';
+import { timelineOf } from '@shared/timeline/testing/timelineOf';
+import { serializeTimeline } from '@shared/timeline/timeline';
+import { afterEach, expect, test, vi } from 'vitest';
+
+vi.mock('@/services/bible/bibleCatalogRefresh', () => ({ initializeBibleStore: async () => {} }));
+
+afterEach(() => localStorage.clear());
+
+const SAVED_AT = '2026-03-01T09:30:00.000Z';
+const saved = (sketch: string, more = {}) =>
+  ({
+    success: true,
+    ...serializeTimeline(timelineOf(sketch)),
+    itemCount: 0,
+    savedAt: SAVED_AT,
+    openOutcome: 'opened',
+    ...more,
+  }) as const;
+
+/** A fresh page over a main process that answers each load with the next of `loads`. */
+async function startPage(
+  loads: Array<LoadTimelineReply | Error>,
+  crash = { crashed: false, checkpointExists: false },
+) {
+  const succeed = (more = {}) => vi.fn(async () => ({ success: true, ...more }));
+  const timelineAPI = {
+    loadTimeline: async () => {
+      const reply = loads.length > 1 ? loads.shift() : loads[0];
+      if (reply instanceof Error) throw reply;
+      return reply;
+    },
+    restoreCheckpoint: async () => saved('old'),
+    getCrashStatus: succeed(crash),
+    saveTimeline: succeed(),
+    markCrashHandled: succeed(),
+    acknowledgeOpenOutcome: succeed(),
+  };
+  vi.stubGlobal('timelineAPI', timelineAPI);
+  vi.stubGlobal('appAPI', {
+    sendInitProgress() {},
+    presets: {
+      list: succeed({ data: [] }),
+      listPacks: succeed({ packs: [] }),
+      load: succeed({ success: false }),
+    },
+  });
+
+  vi.resetModules();
+  const state = (await import('@/stores/unifiedStore')).useUnifiedStore.getState;
+  const notices = (await import('@/stores/notifications/notificationStore')).useNotificationStore.getState;
+  const history = await import('@/stores/timelineHistory');
+  await (await import('./initializeApp')).initializeApp();
+
+  const addSlide = () =>
+    state().timeline.insertSlide({ id: '', kind: 'slide', presetId: '', title: 'Notices' }, 0);
+  return { timelineAPI, state, history, addSlide, toast: () => notices().toasts[0] };
+}
+
+test.each([
+  { openOutcome: 'opened', recoveryTimestamp: SAVED_AT, acknowledged: 0 },
+  { openOutcome: 'restored-from-backup', recoveryTimestamp: undefined, acknowledged: 1 },
+])(
+  'after a crash, a service that was $openOutcome is spoken of once',
+  async ({ openOutcome, recoveryTimestamp, acknowledged }) => {
+    const { state, timelineAPI, history } = await startPage([saved('a G[b,c]', { openOutcome })], {
+      crashed: true,
+      checkpointExists: true,
+    });
+
+    expect(state().init).toMatchObject({
+      status: 'ready',
+      metadata: { loadedSlideCount: 2, recoveryTimestamp },
+    });
+    expect(timelineAPI.acknowledgeOpenOutcome).toHaveBeenCalledTimes(acknowledged);
+    expect(timelineAPI.markCrashHandled).toHaveBeenCalledOnce();
+    expect(history.canUndoTimeline()).toBe(false);
+  },
+);
+
+test('after a failed load nothing is saved; a restore keeps what was added, and cannot be undone away', async () => {
+  const { state, timelineAPI, history, addSlide, toast } = await startPage(
+    [{ success: false, error: 'bad row' }],
+    { crashed: false, checkpointExists: true },
+  );
+  const addedId = addSlide();
+
+  await expect(state().timeline.saveTempSlides()).rejects.toThrow(/before the saved service/);
+  expect(timelineAPI.saveTimeline).not.toHaveBeenCalled();
+
+  await toast()?.actions?.[0]?.onClick();
+  history.undoTimeline();
+  expect(state().timeline.timelineOrder).toEqual(['old', addedId]);
+  expect(toast()?.description).toBe('Your service now has 2 slides. The slides you added are at the end.');
+});
+
+test('a save first tries the saved service again, and writes both', async () => {
+  const { state, timelineAPI, addSlide } = await startPage([
+    { success: false, error: 'busy', reason: 'database-unavailable' },
+    saved('a'),
+  ]);
+  const addedId = addSlide();
+
+  await state().timeline.saveTempSlides();
+  expect(timelineAPI.saveTimeline).toHaveBeenCalledWith(
+    expect.objectContaining({ timelineOrder: ['a', addedId] }),
+  );
+});
+
+test('a main process that does not answer ends the start in an error', async () => {
+  const { state } = await startPage([new Error('no handler')]);
+  expect(state().init).toMatchObject({ status: 'error', error: { message: 'no handler' } });
+});

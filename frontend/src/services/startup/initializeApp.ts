@@ -1,0 +1,88 @@
+import { initializeBibleStore } from '@/services/bible/bibleCatalogRefresh';
+import { hydratePresetPacks } from '@/services/presets/packHydration';
+import { seedSampleServiceOnFirstRun } from '@/services/sampleService/seedSampleService';
+import { usePresetStore } from '@/stores/presets/presetStore';
+import { pauseTimelineHistory, resumeTimelineHistory } from '@/stores/timelineHistory';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+import { reportLabelledError } from '@/utils/errorReporting';
+import { createRendererLogger } from '@/utils/logger';
+import { prepareSlides } from './prepareSlides';
+import { adoptSavedTimeline, offerSavedServiceRecovery, showOpenOutcome } from './savedService';
+
+/** Started alongside the load. None of it holds the workspace back, and a failure only costs that one thing. */
+const BACKGROUND_STEPS: Record<string, () => Promise<unknown>> = {
+  bibles: initializeBibleStore,
+  mediaLibrary: () => useUnifiedStore.getState().media.loadFromDisk(),
+};
+
+const logger = createRendererLogger('AppInitialization');
+
+const progress = (percent: number, message: string) => window.appAPI.sendInitProgress(percent, message);
+
+async function openService(
+  crash: { crashed: boolean; checkpointExists: boolean },
+  presetsLoaded: Promise<unknown>,
+) {
+  const reply = await window.timelineAPI.loadTimeline();
+
+  if (!reply.success) {
+    logger.error('Timeline load failed', reply.error);
+    progress(70, 'Opening without your last save…');
+    await presetsLoaded;
+    offerSavedServiceRecovery(reply, crash.checkpointExists);
+    return { loadedSlideCount: 0 };
+  }
+
+  adoptSavedTimeline(reply);
+  const notice = showOpenOutcome(reply);
+
+  if (reply.timelineOrder.length === 0) {
+    progress(70, 'Setting up for the first time…');
+    await presetsLoaded;
+    await seedSampleServiceOnFirstRun();
+    return { loadedSlideCount: 0 };
+  }
+
+  progress(75, 'Loading your presets…');
+  await presetsLoaded;
+  await prepareSlides();
+
+  const wasRecovered = crash.crashed && !notice?.coversService;
+  return {
+    loadedSlideCount: reply.timelineOrder.length,
+    recoveryTimestamp: wasRecovered ? reply.savedAt : undefined,
+  };
+}
+
+/** Takes the workspace from an empty page to a usable service, once for each page load. Never rejects. */
+export async function initializeApp(): Promise<void> {
+  const { init } = useUnifiedStore.getState();
+  const startedAt = performance.now();
+  pauseTimelineHistory();
+
+  for (const [name, step] of Object.entries(BACKGROUND_STEPS)) {
+    Promise.try(step).catch((error) => reportLabelledError(`AppInitialization.${name}`, error));
+  }
+
+  try {
+    const presetsLoaded = Promise.all([usePresetStore.getState().refresh(), hydratePresetPacks()]);
+
+    progress(55, 'Checking your last save…');
+    init.startCrashCheck();
+    const status = await window.timelineAPI.getCrashStatus();
+    const crash = status.success ? status : { crashed: false, checkpointExists: false };
+
+    progress(60, crash.crashed ? 'Bringing back your work…' : 'Loading your slides…');
+    init.startTimelineLoad();
+    const loaded = await openService(crash, presetsLoaded).finally(() => {
+      if (crash.crashed) void window.timelineAPI.markCrashHandled();
+    });
+
+    init.completeInit({ ...loaded, hydrationTimeMs: Math.round(performance.now() - startedAt) });
+  } catch (error) {
+    logger.error('Initialization failed', error);
+    init.failInit(error instanceof Error ? error : new Error(String(error)));
+  } finally {
+    resumeTimelineHistory();
+  }
+}
