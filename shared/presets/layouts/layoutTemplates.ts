@@ -78,13 +78,13 @@ export function layoutTemplates({
 
   return {
     lyrics: [
-      text('song-lyrics', [110, 110, 1700, 820], 96, { ...body, lineHeight: 1.32 }),
+      text('song-lyrics', [110, 110, 1700, 820], 86, { ...body, lineHeight: 1.32 }),
       text('song-copyright', [110, 950, 1700, 96], 22, { ...quiet, verticalAlign: 'bottom' }),
     ],
     'lyrics-livestream': [
       ...lowerThird(756),
-      text('song-lyrics', [144, 770, 1632, 186], 54, body),
-      text('song-copyright', [144, 956, 1640, 64], 15, { ...quiet, ...right, verticalAlign: 'bottom' }),
+      text('song-lyrics', [144, 772, 1320, 238], 54, { ...body, ...left }),
+      text('song-copyright', [1484, 772, 316, 238], 17, { ...quiet, ...right, verticalAlign: 'bottom' }),
     ],
     'song-title': [
       text('song-number', [150, 130, 1620, 70], 40, label),
