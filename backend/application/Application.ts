@@ -2,12 +2,14 @@ import { errorFields } from '@shared/utils/errorName';
 import type { Shell } from '@shell/shell';
 import type { ShellWindow } from '@shell/windows';
 import { noteLastQuitWasUnclean } from '../db/sqliteSafety/startupBackup';
+import { AccountSetupHandler } from '../ipc/handlers/AccountSetupHandler';
 import { AppHandler } from '../ipc/handlers/AppHandler';
 import type { IPCRegistry } from '../ipc/IPCRegistry';
 import type { IpcDependencies } from '../ipc/setup/dependencies';
 import { setupIPCRegistry } from '../ipc/setupRegistry';
 import { AppLifecycle } from '../lifecycle/AppLifecycle';
 import { CrashReporter } from '../lifecycle/crash/CrashReporter';
+import { hasInstallMarker } from '../services/account/firstRun';
 import { type AutoUpdateService, startAutoUpdateService } from '../services/updates/autoUpdateService';
 import { getAppPaths } from '../utils/appPaths';
 import { markBoot } from '../utils/bootTiming';
@@ -54,6 +56,7 @@ export class Application {
 
     // Both must be known before any database opens.
     const userDataExistedAtLaunch = holdsLibrary(this.paths.userData);
+    const wasInUseAtLaunch = userDataExistedAtLaunch || hasInstallMarker(this.paths.userData);
     noteLastQuitWasUnclean(this.crashReporter.checkAndStartSession().detected);
 
     this.updater = startAutoUpdateService(shell);
@@ -65,6 +68,13 @@ export class Application {
 
     const deps = this.createIpcDependencies();
     registry.register(new AppHandler(deps, userDataExistedAtLaunch));
+    registry.register(
+      new AccountSetupHandler({
+        userDataPath: this.paths.userData,
+        version: deps.shell.app.getVersion(),
+        wasInUseAtLaunch,
+      }),
+    );
     await setupIPCRegistry(registry, deps, onProgress);
     registry.initialize();
     markBoot('ipcReady');

@@ -9,6 +9,7 @@ import { useNoticeHoldBack } from './hooks/workspace/useNoticeHoldBack';
 import { useRecoveryNotices } from './hooks/workspace/useRecoveryNotices';
 import { keepTimelineMerged } from './services/presets/timelineRemerge';
 import { useUnifiedStore } from './stores/unifiedStore';
+import { watchConnectivity } from './stores/workspace/onlineStatusStore';
 
 /** The operator's window. What feeds the screens belongs here, outside the boundary, so that it outlives a failed panel. */
 export function App() {
@@ -16,6 +17,7 @@ export function App() {
   useErrorCircuitBanner();
   useEffect(keepTimelineMerged, []);
   useRecoveryNotices();
+  useEffect(watchConnectivity, []);
 
   const initStatus = useUnifiedStore((state) => state.init.status);
   useEffect(() => {

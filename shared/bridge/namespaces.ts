@@ -1,3 +1,4 @@
+import { accountSetupChannels } from './account';
 import {
   authChannels,
   connectivityChannels,
@@ -32,6 +33,7 @@ export function createNamespaces(messaging: Messaging, glue: PlatformGlue) {
     appAPI: {
       ...bindChannels(messaging, lifecycleChannels),
       ...bindChannels(messaging, deviceChannels),
+      accountSetup: bindChannels(messaging, accountSetupChannels),
       app: bindChannels(messaging, firstRunChannels),
       bible: bindChannels(messaging, bibleChannels),
       connectivity: bindChannels(messaging, connectivityChannels),

@@ -11,16 +11,19 @@ interface FirstRunInputs {
   userDataExistedAtLaunch: boolean;
 }
 
+export function hasInstallMarker(userDataPath: string): boolean {
+  return existsSync(join(userDataPath, INSTALL_MARKER_FILENAME));
+}
+
 /** Any marker means "not fresh", even a damaged one: a sample service must never land in a library in use. */
 export function resolveFirstRun({ userDataPath, version, userDataExistedAtLaunch }: FirstRunInputs) {
-  const path = join(userDataPath, INSTALL_MARKER_FILENAME);
-  if (existsSync(path)) return { fresh: false };
+  if (hasInstallMarker(userDataPath)) return { fresh: false };
 
   const marker = {
     firstLaunchAt: new Date().toISOString(),
     firstLaunchVersion: version,
     existingInstall: userDataExistedAtLaunch,
   };
-  writeFileAtomicSync(path, JSON.stringify(marker, null, 2));
+  writeFileAtomicSync(join(userDataPath, INSTALL_MARKER_FILENAME), JSON.stringify(marker, null, 2));
   return { fresh: !userDataExistedAtLaunch };
 }

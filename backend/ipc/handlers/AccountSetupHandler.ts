@@ -1,0 +1,26 @@
+import { accountSetupChannels } from '@shared/bridge/account';
+import {
+  type AccountSetupInputs,
+  markComputerSignedIn,
+  resolveAccountSetup,
+} from '../../services/account/accountSetup';
+import { BaseHandler } from '../BaseHandler';
+
+export class AccountSetupHandler extends BaseHandler {
+  constructor(private readonly inputs: AccountSetupInputs) {
+    super();
+  }
+
+  getName() {
+    return 'AccountSetupHandler';
+  }
+
+  getHandlers() {
+    return [
+      this.wrapHandler(accountSetupChannels.resolve, (_event, { signedInHere }) =>
+        this.success(resolveAccountSetup(this.inputs, signedInHere)),
+      ),
+      this.command(accountSetupChannels.markSignedIn, () => markComputerSignedIn(this.inputs)),
+    ];
+  }
+}
