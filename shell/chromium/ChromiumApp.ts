@@ -1,0 +1,189 @@
+import { spawn } from 'node:child_process';
+import { join } from 'node:path';
+import type { AppEvents, GpuFeatureStatus, PathName, ProcessMetric, ShellApp } from '../app';
+import { DisplayList } from '../common/DisplayList';
+import { Emitter, wasPrevented } from '../common/Emitter';
+import { MessageRouter } from '../common/MessageRouter';
+import type { SchemeHandler } from '../schemes';
+import { BrowserPool } from './browser/BrowserPool';
+import { unawaited } from './browser/DevToolsConnection';
+import type { PageSource } from './server/addresses';
+import { startLoopbackServer } from './server/loopbackServer';
+import { createRoute } from './server/routes';
+import { watchDisplays } from './system/displays';
+import { defaultPaths, PROFILE_FOLDER } from './system/paths';
+import { takeInstanceLock } from './system/singleInstance';
+import { WindowList } from './windows/WindowList';
+
+const DEFAULT_HANG_DELAY_MS = 15_000;
+
+export interface ChromiumHostOptions {
+  /** The built program's folder. */
+  appPath: string;
+  version: string;
+  /** Makes this a development run, whose pages come from that server. */
+  devServerOrigin?: string;
+  /** Further switches for the browser. */
+  switches?: string[];
+  hangDelayMs?: number;
+}
+
+/** The life of the process and of its browser. */
+export class ChromiumApp extends Emitter<AppEvents> implements ShellApp {
+  readonly isPackaged: boolean;
+  readonly router = new MessageRouter();
+  readonly displays = new DisplayList();
+  readonly schemeHandlers = new Map<string, SchemeHandler>();
+  readonly windows: WindowList;
+  readonly #options: ChromiumHostOptions;
+  readonly #pages: PageSource;
+  readonly #paths = defaultPaths();
+  readonly #switches: string[];
+  #browsers: Promise<BrowserPool> | null = null;
+  #gpuFeatures: Partial<Record<string, string>> = {};
+  #relaunchArgs: string[] | null = null;
+  #isEnding = false;
+
+  constructor(options: ChromiumHostOptions) {
+    super();
+    const { appPath, devServerOrigin, switches = [], hangDelayMs = DEFAULT_HANG_DELAY_MS } = options;
+    this.isPackaged = !devServerOrigin;
+    this.#options = options;
+    this.#pages = { folder: join(appPath, 'renderer-dist'), devServerOrigin };
+    this.#switches = [...switches];
+
+    this.windows = new WindowList(
+      {
+        pages: this.#pages,
+        displays: this.displays,
+        router: this.router,
+        hangDelayMs,
+        browserFor: async (windowOptions) => (await this.#start()).browserFor(windowOptions),
+      },
+      this,
+      () => this.#onLastWindowClosed(),
+    );
+  }
+
+  getVersion(): string {
+    return this.#options.version;
+  }
+
+  getAppPath(): string {
+    return this.#options.appPath;
+  }
+
+  getBridgeScriptPath(): string {
+    return join(this.getAppPath(), 'bridge-chromium.js');
+  }
+
+  getPath(name: PathName): string {
+    return this.#paths[name];
+  }
+
+  setUserDataPath(path: string): void {
+    this.#paths.userData = path;
+  }
+
+  appendCommandLineSwitch(name: string): void {
+    this.#switches.push(`--${name}`);
+  }
+
+  requestSingleInstanceLock(): Promise<boolean> {
+    return takeInstanceLock(this.#paths.userData, ({ argv, workingDirectory }) => {
+      this.emit('second-instance', argv, workingDirectory);
+    });
+  }
+
+  setAsDefaultProtocolClient(): void {}
+
+  async whenReady(): Promise<void> {
+    await this.#start();
+  }
+
+  // Focusing a window raises the browser with it.
+  focus(): void {}
+
+  quit(): void {
+    if (this.#isEnding || wasPrevented((event) => this.emit('before-quit', event))) return;
+
+    for (const window of this.windows.getAll()) {
+      window.close();
+      if (!window.isDestroyed()) return;
+    }
+
+    // A listener above may have quit in its turn.
+    if (this.#isEnding) return;
+    this.#isEnding = true;
+    this.emit('will-quit');
+
+    const closed = this.#browsers?.then((browsers) => browsers.close());
+    void Promise.allSettled([closed]).then(() => this.exit(0));
+  }
+
+  exit(status: number): void {
+    if (this.#relaunchArgs) {
+      const args = [...process.execArgv, ...this.#relaunchArgs];
+      // Last of the exit listeners, so that the instance lock has been given up.
+      process.once('exit', () => spawn(process.execPath, args, { stdio: 'inherit', detached: true }).unref());
+    }
+    process.exit(status);
+  }
+
+  relaunch({ args }: { args: string[] }): void {
+    this.#relaunchArgs = args;
+  }
+
+  async getAppMetrics(): Promise<ProcessMetric[]> {
+    const { processInfo } = await (await this.#start()).main.session.send('SystemInfo.getProcessInfo');
+    const memory = {
+      workingSetSize: Math.round(process.memoryUsage.rss() / 1024),
+      peakWorkingSetSize: process.resourceUsage().maxRSS,
+    };
+    return [{ pid: process.pid, type: 'main', memory }, ...processInfo.map(({ id, type }) => ({ pid: id, type }))];
+  }
+
+  getGpuFeatureStatus(): GpuFeatureStatus {
+    const status = (feature: string) => this.#gpuFeatures[feature] ?? 'unknown';
+    return {
+      videoDecode: status('video_decode'),
+      gpuCompositing: status('gpu_compositing'),
+      rasterization: status('rasterization'),
+      webgl: status('webgl'),
+    };
+  }
+
+  #start(): Promise<BrowserPool> {
+    this.#browsers ??= this.#launch();
+    return this.#browsers;
+  }
+
+  async #launch(): Promise<BrowserPool> {
+    const server = await startLoopbackServer(createRoute(this.#pages, this.schemeHandlers));
+    const profilePath = join(this.#paths.userData, PROFILE_FOLDER);
+    const browsers = await BrowserPool.launch({ profilePath, server, switches: this.#switches });
+    const { session, exited } = browsers.main;
+
+    void exited.then(() => this.#onBrowserGone());
+    unawaited(
+      session.send('SystemInfo.getInfo').then(({ gpu }) => {
+        this.#gpuFeatures = gpu.featureStatus ?? {};
+        this.emit('gpu-info-update');
+      }),
+    );
+
+    await watchDisplays(session, this.displays);
+    return browsers;
+  }
+
+  #onLastWindowClosed(): void {
+    if (this.#isEnding) return;
+    if (this.hasListeners('window-all-closed')) this.emit('window-all-closed');
+    else this.quit();
+  }
+
+  /** Without its browser the program can show nothing and ask nothing, so it ends as a crash does. */
+  #onBrowserGone(): void {
+    if (!this.#isEnding) this.exit(1);
+  }
+}

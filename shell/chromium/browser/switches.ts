@@ -1,0 +1,53 @@
+import { PAGE_HOST } from '../server/addresses';
+
+const DISABLED_FEATURES = [
+  'BackForwardCache',
+  'MediaRouter',
+  'OptimizationHints',
+  'Translate',
+  'OverscrollHistoryNavigation',
+  // Otherwise the browser's own keyboard and media controls act on a live video.
+  'HardwareMediaKeyHandling',
+  // Otherwise windows of one origin share a process, and a crash of one takes the screens down.
+  'ProcessPerSiteUpToMainFrameThreshold',
+];
+
+/** What makes a browser behave as this program's shell rather than as somebody's browser. */
+export function shellSwitches(serverPort: number): string[] {
+  return [
+    '--remote-debugging-pipe',
+    '--no-startup-window',
+    `--host-resolver-rules=MAP ${PAGE_HOST} 127.0.0.1:${serverPort}`,
+
+    '--no-first-run',
+    '--no-default-browser-check',
+    '--hide-crash-restore-bubble',
+    '--disable-infobars',
+    '--disable-extensions',
+    '--disable-component-extensions-with-background-pages',
+    '--disable-default-apps',
+    '--disable-sync',
+    '--disable-background-networking',
+    '--disable-component-update',
+    '--disable-breakpad',
+    '--password-store=basic',
+    '--use-mock-keychain',
+    `--disable-features=${DISABLED_FEATURES.join(',')}`,
+
+    '--disable-popup-blocking',
+    '--autoplay-policy=no-user-gesture-required',
+    '--disable-hang-monitor',
+    '--disable-ipc-flooding-protection',
+    '--enable-unsafe-swiftshader',
+
+    // A screen must keep moving while its window is covered or has no focus.
+    '--disable-background-timer-throttling',
+    '--disable-backgrounding-occluded-windows',
+    '--disable-renderer-backgrounding',
+  ];
+}
+
+/** What every process started on a profile needs. The browser refuses to run as root inside its sandbox. */
+export function profileSwitches(profilePath: string): string[] {
+  return [`--user-data-dir=${profilePath}`, ...(process.getuid?.() === 0 ? ['--no-sandbox'] : [])];
+}

@@ -1,0 +1,46 @@
+import { isRecord } from '@shared/utils/isRecord';
+
+/** The function through which a page sends; the bridge script takes it out of the page's reach. */
+export const SEND_BINDING = '__orvaneSend';
+/** The function through which the host delivers to a page. */
+export const RECEIVE_GLOBAL = '__orvaneReceive';
+
+/** What the host tells a bridge script, as the one argument of the function that wraps it. */
+export interface PageSettings {
+  platform: string;
+  schemeGateway: string;
+  traceFlags: Record<string, string | undefined>;
+  /** Whether the browser's own shortcuts (reload, developer tools) stay available. */
+  devTools: boolean;
+}
+
+/** Channels that the host answers itself, for the page's own window. */
+export const HOST_CHANNELS = {
+  pathsOfFiles: 'shell:paths-of-files',
+  moveTo: 'shell:move-to',
+  resizeTo: 'shell:resize-to',
+} as const;
+
+/** The files whose paths a page is asking for. */
+export const PENDING_FILES_GLOBAL = '__orvanePendingFiles';
+
+/** A message with an `id` is a request, and is answered under that `id`. */
+export interface PageMessage {
+  id?: number;
+  channel: string;
+  args: unknown[];
+}
+
+export type HostMessage =
+  | { kind: 'push'; channel: string; args: unknown[] }
+  | { kind: 'reply'; id: number; value: unknown }
+  | { kind: 'failure'; id: number; message: string };
+
+export function isPageMessage(value: unknown): value is PageMessage {
+  return (
+    isRecord(value) &&
+    typeof value.channel === 'string' &&
+    Array.isArray(value.args) &&
+    (value.id === undefined || typeof value.id === 'number')
+  );
+}

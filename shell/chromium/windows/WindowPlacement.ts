@@ -1,0 +1,161 @@
+import type { Emitter } from '../../common/Emitter';
+import type { ShellDisplays } from '../../displays';
+import type { Rectangle, WindowEvents, WindowOptions } from '../../windows';
+import type { PageTarget } from '../browser/Browser';
+import { unawaited } from '../browser/DevToolsConnection';
+import { type Placement, WindowFrame } from './WindowFrame';
+
+/** The browser sends no event when the user moves a window, so it is asked. */
+const WATCH_INTERVAL_MS = 300;
+
+function initialBounds(options: WindowOptions, workArea: Rectangle): Rectangle {
+  const { width = 800, height = 600 } = options;
+  const x = options.x ?? workArea.x + Math.max(0, Math.round((workArea.width - width) / 2));
+  const y = options.y ?? workArea.y + Math.max(0, Math.round((workArea.height - height) / 2));
+  return { x, y, width, height };
+}
+
+/** Where a window is and in what state, kept in step with the browser in both directions. */
+export class WindowPlacement {
+  bounds: Rectangle;
+  normalBounds: Rectangle;
+  isVisible: boolean;
+  isMinimized = false;
+  isMaximized = false;
+  isFocused = false;
+  readonly #options: WindowOptions;
+  readonly #displays: ShellDisplays;
+  readonly #events: Emitter<WindowEvents>;
+  readonly #attached = Promise.withResolvers<{ target: PageTarget; frame: WindowFrame }>();
+  #queue: Promise<unknown> = Promise.resolve();
+  #changes = 0;
+  #staysOnScreenUntilShown = false;
+  #watchTimer: NodeJS.Timeout | undefined;
+  #isStopped = false;
+
+  constructor(options: WindowOptions, displays: ShellDisplays, events: Emitter<WindowEvents>) {
+    this.#options = options;
+    this.#displays = displays;
+    this.#events = events;
+    this.bounds = initialBounds(options, displays.getPrimaryDisplay().workArea);
+    this.normalBounds = this.bounds;
+    this.isVisible = options.show !== false && !options.captureOnly;
+  }
+
+  attach(target: PageTarget, { isPopup }: { isPopup: boolean }): void {
+    // A page's own window is on its display already; hiding it until it is shown would only make it flicker.
+    this.#staysOnScreenUntilShown = isPopup;
+    this.#attached.resolve({ target, frame: new WindowFrame(target, this.#options, this.#displays) });
+    if (!isPopup || this.#options.width !== undefined) this.#apply();
+    this.#watchLater();
+  }
+
+  stop(): void {
+    this.#isStopped = true;
+    clearTimeout(this.#watchTimer);
+  }
+
+  setBounds(bounds: Rectangle): void {
+    this.normalBounds = bounds;
+    this.#apply();
+    this.#noteMaximized(false);
+    this.#noteBounds(bounds);
+  }
+
+  setVisible(isVisible: boolean): void {
+    this.isVisible = isVisible;
+    this.#staysOnScreenUntilShown = false;
+    this.#apply();
+  }
+
+  setMinimized(isMinimized: boolean): void {
+    this.isMinimized = isMinimized;
+    this.#apply();
+  }
+
+  setMaximized(isMaximized: boolean): void {
+    this.#apply();
+    this.#noteMaximized(isMaximized);
+  }
+
+  bringToFront(): void {
+    this.#enqueue((_, target) => target.session.send('Page.bringToFront'));
+  }
+
+  #enqueue(step: (frame: WindowFrame, target: PageTarget) => Promise<unknown>): void {
+    this.#queue = this.#queue
+      .then(() => this.#attached.promise)
+      .then(({ frame, target }) => unlessClosed(step(frame, target)));
+  }
+
+  /** Changes made together reach the browser as one. */
+  #apply(): void {
+    const change = ++this.#changes;
+    this.#enqueue(async (frame, { browser }) => {
+      if (change !== this.#changes) return;
+      await frame.apply({ normalBounds: this.normalBounds, state: this.#wantedState(browser.isHeadless) });
+    });
+  }
+
+  /** Minimising is the nearest a browser window comes to hiding. A headless one has nobody to hide from. */
+  #wantedState(isHeadless: boolean): Placement['state'] {
+    const mustHide = !this.isVisible && !this.#staysOnScreenUntilShown && !isHeadless;
+    if (this.isMinimized || mustHide) return 'minimized';
+    return this.isMaximized ? 'maximized' : 'normal';
+  }
+
+  #watchLater(): void {
+    if (this.#isStopped) return;
+    this.#watchTimer = setTimeout(() => {
+      const change = this.#changes;
+      this.#enqueue(async (frame, target) => {
+        this.#watchLater();
+        unawaited(this.#readFocus(target));
+        const seen = await frame.read();
+        // Listeners run in a turn of their own, so that an error of theirs is not taken for the browser's.
+        setImmediate(() => change === this.#changes && !this.#isStopped && this.#noteSeen(seen));
+      });
+    }, WATCH_INTERVAL_MS);
+  }
+
+  #isReadingFocus = false;
+
+  async #readFocus({ session }: PageTarget): Promise<void> {
+    if (this.#isReadingFocus) return;
+    this.#isReadingFocus = true;
+    try {
+      const { result } = await session.send('Runtime.evaluate', { expression: 'document.hasFocus()' });
+      this.isFocused = result.value === true;
+    } finally {
+      this.#isReadingFocus = false;
+    }
+  }
+
+  #noteSeen({ bounds, state }: Awaited<ReturnType<WindowFrame['read']>>): void {
+    if (!this.isVisible) return;
+    this.isMinimized = state === 'minimized';
+    if (this.isMinimized) return;
+
+    if (state === 'normal') this.normalBounds = bounds;
+    this.#noteMaximized(state === 'maximized');
+    this.#noteBounds(bounds);
+  }
+
+  #noteMaximized(isMaximized: boolean): void {
+    if (isMaximized === this.isMaximized) return;
+    this.isMaximized = isMaximized;
+    this.#events.emit(isMaximized ? 'maximize' : 'unmaximize');
+  }
+
+  #noteBounds(bounds: Rectangle): void {
+    const before = this.bounds;
+    this.bounds = bounds;
+    if (bounds.x !== before.x || bounds.y !== before.y) this.#events.emit('move');
+    if (bounds.width !== before.width || bounds.height !== before.height) this.#events.emit('resize');
+  }
+}
+
+/** A window can close between any two commands, and one that cannot be placed is seen at the next reading. */
+function unlessClosed(step: Promise<unknown>): Promise<unknown> {
+  return step.catch(() => {});
+}
