@@ -1,18 +1,10 @@
-import { fileURLToPath } from 'node:url';
 import { defineConfig } from 'vitest/config';
-
-const folder = (path: string) => fileURLToPath(new URL(path, import.meta.url));
+import { ALIASES } from './scripts/build/project';
 
 export default defineConfig({
   cacheDir: '.cache/vitest',
   resolve: {
-    alias: {
-      '@shared': folder('shared'),
-      '@cloud': folder('cloud'),
-      '@shell': folder('shell'),
-      '@backend': folder('backend'),
-      '@': folder('frontend/src'),
-    },
+    alias: ALIASES,
   },
   test: {
     testTimeout: 30_000,

@@ -140,7 +140,10 @@ export class ChromiumApp extends Emitter<AppEvents> implements ShellApp {
       workingSetSize: Math.round(process.memoryUsage.rss() / 1024),
       peakWorkingSetSize: process.resourceUsage().maxRSS,
     };
-    return [{ pid: process.pid, type: 'main', memory }, ...processInfo.map(({ id, type }) => ({ pid: id, type }))];
+    return [
+      { pid: process.pid, type: 'main', memory },
+      ...processInfo.map(({ id, type }) => ({ pid: id, type })),
+    ];
   }
 
   getGpuFeatureStatus(): GpuFeatureStatus {

@@ -8,7 +8,8 @@ export class MessageRouter implements ShellMessaging {
   readonly #listeners = new Emitter<Record<string, Parameters<MessageListener>>>();
 
   handle(channel: string, handler: RequestHandler): void {
-    if (this.#handlers.has(channel)) throw new Error(`A handler for '${channel}' has already been registered`);
+    if (this.#handlers.has(channel))
+      throw new Error(`A handler for '${channel}' has already been registered`);
     this.#handlers.set(channel, handler);
   }
 

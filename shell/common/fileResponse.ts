@@ -20,7 +20,7 @@ function requestedRange(header: string | null, size: number): ByteRange | 'whole
 /** Answers a request for one file: its type, the range asked for, and a body read only as it is consumed. */
 export async function fileResponse(path: string, request: RequestInit = {}): Promise<Response> {
   const file = await stat(path).catch(() => null);
-  if (!file?.isFile()) return new Response('Not Found', { status: 404 });
+  if (!file?.isFile()) return new Response(null, { status: 404 });
 
   const range = requestedRange(new Headers(request.headers).get('range'), file.size);
   if (range === 'unsatisfiable') {

@@ -14,6 +14,7 @@ import { profileSwitches, shellSwitches } from './switches';
 const LAUNCH_ATTEMPTS = 10;
 const LAUNCH_RETRY_MS = 500;
 const OPEN_TIMEOUT_MS = 60_000;
+const LOAD_POLL_MS = 10;
 const CLOSE_TIMEOUT_MS = 5000;
 
 const PERMISSIONS: Protocol.Browser.PermissionType[] = [
@@ -98,7 +99,8 @@ export class Browser {
     });
 
     const [, , , output, input] = this.#process.stdio;
-    if (!(output instanceof Writable && input instanceof Readable)) throw new Error('The browser has no pipe');
+    if (!(output instanceof Writable && input instanceof Readable))
+      throw new Error('The browser has no pipe');
     this.#connection = new DevToolsConnection(output, input);
     this.session = this.#connection.browser;
 
@@ -109,6 +111,15 @@ export class Browser {
 
   /** Opens a window without the browser's own controls, on an empty page. */
   async openWindow(bounds: Rectangle): Promise<PageTarget> {
+    // Each time, because the browser forgets it with its last window.
+    const cookie = {
+      name: SECRET_COOKIE,
+      value: this.#options.server.secret,
+      url: PAGE_ORIGIN,
+      httpOnly: true,
+    };
+    await this.session.send('Storage.setCookies', { cookies: [{ ...cookie, sameSite: 'Strict' }] });
+
     const url = `${BLANK_PAGE_URL}?${randomUUID()}`;
     const opened = Promise.withResolvers<PageTarget>();
     this.#awaitedByUrl.set(url, opened.resolve);
@@ -125,10 +136,16 @@ export class Browser {
       spawn(this.#executable, switches, { stdio: 'ignore' }).once('error', opened.reject);
     }
 
-    return opened.promise.finally(() => {
+    try {
+      const target = await opened.promise;
+      resume(target);
+      // A navigation begun before this first one has ended can be lost to it.
+      await untilLoaded(target, url);
+      return target;
+    } finally {
       clearTimeout(timer);
       this.#awaitedByUrl.delete(url);
-    });
+    }
   }
 
   /** Lets the browser write the profile (local storage above all) before it ends. */
@@ -148,11 +165,7 @@ export class Browser {
     });
 
     const filter = [{ type: 'page' }];
-    const { secret } = this.#options.server;
     await Promise.all([
-      session.send('Storage.setCookies', {
-        cookies: [{ name: SECRET_COOKIE, value: secret, url: PAGE_ORIGIN, httpOnly: true, sameSite: 'Strict' }],
-      }),
       session.send('Browser.grantPermissions', { origin: PAGE_ORIGIN, permissions: PERMISSIONS }),
       session.send('Target.setDiscoverTargets', { discover: true, filter }),
       session.send('Target.setAutoAttach', {
@@ -187,6 +200,22 @@ export class Browser {
     this.#connection.closeSession(sessionId);
     target?.events.emit('closed');
   }
+}
+
+async function untilLoaded({ session }: PageTarget, url: string): Promise<void> {
+  const expression = `location.href === '${url}' && document.readyState === 'complete'`;
+  const deadline = Date.now() + OPEN_TIMEOUT_MS;
+
+  while (Date.now() < deadline) {
+    try {
+      if ((await session.send('Runtime.evaluate', { expression })).result.value) return;
+    } catch (error) {
+      if (error instanceof TargetClosedError) throw error;
+    }
+    await delay(LOAD_POLL_MS);
+  }
+
+  throw new Error('The browser cannot reach the page server');
 }
 
 export function resume(target: PageTarget): void {

@@ -30,7 +30,11 @@ export class BrowserPool {
 
   #launchHeadless(): Promise<Browser> {
     const profilePath = join(this.#options.profilePath, 'capture');
-    const launched = Browser.launch({ ...this.#options, profilePath, switches: ['--headless', '--mute-audio'] });
+    const launched = Browser.launch({
+      ...this.#options,
+      profilePath,
+      switches: ['--headless', '--mute-audio'],
+    });
 
     const forget = () => {
       this.#headless = null;

@@ -14,7 +14,9 @@ function candidates(env: NodeJS.ProcessEnv): string[] {
 
   if (process.platform === 'win32') {
     const roots = [env.ProgramFiles, env['ProgramFiles(x86)'], env.LOCALAPPDATA];
-    return WINDOWS_PROGRAMS.flatMap((program) => roots.flatMap((root) => (root ? [join(root, program)] : [])));
+    return WINDOWS_PROGRAMS.flatMap((program) =>
+      roots.flatMap((root) => (root ? [join(root, program)] : [])),
+    );
   }
 
   const folders = env.PATH?.split(delimiter) ?? [];

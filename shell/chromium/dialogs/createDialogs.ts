@@ -24,7 +24,9 @@ export function createDialogs(app: ChromiumApp): ShellDialogs {
     router.handle(DIALOG_CHANNELS.request, () => request);
     if (request.kind === 'picker') {
       router.handle(DIALOG_CHANNELS.list, (_, folder) => listFolder(String(folder), request));
-      router.handle(DIALOG_CHANNELS.choose, (_, text, folder) => choose(String(text), String(folder), request));
+      router.handle(DIALOG_CHANNELS.choose, (_, text, folder) =>
+        choose(String(text), String(folder), request),
+      );
     }
 
     const size = SIZES[request.kind];

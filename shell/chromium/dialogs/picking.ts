@@ -22,7 +22,10 @@ export function listFolder(folder: string, { mode, filters }: PickerRequest): Fo
     .filter((name) => !name.startsWith('.'))
     .map((name) => ({ name, path: join(folder, name), isFolder: kindOf(join(folder, name)) === 'folder' }))
     .filter(({ name, isFolder }) => isFolder || (mode !== 'folder' && passes(name, filters)))
-    .sort((a, b) => Number(b.isFolder) - Number(a.isFolder) || a.name.localeCompare(b.name, 'en', { numeric: true }));
+    .sort(
+      (a, b) =>
+        Number(b.isFolder) - Number(a.isFolder) || a.name.localeCompare(b.name, 'en', { numeric: true }),
+    );
 
   return { folder, parent: dirname(folder), entries };
 }
@@ -37,7 +40,8 @@ function chooseSaveTarget(typed: string, filters: FileFilter[]): Choice {
   const extension = filters[0]?.extensions[0] ?? '*';
   const path = extname(typed) || extension === '*' ? typed : `${typed}.${extension}`;
 
-  if (kindOf(dirname(path)) !== 'folder') return { outcome: 'refused', reason: 'That folder does not exist.' };
+  if (kindOf(dirname(path)) !== 'folder')
+    return { outcome: 'refused', reason: 'That folder does not exist.' };
   return { outcome: kindOf(path) === 'missing' ? 'chosen' : 'would-replace', paths: [path] };
 }
 

@@ -47,7 +47,8 @@ export function trackFilePaths(messaging: PageMessaging): (file: File) => string
 
   function onChange(event: Event): void {
     const files = event.target instanceof HTMLInputElement ? [...(event.target.files ?? [])] : [];
-    if (files.length > 0 && !replayed.has(event)) holdBack(event, files, new Event('change', { bubbles: true }));
+    if (files.length > 0 && !replayed.has(event))
+      holdBack(event, files, new Event('change', { bubbles: true }));
   }
 
   addEventListener('drop', onDrop, true);

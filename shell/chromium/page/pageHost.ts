@@ -11,7 +11,11 @@ const BROWSER_COMMAND_KEYS = [...'rnthjuospdfglkb'];
 
 function isBrowserShortcut(event: KeyboardEvent): boolean {
   if (BROWSER_FUNCTION_KEYS.includes(event.key)) return true;
-  return (event.ctrlKey || event.metaKey) && !event.altKey && BROWSER_COMMAND_KEYS.includes(event.key.toLowerCase());
+  return (
+    (event.ctrlKey || event.metaKey) &&
+    !event.altKey &&
+    BROWSER_COMMAND_KEYS.includes(event.key.toLowerCase())
+  );
 }
 
 /** Runs `handle` after every listener of the page's own, so that none of them finds the event already handled. */

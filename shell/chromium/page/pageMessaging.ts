@@ -8,14 +8,11 @@ const codec = createCodec({
 });
 
 export function connectToHost(): PageMessaging {
-  const sendText: (text: string) => void = Reflect.get(globalThis, SEND_BINDING);
-  Reflect.deleteProperty(globalThis, SEND_BINDING);
-
   const listeners = new Map<string, PushListener[]>();
   const pending = new Map<number, PromiseWithResolvers<unknown>>();
   let lastId = 0;
 
-  const post = (message: PageMessage) => sendText(codec.encode(message));
+  const post = (message: PageMessage) => Reflect.get(globalThis, SEND_BINDING)(codec.encode(message));
   const listenersOf = (channel: string) => listeners.get(channel) ?? [];
 
   function emit(channel: string, event?: unknown, ...args: unknown[]): void {

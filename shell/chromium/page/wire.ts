@@ -1,6 +1,6 @@
 import { isRecord } from '@shared/utils/isRecord';
 
-/** The function through which a page sends; the bridge script takes it out of the page's reach. */
+/** The function through which a page sends. */
 export const SEND_BINDING = '__orvaneSend';
 /** The function through which the host delivers to a page. */
 export const RECEIVE_GLOBAL = '__orvaneReceive';

@@ -4,7 +4,8 @@ import type { SchemeHandler } from '../../schemes';
 import { BLANK_PAGE_PATH, DIALOG_PAGE_PATH, type PageSource, schemeUrlOf } from './addresses';
 import type { Route } from './loopbackServer';
 
-const BLANK_PAGE = '<!doctype html><meta charset="utf-8"><link rel="icon" href="data:,"><title>Orvane</title>';
+const BLANK_PAGE =
+  '<!doctype html><meta charset="utf-8"><link rel="icon" href="data:,"><title>Orvane</title>';
 const MEDIA_CHUNK_BYTES = 2 * 1024 * 1024;
 
 type PageRequest = Parameters<Route>[1];
@@ -54,7 +55,8 @@ export function createRoute(pages: PageSource, schemeHandlers: ReadonlyMap<strin
   return async (target, request) => {
     const [path = ''] = target.split('?');
     if (path === BLANK_PAGE_PATH || path === DIALOG_PAGE_PATH) {
- return new Response(BLANK_PAGE, { headers: { 'content-type': 'text/html' } }); }
+      return new Response(BLANK_PAGE, { headers: { 'content-type': 'text/html' } });
+    }
     if (path === '/favicon.ico') return new Response(null, { status: 204 });
 
     const schemeUrl = schemeUrlOf(target);

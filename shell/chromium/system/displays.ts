@@ -11,7 +11,12 @@ function toDisplay(screen: Protocol.Emulation.ScreenInfo): ShellDisplay {
     id: Number(screen.id),
     label: screen.label,
     bounds: { x: screen.left, y: screen.top, width: screen.width, height: screen.height },
-    workArea: { x: screen.availLeft, y: screen.availTop, width: screen.availWidth, height: screen.availHeight },
+    workArea: {
+      x: screen.availLeft,
+      y: screen.availTop,
+      width: screen.availWidth,
+      height: screen.availHeight,
+    },
     internal: screen.isInternal,
     scaleFactor: screen.devicePixelRatio,
     displayFrequency: 0,

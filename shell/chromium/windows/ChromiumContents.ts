@@ -138,7 +138,8 @@ export class ChromiumContents extends Emitter<WebContentsEvents> implements Shel
 
   async evaluate(expression: string, { userGesture = false } = {}): Promise<unknown> {
     const { session } = (await this.#attached.promise).target;
-    return (await session.send('Runtime.evaluate', { expression, userGesture, returnByValue: true })).result.value;
+    return (await session.send('Runtime.evaluate', { expression, userGesture, returnByValue: true })).result
+      .value;
   }
 
   // The browser's own menu on a text field offers both.

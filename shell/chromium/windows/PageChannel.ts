@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs';
 import type { Protocol } from 'devtools-protocol';
-import { type PageTarget } from '../browser/Browser';
+import type { PageTarget } from '../browser/Browser';
 import { unawaited } from '../browser/DevToolsConnection';
 import { createCodec } from '../page/codec';
 import {
@@ -30,12 +30,13 @@ function bridgeSource(scriptPath: string, devTools: boolean): string {
   const settings: PageSettings = {
     platform: process.platform,
     schemeGateway: PAGE_ORIGIN + SCHEME_GATEWAY_PATH,
-    traceFlags: Object.fromEntries(Object.entries(process.env).filter(([name]) => name.startsWith('KS_TRACE_'))),
+    traceFlags: Object.fromEntries(
+      Object.entries(process.env).filter(([name]) => name.startsWith('KS_TRACE_')),
+    ),
     devTools,
   };
   const script = readFileSync(scriptPath, 'utf8');
-  // A new window passes through empty documents on the way to its page.
-  const isWanted = `window === top && location.href !== 'about:blank' && location.pathname !== '${BLANK_PAGE_PATH}'`;
+  const isWanted = `window === top && !globalThis.${RECEIVE_GLOBAL} && location.pathname !== '${BLANK_PAGE_PATH}'`;
   return `if (${isWanted}) ((pageSettings) => {\n${script}\n})(${JSON.stringify(settings)});`;
 }
 
@@ -67,7 +68,8 @@ export class PageChannel {
     const source = bridgeSource(bridge.scriptPath, bridge.devTools);
     unawaited(session.send('Runtime.enable'));
     unawaited(session.send('Runtime.addBinding', { name: SEND_BINDING }));
-    unawaited(session.send('Page.addScriptToEvaluateOnNewDocument', { source }));
+    // A pop-up keeps the global scope of the empty document it opens with, so that one gets the script too.
+    unawaited(session.send('Page.addScriptToEvaluateOnNewDocument', { source, runImmediately: true }));
   }
 
   push(channel: string, args: unknown[]): void {

@@ -16,6 +16,7 @@ export class WindowFrame {
   readonly #options: WindowOptions;
   readonly #displays: ShellDisplays;
   #windowId = 0;
+  #wasPlaced = false;
   /** A headless window has a toolbar that nobody sees. It is no part of the bounds. */
   #toolbarHeight = 0;
 
@@ -38,7 +39,9 @@ export class WindowFrame {
   async apply({ normalBounds, state }: Placement): Promise<void> {
     const current = await this.read();
     const wanted = state === 'normal' && this.#fillsDisplay(normalBounds) ? 'fullscreen' : state;
-    if (current.state === wanted && isDeepStrictEqual(current.bounds, normalBounds)) return;
+    const isThere = current.state === wanted && isDeepStrictEqual(current.bounds, normalBounds);
+    if (isThere && this.#wasPlaced) return;
+    this.#wasPlaced = true;
 
     // The browser moves only a normal window, and changes between other states only by way of that one.
     if (current.state !== 'normal') await this.#set({ windowState: 'normal' });

@@ -1,5 +1,5 @@
-import type { Emitter } from '../../common/Emitter';
 import type { AppEvents } from '../../app';
+import type { Emitter } from '../../common/Emitter';
 import type { ShellWebContents, ShellWindows, WindowOptions } from '../../windows';
 import { ChromiumWindow, type WindowContext } from './ChromiumWindow';
 

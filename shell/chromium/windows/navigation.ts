@@ -39,10 +39,16 @@ export class Navigation {
 
     try {
       this.#wasRequestedByPage = false;
-      const { errorText, loaderId } = await session.send('Page.navigate', { url: toBrowserUrl(url, this.#pages) });
+      const { errorText, loaderId } = await session.send('Page.navigate', {
+        url: toBrowserUrl(url, this.#pages),
+      });
       if (errorText) {
         this.isLoading = false;
-        this.#events.emit('did-fail-load', { errorCode: FAILED_ERROR_CODE, errorDescription: errorText, url });
+        this.#events.emit('did-fail-load', {
+          errorCode: FAILED_ERROR_CODE,
+          errorDescription: errorText,
+          url,
+        });
         throw new Error(errorText);
       }
 

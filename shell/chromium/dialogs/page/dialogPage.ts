@@ -7,7 +7,8 @@ import { questionForm } from './question';
 
 const { messaging } = createChromiumPageHost();
 
-const ask = <Reply>(channel: string, ...args: unknown[]) => messaging.invoke(channel, ...args) as Promise<Reply>;
+const ask = <Reply>(channel: string, ...args: unknown[]) =>
+  messaging.invoke(channel, ...args) as Promise<Reply>;
 const answer = (value?: unknown) => messaging.send(DIALOG_CHANNELS.answer, value);
 
 function formFor(request: DialogRequest): HTMLFormElement {

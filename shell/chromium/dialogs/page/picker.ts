@@ -13,7 +13,12 @@ export function pickerForm(request: PickerRequest, host: PickerHost): HTMLFormEl
 
   const location = element('p');
   const notice = element('p', { role: 'alert' });
-  const name = element('input', { ariaLabel: 'Name', placeholder: 'Name', value: request.name, autofocus: true });
+  const name = element('input', {
+    ariaLabel: 'Name',
+    placeholder: 'Name',
+    value: request.name,
+    autofocus: true,
+  });
   const entries = element('select', { ariaLabel: 'Files', size: 2, multiple: request.mode === 'files' });
   const selected = () => listing.entries.filter((_, index) => entries.options[index]?.selected);
 
@@ -29,7 +34,12 @@ export function pickerForm(request: PickerRequest, host: PickerHost): HTMLFormEl
     notice.textContent = '';
     entries.replaceChildren(
       ...listing.entries.map((entry) =>
-        element('option', { className: entry.isFolder ? 'folder' : '' }, entry.name, entry.isFolder ? '/' : ''),
+        element(
+          'option',
+          { className: entry.isFolder ? 'folder' : '' },
+          entry.name,
+          entry.isFolder ? '/' : '',
+        ),
       ),
     );
   }

@@ -1,0 +1,250 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { join } from 'node:path';
+import { createInterface } from 'node:readline';
+import { pathToFileURL } from 'node:url';
+import type { Page } from '@playwright/test';
+import { DIST, ROOT } from '../../scripts/build/project';
+import { Desktop, debuggingAddress } from './Desktop';
+import { headlessSwitches, LAPTOP, type TestDisplay } from './displays';
+import { Problems } from './problems';
+import { TestHome } from './TestHome';
+import { waitFor } from './waitFor';
+
+const PROBE = pathToFileURL(join(import.meta.dirname, 'mainProbe.ts')).href;
+const SCREENSHOTS = join(ROOT, '.cache', 'screenshots');
+
+export interface LaunchOptions {
+  /** The first is the primary one. Later launches keep them, and whatever was plugged in or out since. */
+  displays?: TestDisplay[];
+  args?: string[];
+  env?: Record<string, string>;
+}
+
+function isAlive(pid: number): boolean {
+  try {
+    return process.kill(pid, 0);
+  } catch {
+    return false;
+  }
+}
+
+/** The real, built program in a temporary home. Its data lasts from one launch to the next. */
+export class App {
+  readonly home = new TestHome();
+  readonly dataFolder = this.home.dataFolder;
+  readonly problems = new Problems();
+  /** What the main process and the pages have printed, over every launch. */
+  readonly log: string[] = [];
+  /** Settles with the exit status (null after a signal) of the latest launch. */
+  exitStatus: Promise<number | null> = Promise.resolve(null);
+  #displays: TestDisplay[];
+  #desktop: Desktop | null = null;
+  #page: Page | null = null;
+  #address = '';
+  #pid = 0;
+
+  constructor(displays: TestDisplay[] = [LAPTOP]) {
+    this.#displays = displays;
+  }
+
+  /** The workspace of the current launch. */
+  get page(): Page {
+    if (!this.#page) throw new Error('The program has not been launched');
+    return this.#page;
+  }
+
+  get desktop(): Desktop {
+    if (!this.#desktop) throw new Error('The program has not been launched');
+    return this.#desktop;
+  }
+
+  /** The main process's id. */
+  get pid(): number {
+    return this.#pid;
+  }
+
+  get isRunning(): boolean {
+    return this.#pid !== 0 && isAlive(this.#pid);
+  }
+
+  /** Starts the program and answers the workspace once the splash has given way to it. */
+  async launch(options?: LaunchOptions): Promise<Page> {
+    await this.start(options);
+    return this.workspace();
+  }
+
+  /** The first half of `launch`, for a journey that watches the start itself. */
+  async start({ displays = this.#displays, ...options }: LaunchOptions = {}): Promise<void> {
+    this.#displays = displays;
+
+    const child = this.#spawn(options);
+    this.#pid = child.pid ?? 0;
+    this.exitStatus = once(child, 'exit').then(([status]) => status);
+    await this.#connectToNewBrowser();
+  }
+
+  /** The second half of `launch`. */
+  async workspace(): Promise<Page> {
+    const { desktop } = this;
+    const page = await waitFor('the workspace', () => {
+      this.#assertRunning();
+      return desktop.windows('/index.html').find((window) => !window.url().includes('oven'));
+    });
+    this.#page = page;
+
+    await page.locator('#root > *').first().waitFor({ state: 'attached' });
+    await waitFor('the splash to close', () => desktop.windows('splash.html').length === 0);
+    return page;
+  }
+
+  /** Starts the program while it is running already, and waits for that second process to end. */
+  async launchAgain(args: string[] = []): Promise<void> {
+    await once(this.#spawn({ args }), 'exit');
+  }
+
+  /** Closes the main window as the operator does, agrees to end a presentation, and waits for the end. */
+  async quit(): Promise<void> {
+    await this.desktop.close(this.page);
+    await waitFor('the program to quit', async () => {
+      if (this.desktop.hasDialog()) await this.desktop.answer('Quit');
+      return !this.isRunning;
+    });
+  }
+
+  /** Ends the main process as `kill -9` does. */
+  async kill(): Promise<void> {
+    if (this.isRunning) process.kill(this.#pid, 'SIGKILL');
+    await this.ended();
+  }
+
+  /** Waits until the main process and its browser are both gone. */
+  async ended(): Promise<void> {
+    await waitFor(
+      'the program to end',
+      () => !this.isRunning && !this.#desktop?.context.browser()?.isConnected(),
+    );
+  }
+
+  /** Quits, unless the program has ended already, and launches it on the same data. */
+  async relaunch(options?: LaunchOptions): Promise<Page> {
+    if (this.isRunning) await this.quit();
+    return this.launch(options);
+  }
+
+  /** Throws an uncaught "Injected fault" in the main process. */
+  throwInMainProcess(): void {
+    this.problems.expect(/Injected fault/);
+    process.kill(this.#pid, 'SIGUSR2');
+  }
+
+  /** Waits for the program to start itself again, and answers the new workspace. */
+  async restarted(): Promise<Page> {
+    await this.ended();
+    const endedPid = this.#pid;
+
+    this.#pid = await waitFor('the new process', () => {
+      const pid = Number(this.log.findLast((line) => line.startsWith('[pid] '))?.slice('[pid] '.length));
+      return pid !== endedPid && pid;
+    });
+    await this.#connectToNewBrowser();
+    return this.workspace();
+  }
+
+  /** Kills the process of the workspace and its outputs, and answers the workspace once it has been reloaded. */
+  async crashPage(): Promise<Page> {
+    const session = await this.desktop.context.newCDPSession(this.page);
+    const crashed = this.page.waitForEvent('crash');
+    session.send('Page.crash').catch(() => {});
+    await crashed;
+
+    // Playwright never again drives a page that it has seen crash.
+    await this.desktop.disconnect();
+    await this.#connect();
+    return this.workspace();
+  }
+
+  outputs(): Page[] {
+    return this.desktop.windows('output-shell.html');
+  }
+
+  /** The output window that fills this display, once there is one. */
+  output({ label, x, y, width, height }: TestDisplay): Promise<Page> {
+    const place = () => [screenX, screenY, innerWidth, innerHeight].join();
+
+    return waitFor(`an output window on ${label}`, async () => {
+      for (const output of this.outputs().reverse()) {
+        if ((await output.evaluate(place).catch(() => '')) === [x, y, width, height].join()) return output;
+      }
+    });
+  }
+
+  async plugIn(display: TestDisplay): Promise<void> {
+    await this.desktop.plugIn(display);
+    this.#displays = [...this.#displays, display];
+  }
+
+  async unplug(display: TestDisplay): Promise<void> {
+    await this.desktop.unplug(display);
+    this.#displays = this.#displays.filter(({ label }) => label !== display.label);
+  }
+
+  /** Saves `.cache/screenshots/<name>.png`. */
+  async screenshot(name: string, window = this.page): Promise<void> {
+    await window.screenshot({ path: join(SCREENSHOTS, `${name}.png`), animations: 'disabled' });
+  }
+
+  async dispose(): Promise<void> {
+    await this.kill();
+    this.home.remove();
+  }
+
+  #spawn({ args = [], env }: LaunchOptions) {
+    const child = spawn(
+      process.execPath,
+      ['--enable-source-maps', '--import', PROBE, join(DIST, 'main-chromium.js'), ...args],
+      {
+        stdio: ['ignore', 'pipe', 'pipe'],
+        env: {
+          ...process.env,
+          ...this.home.env,
+          NODE_ENV: 'production',
+          LOG_LEVEL: 'warn',
+          ORVANE_BROWSER_SWITCHES: headlessSwitches(this.#displays).join(' '),
+          ...env,
+        },
+      },
+    );
+
+    for (const input of [child.stdout, child.stderr]) {
+      createInterface({ input }).on('line', (line) => {
+        this.log.push(line);
+        this.problems.readMainLine(line);
+      });
+    }
+    return child;
+  }
+
+  #assertRunning(): void {
+    if (!this.isRunning) throw new Error(`The program ended while starting:\n${this.log.join('\n')}`);
+  }
+
+  async #connectToNewBrowser(): Promise<void> {
+    this.#address = await waitFor('the browser', () => {
+      this.#assertRunning();
+      const address = debuggingAddress(this.dataFolder);
+      return address !== this.#address && address;
+    });
+    await this.#connect();
+  }
+
+  async #connect(): Promise<void> {
+    const desktop = await Desktop.connect(this.#address);
+    this.#desktop = desktop;
+
+    this.problems.watchPages(desktop.context);
+    desktop.context.on('console', (message) => {
+      if (['warning', 'error'].includes(message.type())) this.log.push(`[page] ${message.text()}`);
+    });
+  }
+}

@@ -1,0 +1,34 @@
+// Loaded by Node into the main process ahead of the program, which knows nothing of it.
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { createRequire } from 'node:module';
+import { Socket } from 'node:net';
+import { homedir } from 'node:os';
+import { join } from 'node:path';
+
+const LOOPBACK_HOST = /^(localhost|127\.[\d.]+|::1)$/;
+
+const report = (problem: string) => console.error(`[problem] ${problem}`);
+const describe = (error: unknown) => (error instanceof Error ? error.stack : String(error));
+
+console.error(`[pid] ${process.pid}`);
+process.on('uncaughtExceptionMonitor', (error) => report(`Uncaught in the main process: ${describe(error)}`));
+process.on('unhandledRejection', (reason) => report(`Unhandled in the main process: ${describe(reason)}`));
+process.on('SIGUSR2', () => {
+  throw new Error('Injected fault');
+});
+
+const { connect } = Socket.prototype;
+Socket.prototype.connect = function (this: Socket, ...args: unknown[]) {
+  const [options, positionalHost] = args.flat();
+  const host = typeof positionalHost === 'string' ? positionalHost : Object(options).host;
+  if (host && !LOOPBACK_HOST.test(host)) report(`The main process connected to ${host}`);
+  return Reflect.apply(connect, this, args);
+};
+
+// A file in the temporary home stands in for the system's keyring.
+const vaultFile = join(homedir(), 'vault');
+const require = createRequire(import.meta.url);
+require('@napi-rs/keyring').Entry = class {
+  getPassword = () => (existsSync(vaultFile) ? readFileSync(vaultFile, 'utf8') : null);
+  setPassword = (password: string) => writeFileSync(vaultFile, password);
+};

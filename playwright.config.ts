@@ -1,0 +1,15 @@
+import { availableParallelism } from 'node:os';
+import { defineConfig } from '@playwright/test';
+
+export default defineConfig({
+  testDir: 'e2e',
+  testMatch: '**/*.e2e.ts',
+  tsconfig: 'tsconfig.tools.json',
+  fullyParallel: true,
+  // Each journey runs a whole program: a main process, a browser and its helpers.
+  workers: Math.max(1, Math.floor(availableParallelism() / 3)),
+  timeout: 120_000,
+  expect: { timeout: 15_000 },
+  forbidOnly: Boolean(process.env.CI),
+  reporter: 'list',
+});

@@ -1,0 +1,3 @@
+import { buildProgram } from './build/buildProgram';
+
+await buildProgram();

@@ -1,0 +1,85 @@
+import { readdirSync } from 'node:fs';
+import { basename, dirname, join } from 'node:path';
+import tailwindcss from '@tailwindcss/vite';
+import react from '@vitejs/plugin-react';
+import { build, type InlineConfig } from 'vite';
+import { bundledFonts } from './bundledFonts';
+import { ALIASES, DIST, MANIFEST, ROOT } from './project';
+
+const FRONTEND = join(ROOT, 'frontend');
+/** Every supported shell is at least this Chromium. */
+const PAGE_TARGET = 'chrome142';
+
+const COMMON = {
+  configFile: false,
+  envDir: false,
+  logLevel: 'warn',
+  cacheDir: join(ROOT, '.cache', 'vite'),
+  resolve: { alias: ALIASES },
+} satisfies InlineConfig;
+
+/** Each HTML file in `frontend/` is a page. */
+export function pageConfig(): InlineConfig {
+  const pages = readdirSync(FRONTEND).filter((name) => name.endsWith('.html'));
+
+  return {
+    ...COMMON,
+    root: FRONTEND,
+    base: './',
+    plugins: [bundledFonts(), react(), tailwindcss()],
+    worker: { format: 'es' },
+    build: {
+      outDir: join(DIST, 'renderer-dist'),
+      emptyOutDir: true,
+      target: PAGE_TARGET,
+      sourcemap: true,
+      reportCompressedSize: false,
+      // The bundle is read from the local disk, where the size of a chunk costs no download.
+      chunkSizeWarningLimit: Number.POSITIVE_INFINITY,
+      rolldownOptions: {
+        input: pages.map((name) => join(FRONTEND, name)),
+        checks: { pluginTimings: false },
+      },
+    },
+  };
+}
+
+/** Both hosts' entry scripts. What `dependencies` lists is loaded from `node_modules`; the rest is bundled. */
+export async function bundleMainProcess(): Promise<void> {
+  await build({
+    ...COMMON,
+    root: ROOT,
+    publicDir: false,
+    ssr: { noExternal: true, external: ['electron', ...Object.keys(MANIFEST.dependencies)] },
+    build: {
+      ssr: true,
+      outDir: DIST,
+      emptyOutDir: false,
+      target: 'node24',
+      sourcemap: true,
+      rolldownOptions: {
+        input: {
+          'main-chromium': join(ROOT, 'entry/main/chromium.ts'),
+          'main-electron': join(ROOT, 'entry/main/electron.ts'),
+        },
+        output: { chunkFileNames: 'main/[name].js' },
+      },
+    },
+  });
+}
+
+/** A script that a host runs in a page before the page's own: one file that imports nothing of ours. */
+export async function bundlePageScript(entry: string, outputPath: string): Promise<void> {
+  await build({
+    ...COMMON,
+    root: ROOT,
+    publicDir: false,
+    build: {
+      outDir: dirname(outputPath),
+      emptyOutDir: false,
+      target: PAGE_TARGET,
+      lib: { entry: join(ROOT, entry), formats: ['cjs'], fileName: () => basename(outputPath) },
+      rolldownOptions: { external: ['electron'] },
+    },
+  });
+}

@@ -1,0 +1,17 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+
+export const ROOT = join(import.meta.dirname, '..', '..');
+export const DIST = join(ROOT, 'dist');
+
+export const MANIFEST: { version: string; dependencies: Record<string, string> } = JSON.parse(
+  readFileSync(join(ROOT, 'package.json'), 'utf8'),
+);
+
+export const ALIASES = {
+  '@shared': join(ROOT, 'shared'),
+  '@cloud': join(ROOT, 'cloud'),
+  '@shell': join(ROOT, 'shell'),
+  '@backend': join(ROOT, 'backend'),
+  '@': join(ROOT, 'frontend', 'src'),
+};

@@ -1,0 +1,89 @@
+import {
+  app,
+  BrowserWindow,
+  dialog,
+  type IpcMainEvent,
+  type IpcMainInvokeEvent,
+  ipcMain,
+  Menu,
+  net,
+  protocol,
+  safeStorage,
+  session,
+} from 'electron';
+import type { ShellDialogs } from '../dialogs';
+import type { IpcEvent, ShellMessaging } from '../messaging';
+import type { ShellNetwork } from '../schemes';
+import type { Shell } from '../shell';
+import type { ShellWindow } from '../windows';
+import { createApp, type ElectronHostOptions } from './app';
+import { createDisplays, createPower, createTheme, desktop } from './system';
+import { contentsOf, windows } from './windows';
+
+function eventOf({ sender, senderFrame }: IpcMainEvent | IpcMainInvokeEvent): IpcEvent {
+  return { sender: contentsOf(sender), senderFrame };
+}
+
+const messaging: ShellMessaging = {
+  handle: (channel, handler) => ipcMain.handle(channel, (event, ...args) => handler(eventOf(event), ...args)),
+  removeHandler: (channel) => ipcMain.removeHandler(channel),
+  on(channel, listener) {
+    const forward = (event: IpcMainEvent, ...args: unknown[]) => listener(eventOf(event), ...args);
+    ipcMain.on(channel, forward);
+    return () => void ipcMain.off(channel, forward);
+  },
+};
+
+const network: ShellNetwork = {
+  fetch: (url, init) => net.fetch(url, init),
+  isOnline: () => net.isOnline(),
+  rewriteResponseHeaders(rewrite) {
+    session.defaultSession.webRequest.onHeadersReceived(({ url, responseHeaders = {} }, respond) => {
+      respond({ responseHeaders: rewrite(url, responseHeaders) });
+    });
+  },
+};
+
+const nativeOf = (window: ShellWindow | null) => window && BrowserWindow.fromId(window.id);
+
+const dialogs: ShellDialogs = {
+  async showMessageBox(window, options) {
+    const parent = nativeOf(window);
+    return (await (parent ? dialog.showMessageBox(parent, options) : dialog.showMessageBox(options)))
+      .response;
+  },
+  showErrorBox: async (title, text) => dialog.showErrorBox(title, text),
+  showOpenDialog(window, options) {
+    const parent = nativeOf(window);
+    return parent ? dialog.showOpenDialog(parent, options) : dialog.showOpenDialog(options);
+  },
+  showSaveDialog(window, options) {
+    const parent = nativeOf(window);
+    return parent ? dialog.showSaveDialog(parent, options) : dialog.showSaveDialog(options);
+  },
+};
+
+export function createElectronShell(options: ElectronHostOptions): Shell {
+  return {
+    missingCapabilities: new Set(),
+    app: createApp(options),
+    windows,
+    messaging,
+    schemes: {
+      registerPrivileged: (schemes) => protocol.registerSchemesAsPrivileged(schemes),
+      handle: (scheme, handler) => protocol.handle(scheme, handler),
+    },
+    network,
+    displays: createDisplays(),
+    dialogs,
+    menus: {
+      setApplicationMenu: (template) => Menu.setApplicationMenu(Menu.buildFromTemplate(template)),
+      setAboutPanelOptions: (about) => app.setAboutPanelOptions(about),
+      popup: (_, template) => Menu.buildFromTemplate(template).popup(),
+    },
+    power: createPower(),
+    theme: createTheme(),
+    secrets: safeStorage,
+    desktop,
+  };
+}

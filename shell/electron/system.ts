@@ -1,0 +1,55 @@
+import { app, Notification, nativeTheme, powerMonitor, powerSaveBlocker, screen, shell } from 'electron';
+import { Emitter } from '../common/Emitter';
+import type { DisplayEvents, ShellDisplays } from '../displays';
+import type { PowerEvents, ShellDesktop, ShellPower, ShellTheme, ThemeEvents } from '../system';
+
+// Electron refuses these modules until it is ready, so each is subscribed to then.
+
+export function createDisplays(): ShellDisplays {
+  const events = new Emitter<DisplayEvents>();
+
+  app.once('ready', () => {
+    screen.on('display-added', (_, display) => events.emit('display-added', display));
+    screen.on('display-removed', (_, display) => events.emit('display-removed', display));
+    screen.on('display-metrics-changed', (_, display, metrics) => {
+      events.emit('display-metrics-changed', display, metrics);
+    });
+  });
+
+  return Object.assign(events, {
+    getAllDisplays: () => screen.getAllDisplays(),
+    getPrimaryDisplay: () => screen.getPrimaryDisplay(),
+    getDisplayMatching: (area) => screen.getDisplayMatching(area),
+  } satisfies Omit<ShellDisplays, 'on' | 'once'>);
+}
+
+export function createPower(): ShellPower {
+  const events = new Emitter<PowerEvents>();
+
+  app.once('ready', () => {
+    powerMonitor.on('resume', () => events.emit('resume'));
+    powerMonitor.on('unlock-screen', () => events.emit('unlock-screen'));
+  });
+
+  return Object.assign(events, {
+    preventDisplaySleep() {
+      const id = powerSaveBlocker.start('prevent-display-sleep');
+      return () => void powerSaveBlocker.stop(id);
+    },
+  });
+}
+
+export function createTheme(): ShellTheme {
+  const events = new Emitter<ThemeEvents>();
+  app.once('ready', () => nativeTheme.on('updated', () => events.emit('updated')));
+  return Object.assign(events, { shouldUseDarkColors: () => nativeTheme.shouldUseDarkColors });
+}
+
+export const desktop: ShellDesktop = {
+  openExternal: (url) => shell.openExternal(url),
+  openPath: (path) => shell.openPath(path),
+  showItemInFolder: (path) => shell.showItemInFolder(path),
+  showNotification(options) {
+    if (Notification.isSupported()) new Notification(options).show();
+  },
+};

@@ -1,0 +1,165 @@
+import { BrowserWindow, type BrowserWindowConstructorOptions, type WebContents } from 'electron';
+import { Emitter } from '../common/Emitter';
+import type {
+  ShellWebContents,
+  ShellWindow,
+  ShellWindows,
+  WebContentsEvents,
+  WindowEvents,
+  WindowOptions,
+} from '../windows';
+
+const contentsByNative = new WeakMap<WebContents, ShellWebContents>();
+const windowsByNative = new WeakMap<BrowserWindow, ShellWindow>();
+
+function nativeOptions({ captureOnly, ...options }: WindowOptions = {}): BrowserWindowConstructorOptions {
+  return {
+    ...options,
+    ...(captureOnly && { show: false, enableLargerThanScreen: true }),
+    webPreferences: {
+      ...options.webPreferences,
+      contextIsolation: true,
+      sandbox: true,
+      nodeIntegration: false,
+    },
+  };
+}
+
+function contentsEvents(native: WebContents): Emitter<WebContentsEvents> {
+  const events = new Emitter<WebContentsEvents>();
+
+  native.on('will-navigate', (event) => events.emit('will-navigate', event, event.url));
+  native.on('did-start-navigation', (details) => events.emit('did-start-navigation', details));
+  native.on('did-navigate', (_, url) => events.emit('did-navigate', url));
+  native.on('did-navigate-in-page', (_, url) => events.emit('did-navigate-in-page', url));
+  native.on('did-finish-load', () => events.emit('did-finish-load'));
+  native.on('did-fail-load', (_, errorCode, errorDescription, url) => {
+    events.emit('did-fail-load', { errorCode, errorDescription, url });
+  });
+  native.on('did-create-window', (window, { url, options: { x, y, width, height } }) => {
+    events.emit('did-create-window', windowOf(window), { url, options: { x, y, width, height } });
+  });
+  native.on('render-process-gone', (_, details) => events.emit('render-process-gone', details));
+  native.on('unresponsive', () => events.emit('unresponsive'));
+  native.on('responsive', () => events.emit('responsive'));
+  native.on('context-menu', (_, params) => events.emit('context-menu', params));
+  native.on('destroyed', () => events.emit('destroyed'));
+
+  return events;
+}
+
+function wrapContents(native: WebContents): ShellWebContents {
+  return Object.assign(contentsEvents(native), {
+    id: native.id,
+    isDestroyed: () => native.isDestroyed(),
+    isLoading: () => native.isLoading(),
+    getURL: () => native.getURL(),
+    send: (channel, ...args) => native.send(channel, ...args),
+    reload: () => native.reload(),
+    forcefullyCrashRenderer: () => native.forcefullyCrashRenderer(),
+    openDevTools: () => native.openDevTools(),
+    replaceMisspelling: (word) => native.replaceMisspelling(word),
+    addWordToSpellCheckerDictionary: (word) => void native.session.addWordToSpellCheckerDictionary(word),
+
+    setWindowOpenHandler(handler) {
+      native.setWindowOpenHandler((request) => {
+        const answer = handler(request);
+        if (answer.action === 'deny') return answer;
+        return { action: 'allow', overrideBrowserWindowOptions: nativeOptions(answer.options) };
+      });
+    },
+
+    setDeviceScaleFactor(deviceScaleFactor) {
+      if (deviceScaleFactor === null) return native.disableDeviceEmulation();
+
+      const unchanged = { width: 0, height: 0 };
+      native.enableDeviceEmulation({
+        screenPosition: 'desktop',
+        screenSize: unchanged,
+        viewSize: unchanged,
+        viewPosition: { x: 0, y: 0 },
+        deviceScaleFactor,
+        scale: 1,
+      });
+    },
+
+    async capturePage(area) {
+      const image = await native.capturePage(area, { stayHidden: true });
+      return { png: image.toPNG(), ...image.getSize() };
+    },
+  } satisfies Omit<ShellWebContents, 'on' | 'once'>);
+}
+
+function windowEvents(native: BrowserWindow): Emitter<WindowEvents> {
+  const events = new Emitter<WindowEvents>();
+
+  native.on('ready-to-show', () => events.emit('ready-to-show'));
+  native.on('show', () => events.emit('show'));
+  native.on('move', () => events.emit('move'));
+  native.on('resize', () => events.emit('resize'));
+  native.on('maximize', () => events.emit('maximize'));
+  native.on('unmaximize', () => events.emit('unmaximize'));
+  native.on('close', (event) => events.emit('close', event));
+  native.on('closed', () => events.emit('closed'));
+
+  return events;
+}
+
+function wrapWindow(native: BrowserWindow): ShellWindow {
+  return Object.assign(windowEvents(native), {
+    id: native.id,
+    webContents: contentsOf(native.webContents),
+    isDestroyed: () => native.isDestroyed(),
+    loadURL: (url) => native.loadURL(url),
+    loadFile: (path, options) => native.loadFile(path, options),
+    show: () => native.show(),
+    showInactive: () => native.showInactive(),
+    hide: () => native.hide(),
+    isVisible: () => native.isVisible(),
+    focus: () => native.focus(),
+    isFocused: () => native.isFocused(),
+    moveTop: () => native.moveTop(),
+    close: () => native.close(),
+    destroy: () => native.destroy(),
+    minimize: () => native.minimize(),
+    isMinimized: () => native.isMinimized(),
+    restore: () => native.restore(),
+    maximize: () => native.maximize(),
+    unmaximize: () => native.unmaximize(),
+    isMaximized: () => native.isMaximized(),
+    getBounds: () => native.getBounds(),
+    getNormalBounds: () => native.getNormalBounds(),
+    setBounds: (bounds) => native.setBounds(bounds),
+    getContentSize: () => native.getContentBounds(),
+    setContentSize: (width, height) => native.setContentSize(width, height),
+    setOpacity: (opacity) => native.setOpacity(opacity),
+    setAlwaysOnTop: (onTop, level, relativeLevel) => native.setAlwaysOnTop(onTop, level, relativeLevel),
+    isAlwaysOnTop: () => native.isAlwaysOnTop(),
+    showOnAllWorkspaces: () =>
+      native.setVisibleOnAllWorkspaces(true, { visibleOnFullScreen: true, skipTransformProcessType: true }),
+    setIgnoreMouseEvents: (ignore) => native.setIgnoreMouseEvents(ignore),
+    removeMenu: () => native.removeMenu(),
+  } satisfies Omit<ShellWindow, 'on' | 'once'>);
+}
+
+/** One wrapper for each native object, so that callers can compare them by identity. */
+export function contentsOf(native: WebContents): ShellWebContents {
+  const contents = contentsByNative.get(native) ?? wrapContents(native);
+  contentsByNative.set(native, contents);
+  return contents;
+}
+
+function windowOf(native: BrowserWindow): ShellWindow {
+  const window = windowsByNative.get(native) ?? wrapWindow(native);
+  windowsByNative.set(native, window);
+  return window;
+}
+
+const getAll = () => BrowserWindow.getAllWindows().map(windowOf);
+
+export const windows: ShellWindows = {
+  create: (options) => windowOf(new BrowserWindow(nativeOptions(options))),
+  getAll,
+  fromId: (id) => getAll().find((window) => window.id === id) ?? null,
+  fromWebContents: (contents) => getAll().find((window) => window.webContents === contents) ?? null,
+};
