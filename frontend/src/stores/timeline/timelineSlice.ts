@@ -9,7 +9,9 @@ import { createDragActions, type DragActions } from './dragActions';
 import { createGroupMembershipActions, type GroupMembershipActions } from './groupMembershipActions';
 import { createGroupStateActions, type GroupStateActions } from './groupStateActions';
 import { createInsertActions, type InsertActions } from './insertActions';
+import { createLibraryGroupActions, type LibraryGroupActions } from './libraryGroupActions';
 import { createPersistenceActions, type PersistenceActions } from './persistenceActions';
+import { createPresetChangeActions, type PresetChangeActions } from './presetChangeActions';
 import { createTimelineContext, type TimelineFields } from './timelineContext';
 import { createUpdateActions, type UpdateActions } from './updateActions';
 
@@ -21,6 +23,8 @@ export interface TimelineSlice
     ArrangeActions,
     GroupMembershipActions,
     GroupStateActions,
+    LibraryGroupActions,
+    PresetChangeActions,
     DragActions,
     PersistenceActions {
   getGroupChildren(groupId: string): SlideV3[];
@@ -56,6 +60,8 @@ export function createTimelineSlice(set: SetState, get: GetState): TimelineSlice
     ...createArrangeActions(context),
     ...createGroupMembershipActions(context),
     ...createGroupStateActions(context),
+    ...createLibraryGroupActions(context),
+    ...createPresetChangeActions(context),
     ...createDragActions(context),
     ...createPersistenceActions(context),
 

@@ -1,0 +1,124 @@
+import { songVersionsOf } from '@shared/song/versions';
+import { countTimelineSlides } from '@shared/timeline/queries';
+import { SongLibraryClient } from '@/services/library/SongLibraryClient';
+import { notifyError, notifyInfo } from '@/services/notifications/notify';
+import { emitTelemetry } from '@/services/telemetry/emitTelemetry';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+import { createRendererLogger } from '@/utils/logger';
+import { type DropSlideData, dropTelemetrySource } from './dropSlideData';
+import { slideFromDropData } from './slideFromDropData';
+
+const log = createRendererLogger('DropStrategies');
+
+const SOURCE = 'dropStrategies';
+
+/** After "failed" the operator has been told; after "invalid" that is left to the caller. */
+export type AddResult =
+  { status: 'inserted'; slideId?: string } | { status: 'invalid' | 'blocked-empty' | 'failed' };
+
+export interface AddOptions {
+  /** A place in the top-level order; the end when left out. */
+  index?: number;
+  telemetrySource?: string;
+}
+
+const timeline = () => useUnifiedStore.getState().timeline;
+
+const placeOf = ({ index }: AddOptions) => index ?? timeline().timelineOrder.length;
+
+export function reportSlideAdded(source: string): void {
+  emitTelemetry({
+    kind: 'slide.added',
+    v: 1,
+    props: { source, slideCount: countTimelineSlides(timeline()) },
+  });
+}
+
+export function notifyQuickAddFailed(source: string): void {
+  notifyError('Could not add that to the service', { code: 'QUICK_ADD_FAILED', source });
+}
+
+export function quickAddToTimeline(data: DropSlideData, options: AddOptions = {}): AddResult {
+  const slide = slideFromDropData(data);
+  if (!slide) return { status: 'invalid' };
+
+  const slideId = timeline().insertSlide(slide, placeOf(options));
+  if (!slideId) {
+    log.error('insertSlide returned no id — insert was rejected by the store');
+    return { status: 'invalid' };
+  }
+
+  reportSlideAdded(options.telemetrySource ?? dropTelemetrySource(data));
+  return { status: 'inserted', slideId };
+}
+
+export async function addSongToTimeline(data: DropSlideData, options: AddOptions = {}): Promise<AddResult> {
+  const { songData: song, title, songNumber } = data;
+  const id = song?.id ?? data.id;
+
+  try {
+    const request = {
+      ...song,
+      id,
+      title,
+      songNumber,
+      presetId: song?.defaultPreset,
+      copyright: data.copyright || song?.copyright,
+    };
+    const groupId = accepted(await timeline().createSongGroup(request, placeOf(options)));
+
+    const stored = SongLibraryClient.getSong(id ?? '');
+    if (stored && songVersionsOf(stored).length > 1) offerVersionPicker(groupId);
+    if (song?.defaultBackground?.mediaId) {
+      notifyInfo('Using preset instead of saved backgrounds', 'Change the look in the Preset Manager.');
+    }
+    return { status: 'inserted' };
+  } catch (error) {
+    const description = `"${title || 'Song'}" failed to import. Try dragging it again.`;
+    return failed('Could not create song group', 'SONG_GROUP_CREATE_FAILED', description, error);
+  }
+}
+
+export async function addSermonToTimeline(data: DropSlideData, options: AddOptions = {}): Promise<AddResult> {
+  const { id: groupId, presetId, sermonChildren: children } = data;
+  const title = data.title || 'Sermon';
+  if (!children?.length) return blockedEmpty('Sermon');
+
+  try {
+    accepted(await timeline().createSermonGroup({ groupId, title, presetId, children }, placeOf(options)));
+    return { status: 'inserted' };
+  } catch (error) {
+    return failed(
+      'Could not create sermon',
+      'SERMON_IMPORT_FAILED',
+      `"${title}" failed to import. Try again.`,
+      error,
+    );
+  }
+}
+
+/** Two frames let the new card appear and the drop end first. */
+function offerVersionPicker(groupId: string): void {
+  requestAnimationFrame(() =>
+    requestAnimationFrame(() => {
+      if (!document.body.classList.contains('dragging'))
+        useUnifiedStore.getState().modals.openSongVersionPicker(groupId);
+    }),
+  );
+}
+
+function accepted(groupId: string | undefined): string {
+  if (!groupId) throw new Error('The timeline refused the group');
+  return groupId;
+}
+
+function blockedEmpty(what: string): AddResult {
+  log.error(`${what} insert failed: missing or empty children`);
+  return { status: 'blocked-empty' };
+}
+
+function failed(message: string, code: string, description: string, error: unknown): AddResult {
+  log.error(message, error);
+  notifyError(message, { description, code, source: SOURCE });
+  return { status: 'failed' };
+}

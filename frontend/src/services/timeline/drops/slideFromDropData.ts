@@ -1,0 +1,86 @@
+import { MEDIA_PASSTHROUGH_PRESET_ID, type SlideV3 } from '@shared/timeline/slide';
+import { withoutUndefined } from '@shared/utils/withoutUndefined';
+import { getEffectivePresetId } from '@/services/presets/effectivePreset';
+import { buildSlidePayload } from '@/services/presets/slidePayload';
+import { createRendererLogger } from '@/utils/logger';
+import { createVerseSlide } from '@/utils/timeline/createVerseSlide';
+import type { DropSlideData } from './dropSlideData';
+
+const log = createRendererLogger('DropStrategies');
+
+const TEXT_KINDS = ['plain-text', 'text', 'slide', 'preset', ''];
+
+/** A new slide, or null when the data is unusable. Songs and groups never become a single slide. */
+export function slideFromDropData(data: DropSlideData): SlideV3 | null {
+  const kind = (data.kind || data.type || data.originalType || '').toLowerCase();
+  const build =
+    kind === 'verse' ? verseSlide : kind === 'media' ? mediaSlide : TEXT_KINDS.includes(kind) && textSlide;
+  if (!build) {
+    log.error('Unsupported sidebar slide type', data.type || data.kind || 'unknown');
+    return null;
+  }
+
+  const slide = build(data);
+  return slide && withoutUndefined({ thumbnailUrl: data.thumbnailUrl, metadata: data.metadata, ...slide });
+}
+
+function verseSlide(data: DropSlideData): SlideV3 | null {
+  const reference = (data.ref || data.title)?.trim();
+  const text = (data.text || data.content)?.trim();
+  if (!reference || !text) {
+    log.error('Verse drop failed validation: missing reference or text');
+    return null;
+  }
+
+  return createVerseSlide({
+    text,
+    reference,
+    title: data.title,
+    version: data.version,
+    versionLabel: data.versionLabel,
+    presetId: getEffectivePresetId('scripture'),
+    layout: data.layout,
+    copyright: data.copyright,
+    fumsToken: data.fums_token,
+    translationSource: data.source === 'online' ? 'online' : 'local',
+    fetchedAt: data.fetched_at,
+    metadata: data.metadata,
+  });
+}
+
+function mediaSlide(data: DropSlideData): SlideV3 | null {
+  const relPath = data.relPath?.trim();
+  if (!relPath) {
+    log.error('Media drop failed validation: missing relative path');
+    return null;
+  }
+
+  return {
+    id: crypto.randomUUID(),
+    kind: 'media',
+    originalType: 'Media',
+    presetId: MEDIA_PASSTHROUGH_PRESET_ID,
+    relPath,
+    mediaId: data.originalMediaId || undefined,
+    title: data.title ?? '',
+    mediaType: data.mediaType ?? 'photo',
+    fit: data.fit,
+    loopVideo: data.loopVideo,
+  };
+}
+
+function textSlide(data: DropSlideData): SlideV3 {
+  const text = (data.content || data.text || '').trim();
+  const layout = data.layout ?? 'body';
+  const slide: SlideV3 = {
+    id: crypto.randomUUID(),
+    kind: 'plain-text',
+    originalType: data.originalType ?? 'TEXT',
+    title: data.title ?? '',
+    content: text,
+    text,
+    presetId: getEffectivePresetId('slide', data.presetId),
+    layout,
+  };
+  return { ...slide, payload: buildSlidePayload(slide, layout) };
+}

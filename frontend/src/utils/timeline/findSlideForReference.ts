@@ -1,0 +1,53 @@
+import { isSamePassage } from '@shared/bible/referenceParser';
+import type { Slides } from '@shared/timeline/queries';
+import type { SlideV3 } from '@shared/timeline/slide';
+import { type NavigationKey, presentKeyOfSlide } from './navigation/keys';
+
+export interface ReferenceMatch {
+  text: string;
+  version?: string;
+  presetId: string;
+  slideId: string;
+  navigationKey: NavigationKey;
+}
+
+const isAuthored = ({ kind }: SlideV3) => kind === 'passage' || kind === 'slide';
+
+/** Where each kind of slide cites a passage, best kind first. */
+const PASSES: ((slide: SlideV3) => (string | undefined)[])[] = [
+  (slide) => (slide.kind === 'verse' ? [slide.ref] : []),
+  (slide) => (isAuthored(slide) ? [slide.ref, slide.subtitle, slide.metadata?.reference] : []),
+  (slide) => (slide.kind === 'verse' || isAuthored(slide) ? [] : [slide.metadata?.reference]),
+];
+
+/** The slide already in the service that shows a reference. */
+export function findTimelineSlideForReference(reference: string, slides: Slides): ReferenceMatch | null {
+  for (const citationsOf of PASSES) {
+    const slide = [...slides.values()].find((candidate) =>
+      citationsOf(candidate).some((text) => cites(text, reference)),
+    );
+    if (!slide) continue;
+
+    const { id: slideId, version, presetId } = slide;
+    return {
+      text: slide.text || slide.content || '',
+      version,
+      presetId,
+      slideId,
+      navigationKey: presentKeyOfSlide(slide),
+    };
+  }
+  return null;
+}
+
+function cites(citation: string | undefined, reference: string): boolean {
+  const [text, wanted] = [tidy(citation ?? ''), tidy(reference)];
+  if (!text || !wanted) return false;
+
+  const beginsWithIt = text.startsWith(wanted) && /^(?:$|[- (])/.test(text.slice(wanted.length));
+  return beginsWithIt || isSamePassage(text, wanted);
+}
+
+function tidy(text: string): string {
+  return text.trim().toLowerCase().replace(/\s+/g, ' ').replace(/[–—]/g, '-');
+}

@@ -1,0 +1,40 @@
+import { isGroup, resolveTopLevelItems, type Slides, type TimelineItem } from '@shared/timeline/queries';
+import type { TimelineV3 } from '@shared/timeline/timeline';
+import { describeGroupItem, describeSlideItem } from './itemTexts';
+
+const MAX_SNAPSHOT_ITEMS = 500;
+const MAX_TITLE_LENGTH = 200;
+
+interface SnapshotItem {
+  id: string;
+  kind: 'song' | 'scripture' | 'sermon' | 'media' | 'slides' | 'slide';
+  /** Null for a lyric slide: a record of the service holds no lyrics. */
+  title: string | null;
+  slideCount: number;
+}
+
+/** The outline of a service, for its record. */
+export interface TimelineSnapshot {
+  takenAt: number;
+  items: SnapshotItem[];
+}
+
+export function buildTimelineSnapshot(
+  { timelineOrder, slides, groups }: TimelineV3,
+  takenAt: number,
+): TimelineSnapshot {
+  const items = resolveTopLevelItems(timelineOrder, slides, groups).slice(0, MAX_SNAPSHOT_ITEMS);
+  return { takenAt, items: items.map((item) => snapshotItemOf(item, slides)) };
+}
+
+function snapshotItemOf(item: TimelineItem, slides: Slides): SnapshotItem {
+  const { kind, title, slideIds } = isGroup(item) ? describeGroupItem(item, slides) : describeSlideItem(item);
+  const isSermon = isGroup(item) && kind === 'slide';
+
+  return {
+    id: item.id,
+    kind: isSermon ? 'sermon' : kind === 'mixed' ? 'slides' : kind,
+    title: item.kind === 'songLyrics' ? null : title.slice(0, MAX_TITLE_LENGTH),
+    slideCount: slideIds.length,
+  };
+}
