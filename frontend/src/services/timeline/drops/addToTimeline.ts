@@ -5,7 +5,14 @@ import { notifyError, notifyInfo } from '@/services/notifications/notify';
 import { emitTelemetry } from '@/services/telemetry/emitTelemetry';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
-import { type DropSlideData, dropTelemetrySource } from './dropSlideData';
+import { buildScriptureGroup, ScriptureGroupResolutionError } from './buildScriptureGroup';
+import {
+  type DropSlideData,
+  dropTelemetrySource,
+  isScriptureGroupItem,
+  isSermonGroupItem,
+  isSongLyricsSlide,
+} from './dropSlideData';
 import { slideFromDropData } from './slideFromDropData';
 
 const log = createRendererLogger('DropStrategies');
@@ -36,6 +43,21 @@ export function reportSlideAdded(source: string): void {
 
 export function notifyQuickAddFailed(source: string): void {
   notifyError('Could not add that to the service', { code: 'QUICK_ADD_FAILED', source });
+}
+
+/** Adds whatever the data is, and tells the operator when it could not be. `source` names the caller. */
+export async function addDropDataToTimeline(
+  data: DropSlideData,
+  options: AddOptions = {},
+  source = SOURCE,
+): Promise<AddResult> {
+  if (isSermonGroupItem(data)) return addSermonToTimeline(data, options);
+  if (isScriptureGroupItem(data)) return addScriptureGroupToTimeline(data, options);
+  if (isSongLyricsSlide(data)) return addSongToTimeline(data, options);
+
+  const result: AddResult = data.type === 'GROUP' ? { status: 'invalid' } : quickAddToTimeline(data, options);
+  if (result.status === 'invalid') notifyQuickAddFailed(source);
+  return result;
 }
 
 export function quickAddToTimeline(data: DropSlideData, options: AddOptions = {}): AddResult {
@@ -94,6 +116,25 @@ export async function addSermonToTimeline(data: DropSlideData, options: AddOptio
       `"${title}" failed to import. Try again.`,
       error,
     );
+  }
+}
+
+export async function addScriptureGroupToTimeline(
+  data: DropSlideData,
+  options: AddOptions = {},
+): Promise<AddResult> {
+  if (!data.children?.length) return blockedEmpty('Scripture group');
+
+  try {
+    const { group, children } = await buildScriptureGroup(data);
+    accepted(timeline().insertGroupWithChildren(group, children, placeOf(options)));
+    return { status: 'inserted' };
+  } catch (error) {
+    const description =
+      error instanceof ScriptureGroupResolutionError
+        ? error.userMessage
+        : `"${data.title || 'Scripture'}" failed to import. Try again.`;
+    return failed('Could not add scripture', 'SCRIPTURE_GROUP_IMPORT_FAILED', description, error);
   }
 }
 

@@ -14,7 +14,11 @@ const TEXT_KINDS = ['plain-text', 'text', 'slide', 'preset', ''];
 export function slideFromDropData(data: DropSlideData): SlideV3 | null {
   const kind = (data.kind || data.type || data.originalType || '').toLowerCase();
   const build =
-    kind === 'verse' ? verseSlide : kind === 'media' ? mediaSlide : TEXT_KINDS.includes(kind) && textSlide;
+    kind === 'verse'
+      ? verseSlideFromDropData
+      : kind === 'media'
+        ? mediaSlide
+        : TEXT_KINDS.includes(kind) && textSlide;
   if (!build) {
     log.error('Unsupported sidebar slide type', data.type || data.kind || 'unknown');
     return null;
@@ -24,7 +28,7 @@ export function slideFromDropData(data: DropSlideData): SlideV3 | null {
   return slide && withoutUndefined({ thumbnailUrl: data.thumbnailUrl, metadata: data.metadata, ...slide });
 }
 
-function verseSlide(data: DropSlideData): SlideV3 | null {
+export function verseSlideFromDropData(data: DropSlideData): SlideV3 | null {
   const reference = (data.ref || data.title)?.trim();
   const text = (data.text || data.content)?.trim();
   if (!reference || !text) {

@@ -71,3 +71,9 @@ export function canDuplicateItem(id: string, slides: Slides, groups: Groups): bo
 export function isNonEmptyGroup(item: TimelineItem | undefined): item is GroupV3 {
   return item !== undefined && isGroup(item) && item.childIds.length > 0;
 }
+
+/** Whether the slide editor may change a slide's words. Verses, songs and media have editors of their own. */
+export function isEditableDeckSlide(slide: SlideV3, group?: GroupV3): boolean {
+  const isAuthored = slide.kind === 'slide' || slide.kind === 'plain-text' || slide.kind === 'passage';
+  return isAuthored && !group?.isLocked && (!slide.parentId || group?.kind === 'SERMON');
+}
