@@ -3,6 +3,7 @@ import { markBoot } from '../utils/bootTiming';
 import { SettingsHandler } from './handlers/SettingsHandler';
 import type { IPCRegistry } from './IPCRegistry';
 import { clearVersePresets } from './setup/clearVersePresets';
+import { registerDataLifecycleHandlers } from './setup/dataLifecycleHandlers';
 import type { IpcDependencies } from './setup/dependencies';
 import { runSetupStep } from './setup/guards';
 import { registerLibraryHandlers } from './setup/libraryHandlers';
@@ -28,7 +29,7 @@ export async function setupIPCRegistry(
 
   // Media and Scripture must be ready before the page can ask its schemes for anything.
   await runSetupStep('media schemes', () => registerMediaSchemes(deps));
-  await runSetupStep('media library', () => setupMediaLibrary(registry, deps));
+  const media = await runSetupStep('media library', () => setupMediaLibrary(registry, deps));
   await runSetupStep('scripture handlers', () => registerScriptureHandlers(registry, deps));
   markBoot('protocolsReady');
   onProgress(20, 'Opening your library…');
@@ -40,8 +41,11 @@ export async function setupIPCRegistry(
     registerWindowAndConnectivityHandlers(registry, deps),
   );
   await runSetupStep('timeline handler', () => registerTimelineHandlers(registry, deps));
-  await runSetupStep('library handlers', () => registerLibraryHandlers(registry, deps));
+  const libraries = await runSetupStep('library handlers', () => registerLibraryHandlers(registry, deps));
   await runSetupStep('preset handlers', () => registerPresetHandlers(registry, deps));
+  await runSetupStep('data lifecycle handlers', () =>
+    registerDataLifecycleHandlers(registry, deps, libraries, media),
+  );
   markBoot('databasesReady');
   onProgress(34, 'Loading your settings…');
 

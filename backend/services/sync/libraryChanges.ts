@@ -1,8 +1,7 @@
-import type { LibraryKind } from '@shared/trash/trashTypes';
+// What the libraries tell library sync. There is no sync engine yet, so nothing listens.
 
-// Where the libraries tell cloud sync what changed. There is no sync engine yet, so nothing listens.
+type SyncedKind = 'song' | 'slide' | 'preset';
 
-export function notifyLibraryItemChanged(_kind: 'song' | 'slide' | 'preset', _id: string): void {}
+export function notifyLibraryItemChanged(_kind: SyncedKind, _id: string): void {}
 
-/** Only once the undo window has passed: a delete in the cloud is final for an id. */
-export function notifyLibraryItemDeleted(_kind: LibraryKind | 'preset', _id: string): void {}
+export function notifyLibraryItemDeleted(_kind: SyncedKind, _id: string): void {}
