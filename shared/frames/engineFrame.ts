@@ -13,6 +13,10 @@ export interface LayerBox {
   y?: number;
   width?: number;
   height?: number;
+  rotation?: number;
+  scaleX?: number;
+  scaleY?: number;
+  zIndex?: number;
 }
 
 export interface TextRun {
@@ -26,8 +30,11 @@ export interface TextRun {
     fontStyle?: string;
     color?: string;
     align?: string;
+    wordWrapWidth?: number;
   };
-  layout?: { x?: number; y?: number; maxWidth?: number };
+  layout?: { x?: number; y?: number; maxWidth?: number; maxHeight?: number };
+  zIndex?: number;
+  textType?: string;
   lineBackground?: {
     isEnabled?: boolean;
     color?: string;
@@ -51,9 +58,6 @@ export interface TextLayer {
 export interface ShapeLayer extends LayerBox {
   type: 'SHAPE';
   shape?: string;
-  rotation?: number;
-  scaleX?: number;
-  scaleY?: number;
   fill?: string;
   stroke?: string;
   strokeWidth?: number;
@@ -73,6 +77,8 @@ export interface PictureLayer extends LayerBox {
   relPath?: string;
   src?: string;
   fit?: string;
+  isSvg?: boolean;
+  svgColorMap?: Record<string, unknown>;
 }
 
 export type FrameLayer = BackgroundLayer | TextLayer | ShapeLayer | VideoLayer | PictureLayer;

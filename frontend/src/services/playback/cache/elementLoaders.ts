@@ -1,8 +1,8 @@
 import { toLoadableUrl } from '@shared/shell/loadableUrl';
 import { createRendererLogger } from '@/utils/logger';
-import { listenTo } from '@/utils/playback/listenTo';
+import { waitForEvent } from '@/utils/playback/waitForEvent';
 import { isSlowNetwork, networkType } from '../budget/deviceDetection';
-import { disposeMediaElement } from '../mediaElements';
+import { disposeMediaElement, type MediaElement } from '../mediaElements';
 import { pathForLog } from '../mediaPaths';
 
 export interface ElementLoadOptions {
@@ -31,26 +31,14 @@ function preloadHintFor({ loop, priority }: ElementLoadOptions): HTMLMediaElemen
 }
 
 /** Points the element at the address and waits for `readyEvent`. A failed element is disposed of. */
-function load(
-  element: HTMLVideoElement | HTMLImageElement,
-  url: string,
-  readyEvent: 'canplay' | 'load',
-): Promise<void> {
-  return new Promise((resolve, reject) => {
-    const finish = (hasLoaded: boolean) => {
-      stopListening();
-      clearTimeout(timer);
-      if (hasLoaded) return resolve();
+async function load(element: MediaElement, url: string, readyEvent: 'canplay' | 'load'): Promise<void> {
+  const outcome = waitForEvent(element, [readyEvent, 'error'], LOAD_TIME_LIMIT_MS);
+  element.crossOrigin = 'anonymous';
+  element.src = toLoadableUrl(url);
+  if ((await outcome) === readyEvent) return;
 
-      disposeMediaElement(element);
-      reject(new Error(`Could not load ${pathForLog(url)}`));
-    };
-    const stopListening = listenTo(element, { [readyEvent]: () => finish(true), error: () => finish(false) });
-    const timer = setTimeout(() => finish(false), LOAD_TIME_LIMIT_MS);
-
-    element.crossOrigin = 'anonymous';
-    element.src = toLoadableUrl(url);
-  });
+  disposeMediaElement(element);
+  throw new Error(`Could not load ${pathForLog(url)}`);
 }
 
 export async function loadVideoElement(url: string, options: ElementLoadOptions): Promise<HTMLVideoElement> {

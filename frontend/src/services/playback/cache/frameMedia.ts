@@ -1,4 +1,4 @@
-import { listenTo } from '@/utils/playback/listenTo';
+import { waitForEvent } from '@/utils/playback/waitForEvent';
 import { HAVE_CURRENT_DATA, isVideoElement } from '../mediaElements';
 import type { PreloadEntry } from './preloadEntry';
 import { unifiedMediaCache } from './unifiedMediaCache';
@@ -17,16 +17,8 @@ export function createBlockingSet(ownerDocument: Document = document): BlockingS
   return { blockingPromises: [], acquiredKeys: new Set(), ownerDocument };
 }
 
-function whenPlayable(video: HTMLVideoElement): Promise<void> {
-  return new Promise((resolve) => {
-    const finish = () => {
-      stopListening();
-      clearTimeout(timer);
-      resolve();
-    };
-    const stopListening = listenTo(video, { canplay: finish, seeked: finish, error: finish });
-    const timer = setTimeout(finish, PLAYABLE_WAIT_LIMIT_MS);
-  });
+function whenPlayable(video: HTMLVideoElement): Promise<unknown> {
+  return waitForEvent(video, ['canplay', 'seeked', 'error'], PLAYABLE_WAIT_LIMIT_MS);
 }
 
 function acquireBlocking(key: string, entry: PreloadEntry, set: BlockingSet): void {

@@ -1,0 +1,57 @@
+import { act, cleanup, render, screen } from '@testing-library/react';
+import { afterEach, expect, test, vi } from 'vitest';
+import { loadVideoElement } from '@/services/playback/cache/elementLoaders';
+import { unifiedMediaCache } from '@/services/playback/cache/unifiedMediaCache';
+import { fakeVideo } from '@/services/playback/testing/fakeVideo';
+import { useVideoControlStore } from '@/stores/playback/videoControlStore';
+import { DOMVideoElement } from './DOMVideoElement';
+
+vi.mock('@/services/playback/cache/elementLoaders');
+
+const BOX = { width: 1920, height: 1080 };
+
+async function preload(relPath: string): Promise<HTMLVideoElement> {
+  const video = fakeVideo();
+  vi.mocked(loadVideoElement).mockResolvedValueOnce(video);
+  await unifiedMediaCache.loadMedia(relPath, { priority: 0 });
+  return video;
+}
+
+afterEach(cleanup);
+
+test('shows the cached element itself, which a background keeps playing from one box to the next', async () => {
+  const video = await preload('sky.mp4');
+  const { container, rerender } = render(
+    <DOMVideoElement key="first" relPath="sky.mp4" {...BOX} isBackground loop />,
+  );
+  video.currentTime = 7;
+
+  rerender(<DOMVideoElement key="second" relPath="sky.mp4" {...BOX} isBackground loop />);
+
+  expect(container.querySelector('video')).toBe(video);
+  expect([video.currentTime, video.paused, video.loop]).toEqual([7, false, true]);
+  expect(useVideoControlStore.getState().activeVideo).toBe(video);
+});
+
+test('a foreground video starts at 0, loops only by choice, and stays paused when it is muted', async () => {
+  const video = Object.assign(await preload('clip.mp4'), { currentTime: 3 });
+  const { rerender } = render(<DOMVideoElement relPath="clip.mp4" {...BOX} loop muted={false} />);
+  expect([video.currentTime, video.loop, video.muted]).toEqual([0, false, false]);
+
+  act(() => useVideoControlStore.getState().pause());
+  act(() => useVideoControlStore.getState().setLoopPreference('clip.mp4', true));
+  rerender(<DOMVideoElement relPath="clip.mp4" {...BOX} loop muted />);
+  expect([video.paused, video.loop, video.muted]).toEqual([true, true, true]);
+});
+
+test.each([true, false])('a failure is explained only on a preview (preview: %s)', async (isPreview) => {
+  const relPath = `media-library/${isPreview}/original.mp4`;
+  const video = await preload(relPath);
+  const { container } = render(<DOMVideoElement relPath={relPath} {...BOX} isPreview={isPreview} />);
+
+  await act(async () => Object.assign(video, { error: { code: 3 } }).dispatchEvent(new Event('error')));
+
+  expect(container.querySelector('video')).toBeNull();
+  expect(container.textContent !== '').toBe(isPreview);
+  expect(screen.queryAllByRole('button', { name: 'Re-link file' })).toHaveLength(isPreview ? 1 : 0);
+});

@@ -1,0 +1,42 @@
+import type { MediaElement } from '@/services/playback/mediaElements';
+
+export type CaptureErrorCode =
+  | 'cors-tainted'
+  | 'media-load-failed'
+  | 'aspect-mismatch'
+  | 'encode-failed'
+  | 'no-video-background'
+  | 'webcodecs-unsupported'
+  | 'h264-encoder-unavailable'
+  | 'canvas-context-unavailable';
+
+export class CaptureError extends Error {
+  override name = 'CaptureError';
+  readonly code: CaptureErrorCode;
+
+  constructor(code: CaptureErrorCode, message: string, cause?: unknown) {
+    super(message, { cause });
+    this.code = code;
+  }
+}
+
+export function describeMediaElement(element: MediaElement): string {
+  const nodeId = element.closest('[data-node-id]')?.getAttribute('data-node-id');
+  return `<${element.localName}>${nodeId ? ` of node "${nodeId}"` : ''}`;
+}
+
+export function describeMediaOrigin(element: MediaElement): string {
+  const url = URL.parse(element.currentSrc || element.src);
+  if (!url) return 'an unknown origin';
+
+  return url.host ? `${url.protocol}//${url.host}` : url.protocol;
+}
+
+export function captureMediaLoadError(element: MediaElement, cause?: unknown): CaptureError {
+  const message =
+    `Capture blocked: ${describeMediaElement(element)} never loaded its media. Its source is served from ` +
+    `${describeMediaOrigin(element)} and never produced a usable frame, so the thumbnail would otherwise ship ` +
+    'with that spot blank. Check that the file exists at that origin and that it allows this request, then try again.';
+
+  return new CaptureError('media-load-failed', message, cause);
+}

@@ -1,0 +1,68 @@
+import { sleep } from '@shared/utils/sleep';
+import { waitForEvent } from '@/utils/playback/waitForEvent';
+
+export const STILL_CAPTURE_WAITS = { fontsMs: 200, imagesMs: 3000, videosMs: 3000, settleMs: 50 };
+export const CLIP_CAPTURE_WAITS = { fontsMs: 1500, imagesMs: 2000, videosMs: 2000, settleMs: 50 };
+
+const TWO_FRAMES_LIMIT_MS = 50;
+const MOST_PASSES = 8;
+const FIRST_PICTURE_GRACE_MS = 150;
+const LEAST_DECODE_TIME_MS = 250;
+
+const sourceOf = (image: HTMLImageElement) => image.currentSrc || image.getAttribute('src');
+
+/** Bounded, because a hidden window may be given no frames at all. */
+export function waitTwoFrames(): Promise<void> {
+  return new Promise((resolve) => {
+    requestAnimationFrame(() => requestAnimationFrame(() => resolve()));
+    setTimeout(resolve, TWO_FRAMES_LIMIT_MS);
+  });
+}
+
+export function hasImageSource(image: HTMLImageElement): boolean {
+  return Boolean(sourceOf(image));
+}
+
+export function isBrokenImage(image: HTMLImageElement): boolean {
+  return hasImageSource(image) && image.complete && image.naturalWidth === 0;
+}
+
+export async function waitForImageSettled(image: HTMLImageElement, limitMs: number): Promise<void> {
+  if (!image.complete) await waitForEvent(image, ['load', 'error'], limitMs);
+}
+
+/** True when the picture failed; false when it loaded or the time ran out. */
+export async function waitForImageLoad(image: HTMLImageElement, limitMs: number): Promise<boolean> {
+  if (image.complete && hasImageSource(image)) return isBrokenImage(image);
+  return (await waitForEvent(image, ['load', 'error'], limitMs)) === 'error';
+}
+
+function refuseIfAny(images: HTMLImageElement[], reason: string): void {
+  if (images.length > 0) throw new Error(`waitForRender: ${reason}: ${images.map(sourceOf).join(', ')}`);
+}
+
+/** Waits for every picture under the root, those that appear meanwhile too. Throws rather than leave a blank spot. */
+export async function waitForImages(root: ParentNode, budgetMs: number): Promise<void> {
+  const deadline = Date.now() + budgetMs;
+  const timeLeft = () => Math.max(0, deadline - Date.now());
+  const images = () => [...root.querySelectorAll('img')];
+
+  if (images().length === 0) await sleep(Math.min(FIRST_PICTURE_GRACE_MS, timeLeft()));
+
+  for (
+    let pass = 0;
+    pass < MOST_PASSES && timeLeft() > 0 && images().some((image) => !image.complete);
+    pass += 1
+  ) {
+    await Promise.all(images().map((image) => waitForImageSettled(image, timeLeft())));
+  }
+
+  const decoded = Promise.allSettled(images().map((image) => image.decode()));
+  await Promise.race([decoded, sleep(Math.max(timeLeft(), LEAST_DECODE_TIME_MS))]);
+
+  refuseIfAny(images().filter(isBrokenImage), 'image(s) failed to load, refusing to capture a blank frame');
+  refuseIfAny(
+    images().filter((image) => hasImageSource(image) && !image.complete),
+    'timed out waiting for image(s) to load, refusing to capture without background',
+  );
+}

@@ -1,0 +1,68 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { crossfadeElements } from './crossfade';
+import { CANVAS_DRAWN_EVENT, whenLayerMediaReady, whenVideoPlaybackSettles } from './mediaReadiness';
+import { fakeVideo } from './testing/fakeVideo';
+
+function layerWith(markup: string): HTMLElement {
+  return Object.assign(document.createElement('div'), { innerHTML: markup });
+}
+
+beforeEach(() => {
+  vi.useFakeTimers();
+});
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+test('a video settles after five advancing frames in a row, and only once', () => {
+  const requestVideoFrameCallback = vi.fn();
+  const onSettled = vi.fn();
+  const present = (...times: number[]) => {
+    for (const mediaTime of times) requestVideoFrameCallback.mock.lastCall?.[0](0, { mediaTime });
+  };
+  whenVideoPlaybackSettles(
+    fakeVideo({ requestVideoFrameCallback, cancelVideoFrameCallback: vi.fn() }),
+    onSettled,
+    2000,
+  );
+
+  present(1, 2, 3, 3, 4, 5, 6, 7);
+  expect(onSettled).not.toHaveBeenCalled();
+
+  present(8);
+  expect(onSettled).toHaveBeenCalled();
+
+  vi.runAllTimers();
+  expect(onSettled).toHaveBeenCalledOnce();
+});
+
+test('a layer is ready when its canvas is drawn or the time is up, but never after a cancel', async () => {
+  const [drawn, stuck, cancelled] = [vi.fn(), vi.fn(), vi.fn()];
+  const layer = layerWith('<canvas data-bg-canvas="1"></canvas>');
+
+  whenLayerMediaReady(layer, drawn, 2000);
+  whenLayerMediaReady(layerWith(layer.innerHTML), stuck, 2000);
+  whenLayerMediaReady(layerWith(''), cancelled, 2000)();
+  layer.firstChild?.dispatchEvent(new Event(CANVAS_DRAWN_EVENT));
+  expect([drawn, stuck].map(({ mock }) => mock.calls.length)).toEqual([1, 0]);
+
+  await vi.advanceTimersByTimeAsync(2000);
+  expect([drawn, stuck, cancelled].map(({ mock }) => mock.calls.length)).toEqual([1, 1, 0]);
+});
+
+test('a cut settles at once, and a fade cancelled while it waits never starts', async () => {
+  const [frontEl, backEl] = [layerWith(''), layerWith('')];
+  const onStart = vi.fn();
+
+  const waiting = crossfadeElements({ frontEl, backEl, durationMs: 300, awaitReady: true, onStart });
+  waiting.cancel();
+  await vi.runAllTimersAsync();
+  expect([await waiting.finished, onStart.mock.calls.length, backEl.style.opacity]).toEqual([
+    'cancelled',
+    0,
+    '',
+  ]);
+
+  const cut = crossfadeElements({ frontEl, backEl, durationMs: 0 });
+  expect([frontEl.style.opacity, backEl.style.opacity, await cut.finished]).toEqual(['0', '1', 'finished']);
+});

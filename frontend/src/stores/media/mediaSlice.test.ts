@@ -1,0 +1,68 @@
+import type { MediaItem } from '@shared/media/mediaItem';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { mediaAddressForSurface } from '@/services/playback/renditions';
+import { useUnifiedStore } from '../unifiedStore';
+
+const media = () => useUnifiedStore.getState().media;
+const item = (id: string, fields: Partial<MediaItem> = {}): MediaItem => ({
+  id,
+  name: id,
+  type: 'photo',
+  ext: 'jpg',
+  relPath: `media-library/${id}/original.jpg`,
+  addedAt: 0,
+  ...fields,
+});
+
+beforeEach(() => media().clearAllMedia());
+
+test('a refused listing keeps the items there are', async () => {
+  vi.stubGlobal('mediaAPI', {
+    listMedia: async () => ({ ok: false, success: false, error: 'Unauthorized request' }),
+  });
+  media().addMedia(item('a'));
+  await media().loadFromDisk();
+
+  expect(media()).toMatchObject({ items: [item('a')], itemsLoaded: false });
+});
+
+test('a refused rotation is taken back, unless a later one was made', async () => {
+  const updateMediaDisplaySettings = vi.fn().mockResolvedValue(false);
+  vi.stubGlobal('mediaAPI', { updateMediaDisplaySettings });
+  media().addMedia(item('a'));
+
+  await media().rotateMedia('a', 'ccw');
+  expect(updateMediaDisplaySettings).toHaveBeenCalledWith('a', { rotation: 270 });
+  expect(media().getMediaById('a')?.rotation).toBeUndefined();
+
+  updateMediaDisplaySettings.mockResolvedValueOnce(false).mockResolvedValueOnce(true);
+  await Promise.all([media().rotateMedia('a', 'cw'), media().rotateMedia('a', 'cw')]);
+  expect(media().getMediaById('a')?.rotation).toBe(180);
+});
+
+test("the list holds the church's own items that match, in order", () => {
+  for (const added of [item('Sky 10'), item('sky 2'), item('Sea'), item('Sky 3', { origin: 'store' })])
+    media().addMedia(added);
+  media().setSearchQuery(' SKY ');
+  media().setSortBy('name');
+
+  expect(
+    media()
+      .getFilteredMedia()
+      .map(({ id }) => id),
+  ).toEqual(['sky 2', 'Sky 10']);
+});
+
+test('a design that names the old master plays the converted one, and previews play the proxy', () => {
+  const [imported, converted, proxy] = [
+    'media-library/v/original.mov',
+    'media-library/v/original.mp4',
+    'media-library/v/proxy720.mp4',
+  ];
+  media().addMedia(item('v', { type: 'video', relPath: imported }));
+  media().applyNormalized({ mediaId: 'v', state: 'done', relPath: converted, proxyRelPath: proxy });
+
+  expect(mediaAddressForSurface(`media://${imported}`, { kind: 'output' })).toBe(converted);
+  expect(mediaAddressForSurface(imported, { kind: 'preview' })).toBe(proxy);
+  expect(mediaAddressForSurface(imported, { kind: 'preview', rendition: 'full' })).toBe(converted);
+});
