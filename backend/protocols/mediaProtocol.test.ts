@@ -2,7 +2,7 @@ import { symlinkSync, utimesSync } from 'node:fs';
 import { join, win32 } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { describe, expect, it } from 'vitest';
-import { writeFiles } from '../services/media/testing/testLibrary';
+import { writeFiles } from '@backend/testing/writeFiles';
 import { tempFolder } from '../testing/tempFolder';
 import { createAppProtocolHandler } from './appProtocol';
 import { createMediaProtocolHandler } from './mediaProtocol';

@@ -4,7 +4,8 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { notifyMediaDisplayChanged } from '../sync/mediaSyncHooks';
 import { readManifest } from './item/mediaPackage';
 import { MediaItemMutationService } from './MediaItemMutationService';
-import { testLibrary, writeFiles } from './testing/testLibrary';
+import { testLibrary } from './testing/testLibrary';
+import { writeFiles } from '@backend/testing/writeFiles';
 
 vi.mock('../sync/mediaSyncHooks');
 

@@ -6,7 +6,8 @@ import { walkLibrary } from './libraryWalk';
 import { MediaImportService } from './MediaImportService';
 import { MediaItemMutationService } from './MediaItemMutationService';
 import { MediaListingService } from './MediaListingService';
-import { testLibrary, writeFiles } from './testing/testLibrary';
+import { testLibrary } from './testing/testLibrary';
+import { writeFiles } from '@backend/testing/writeFiles';
 
 vi.mock('./libraryWalk', { spy: true });
 

@@ -2,7 +2,8 @@ import { mkdirSync, readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { placeholderVideoInfo } from '@shared/media/manifest';
 import { expect, it } from 'vitest';
-import { testLibrary, writeFiles } from '../testing/testLibrary';
+import { testLibrary } from '../testing/testLibrary';
+import { writeFiles } from '@backend/testing/writeFiles';
 import { readMediaItemInfo } from './mediaItemInfo';
 import {
   readManifest,

@@ -4,7 +4,8 @@ import { expect, it } from 'vitest';
 import { hashFileMediaId } from '../item/hashFileSha256';
 import { readManifest } from '../item/mediaPackage';
 import { MediaImportService } from '../MediaImportService';
-import { testLibrary, writeFiles } from '../testing/testLibrary';
+import { testLibrary } from '../testing/testLibrary';
+import { writeFiles } from '@backend/testing/writeFiles';
 import { prepareLibrary } from './prepareLibrary';
 
 function setUp() {

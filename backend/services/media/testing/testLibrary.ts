@@ -1,18 +1,11 @@
-import { mkdirSync, writeFileSync } from 'node:fs';
-import { dirname, join } from 'node:path';
+import { mkdirSync } from 'node:fs';
+import { join } from 'node:path';
 import { openWalConnection } from '@backend/db/sqliteSafety/connection';
 import { tempFolder } from '@backend/testing/tempFolder';
+import { writeFiles } from '@backend/testing/writeFiles';
 import type { MediaItemManifest } from '@shared/media/manifest';
 import { onTestFinished } from 'vitest';
 import { MediaIndex } from '../mediaIndex/MediaIndex';
-
-/** Writes files, given by relative path, with the folders they need. */
-export function writeFiles(dir: string, files: Record<string, string | Uint8Array>): void {
-  for (const [relPath, content] of Object.entries(files)) {
-    mkdirSync(dirname(join(dir, relPath)), { recursive: true });
-    writeFileSync(join(dir, relPath), content);
-  }
-}
 
 /** An empty library with a real index, in a data folder that lasts for one test. */
 export function testLibrary() {

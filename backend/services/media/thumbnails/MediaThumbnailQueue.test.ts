@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { tempFolder } from '@backend/testing/tempFolder';
 import { expect, it } from 'vitest';
 import { picture } from '../testing/pictures';
-import { writeFiles } from '../testing/testLibrary';
+import { writeFiles } from '@backend/testing/writeFiles';
 import { MediaThumbnailQueue } from './MediaThumbnailQueue';
 
 it('makes each thumbnail once, and gives up only on a photo that is there and cannot be read', async () => {

@@ -2,7 +2,8 @@ import { existsSync, readdirSync, symlinkSync } from 'node:fs';
 import { join } from 'node:path';
 import { RETENTION_MS } from '@shared/config/recentlyDeletedRetention';
 import { describe, expect, it } from 'vitest';
-import { testLibrary, writeFiles } from '../testing/testLibrary';
+import { testLibrary } from '../testing/testLibrary';
+import { writeFiles } from '@backend/testing/writeFiles';
 import { MediaTrash } from './MediaTrash';
 
 const NOW = Date.now();
