@@ -40,25 +40,39 @@ function chosenFile(app: App, name: string, content: string | Buffer): string {
   return join(app.home.path, name);
 }
 
-test('a picture goes in once, upright and without its place, and bad files get their message', async ({ app, page, media }) => {
+test('a picture goes in once, upright and without its place, and bad files get their message', async ({
+  app,
+  page,
+  media,
+}) => {
   const png = await media.picture('Sunrise.png');
   const item = await importFile(page, png);
   await importFile(page, png);
 
   expect(await ownItems(page)).toEqual([item]);
-  expect(readdirSync(join(app.dataFolder, 'media-library', item.id))).toEqual(['item.json', 'original.png', 'thumb4.webp']);
+  expect(readdirSync(join(app.dataFolder, 'media-library', item.id))).toEqual([
+    'item.json',
+    'original.png',
+    'thumb4.webp',
+  ]);
 
   const turned = await importFile(page, chosenFile(app, 'IMG_1.jpg', await phonePhoto(6)));
   const { width, height, exif } = await sharp(readFileSync(join(app.dataFolder, turned.relPath))).metadata();
   expect({ width, height, exif }).toEqual({ width: 32, height: 64, exif: undefined });
 
-  await expect(importFile(page, chosenFile(app, 'Old.avi', 'RIFF'))).rejects.toThrow(UNPLAYABLE_VIDEO_MESSAGE);
+  await expect(importFile(page, chosenFile(app, 'Old.avi', 'RIFF'))).rejects.toThrow(
+    UNPLAYABLE_VIDEO_MESSAGE,
+  );
   const truncated = chosenFile(app, 'Half.png', readFileSync(png).subarray(0, 2000));
   await expect(importFile(page, truncated)).rejects.toThrow(PICTURE_DECODE_FAILED_MESSAGE);
   expect(await ownItems(page)).toHaveLength(2);
 });
 
-test('a rotation and a folder outlast a relaunch, and the rotation outlasts the database', async ({ app, page, media }) => {
+test('a rotation and a folder outlast a relaunch, and the rotation outlasts the database', async ({
+  app,
+  page,
+  media,
+}) => {
   const { id, thumbRelPath = '' } = await importFile(page, await media.picture('Cross.png'));
 
   const folder = await page.evaluate(async (mediaId) => {
@@ -67,7 +81,9 @@ test('a rotation and a folder outlast a relaunch, and the rotation outlasts the 
     await window.mediaAPI.updateMediaDisplaySettings(mediaId, { rotation: 90 });
     return created;
   }, id);
-  await expect(page.evaluate(() => window.mediaAPI.createFolder(' ', null))).rejects.toThrow('FOLDER_NAME_EMPTY');
+  await expect(page.evaluate(() => window.mediaAPI.createFolder(' ', null))).rejects.toThrow(
+    'FOLDER_NAME_EMPTY',
+  );
 
   await app.relaunch();
   expect(await ownItems(app.page)).toMatchObject([{ id, rotation: 90 }]);
@@ -95,7 +111,9 @@ test('a rotation and a folder outlast a relaunch, and the rotation outlasts the 
   expect(await statusOf(app.page, `media://${thumbRelPath}`)).toBe(200);
 });
 
-test('an old library migrates once and loses no file, though the program is killed half-way', async ({ app }) => {
+test('an old library migrates once and loses no file, though the program is killed half-way', async ({
+  app,
+}) => {
   const root = join(app.dataFolder, 'media-library');
   const masters = [];
 
@@ -111,15 +129,22 @@ test('an old library migrates once and loses no file, though the program is kill
   truncateSync(join(root, 'video/original.mp4'), videoBytes);
 
   const firstLaunch = app.launch().catch(() => {});
-  await waitFor('the first re-import', () => readdirSync(root).some((id) => existsSync(join(root, id, 'item.json'))));
+  await waitFor('the first re-import', () =>
+    readdirSync(root).some((id) => existsSync(join(root, id, 'item.json'))),
+  );
   await app.kill();
   await firstLaunch;
   expect(existsSync(join(root, '.migrate-v1/video/original.mp4'))).toBe(true);
 
   const items = await ownItems(await app.launch());
-  const pathsOf = (type: string) => items.filter((item) => item.type === type).map(({ relPath }) => join(app.dataFolder, relPath));
+  const pathsOf = (type: string) =>
+    items.filter((item) => item.type === type).map(({ relPath }) => join(app.dataFolder, relPath));
 
-  expect(pathsOf('photo').map((path) => readFileSync(path, 'hex')).sort()).toEqual(masters.sort());
+  expect(
+    pathsOf('photo')
+      .map((path) => readFileSync(path, 'hex'))
+      .sort(),
+  ).toEqual(masters.sort());
   expect(pathsOf('video').map((path) => statSync(path).size)).toEqual([videoBytes]);
   expect(readdirSync(root).filter((name) => /^(old|video|\.migrate)/.test(name))).toEqual([]);
 
@@ -128,7 +153,11 @@ test('an old library migrates once and loses no file, though the program is kill
   expect(await app.page.evaluate(() => window.mediaAPI.consumeLibraryResetNotice())).toBe(false);
 });
 
-test('a video plays and seeks by ranges, and nothing outside the media folders is served', async ({ app, page, media }) => {
+test('a video plays and seeks by ranges, and nothing outside the media folders is served', async ({
+  app,
+  page,
+  media,
+}) => {
   const { id, relPath } = await importFile(page, await media.video('Clouds.mp4', { seconds: 20 }));
   const url = await loadableUrl(page, `media://${relPath}`);
 
@@ -148,7 +177,11 @@ test('a video plays and seeks by ranges, and nothing outside the media folders i
   expect(await statusOf(page, `app://media/${relPath}`)).toBe(200);
 
   symlinkSync(join(app.dataFolder, 'library.db'), join(app.dataFolder, 'media-library', id, 'link.jpg'));
-  for (const path of ['library.db', `media-library/${id}/..%2F..%2Flibrary.db`, `media-library/${id}/link.jpg`]) {
+  for (const path of [
+    'library.db',
+    `media-library/${id}/..%2F..%2Flibrary.db`,
+    `media-library/${id}/link.jpg`,
+  ]) {
     expect(await statusOf(page, `media://${path}`)).toBe(403);
   }
   expect(await page.evaluate(() => window.mediaAPI.createBlobUrl('library.db'))).toBeNull();

@@ -21,15 +21,15 @@ export function getMimeType(filePath: string): string {
   return LEGACY_MIME_TYPES.get(ext) ?? mimeForMediaExt(ext);
 }
 
-/** The first range of the header. Without one that fits the file, the whole file is sent. */
+/** The first range of the header, cut at the end of the file. Without one, the whole file is sent. */
 export function parseRangeHeader(header: string | null, fileSize: number): ByteRange | null {
   if (!header?.startsWith('bytes=')) return null;
 
   const [from = '', to = ''] = header.slice('bytes='.length).split('-');
   const start = Number.parseInt(from, 10);
-  const end = to === '' ? fileSize - 1 : Number.parseInt(to, 10);
+  const end = Math.min(to === '' ? fileSize : Number.parseInt(to, 10), fileSize - 1);
 
-  return start <= end && end < fileSize ? { start, end } : null;
+  return start <= end ? { start, end } : null;
 }
 
 /** The program's own pages may read the bytes. A foreign web page gets no such permission. */

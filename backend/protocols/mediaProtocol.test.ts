@@ -1,8 +1,8 @@
 import { symlinkSync, utimesSync } from 'node:fs';
 import { join, win32 } from 'node:path';
 import { pathToFileURL } from 'node:url';
-import { describe, expect, it } from 'vitest';
 import { writeFiles } from '@backend/testing/writeFiles';
+import { describe, expect, it } from 'vitest';
 import { tempFolder } from '../testing/tempFolder';
 import { createAppProtocolHandler } from './appProtocol';
 import { createMediaProtocolHandler } from './mediaProtocol';
@@ -74,7 +74,8 @@ describe('ranges', () => {
     ['bytes=0-2,5-6', 206, '012', 'bytes 0-2/10'],
     ['bytes=7-8', 206, '78', 'bytes 7-8/10'],
     ['bytes=-5', 200, '0123456789', null],
-    ['bytes=2-10', 200, '0123456789', null],
+    ['bytes=8-99', 206, '89', 'bytes 8-9/10'],
+    ['bytes=10-', 200, '0123456789', null],
     ['items=0-1', 200, '0123456789', null],
   ])('%s', async (Range, status, body, contentRange) => {
     const response = await setUp().media(VIDEO, { Range });

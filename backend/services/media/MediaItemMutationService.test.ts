@@ -1,11 +1,11 @@
 import { existsSync, readdirSync, symlinkSync } from 'node:fs';
 import { join } from 'node:path';
+import { writeFiles } from '@backend/testing/writeFiles';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { notifyMediaDisplayChanged } from '../sync/mediaSyncHooks';
 import { readManifest } from './item/mediaPackage';
 import { MediaItemMutationService } from './MediaItemMutationService';
 import { testLibrary } from './testing/testLibrary';
-import { writeFiles } from '@backend/testing/writeFiles';
 
 vi.mock('../sync/mediaSyncHooks');
 

@@ -1,5 +1,6 @@
 import { mkdirSync, rmSync, utimesSync } from 'node:fs';
 import { join } from 'node:path';
+import { writeFiles } from '@backend/testing/writeFiles';
 import { placeholderVideoInfo } from '@shared/media/manifest';
 import { expect, it, vi } from 'vitest';
 import { walkLibrary } from './libraryWalk';
@@ -7,7 +8,6 @@ import { MediaImportService } from './MediaImportService';
 import { MediaItemMutationService } from './MediaItemMutationService';
 import { MediaListingService } from './MediaListingService';
 import { testLibrary } from './testing/testLibrary';
-import { writeFiles } from '@backend/testing/writeFiles';
 
 vi.mock('./libraryWalk', { spy: true });
 

@@ -1,9 +1,9 @@
 import { mkdirSync, readdirSync } from 'node:fs';
 import { join } from 'node:path';
+import { writeFiles } from '@backend/testing/writeFiles';
 import { placeholderVideoInfo } from '@shared/media/manifest';
 import { expect, it } from 'vitest';
 import { testLibrary } from '../testing/testLibrary';
-import { writeFiles } from '@backend/testing/writeFiles';
 import { readMediaItemInfo } from './mediaItemInfo';
 import {
   readManifest,

@@ -1,9 +1,9 @@
 import { createHash } from 'node:crypto';
+import { writeFiles } from '@backend/testing/writeFiles';
 import { placeholderVideoInfo } from '@shared/media/manifest';
 import Database from 'better-sqlite3';
 import { expect, it } from 'vitest';
 import { testLibrary } from '../testing/testLibrary';
-import { writeFiles } from '@backend/testing/writeFiles';
 import type { MediaIndexEntry } from './indexRecords';
 import { MediaIndex } from './MediaIndex';
 import { MediaSha256Hasher } from './MediaSha256Hasher';

@@ -1,11 +1,11 @@
 import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { writeFiles } from '@backend/testing/writeFiles';
 import { expect, it } from 'vitest';
 import { hashFileMediaId } from '../item/hashFileSha256';
 import { readManifest } from '../item/mediaPackage';
 import { MediaImportService } from '../MediaImportService';
 import { testLibrary } from '../testing/testLibrary';
-import { writeFiles } from '@backend/testing/writeFiles';
 import { prepareLibrary } from './prepareLibrary';
 
 function setUp() {

@@ -1,9 +1,9 @@
 import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { tempFolder } from '@backend/testing/tempFolder';
+import { writeFiles } from '@backend/testing/writeFiles';
 import { expect, it } from 'vitest';
 import { picture } from '../testing/pictures';
-import { writeFiles } from '@backend/testing/writeFiles';
 import { MediaThumbnailQueue } from './MediaThumbnailQueue';
 
 it('makes each thumbnail once, and gives up only on a photo that is there and cannot be read', async () => {

@@ -1,9 +1,9 @@
 import { existsSync, readdirSync, symlinkSync } from 'node:fs';
 import { join } from 'node:path';
+import { writeFiles } from '@backend/testing/writeFiles';
 import { RETENTION_MS } from '@shared/config/recentlyDeletedRetention';
 import { describe, expect, it } from 'vitest';
 import { testLibrary } from '../testing/testLibrary';
-import { writeFiles } from '@backend/testing/writeFiles';
 import { MediaTrash } from './MediaTrash';
 
 const NOW = Date.now();

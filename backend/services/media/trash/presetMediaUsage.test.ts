@@ -1,8 +1,8 @@
 import { rmSync } from 'node:fs';
 import { join } from 'node:path';
+import { writeFiles } from '@backend/testing/writeFiles';
 import { expect, it } from 'vitest';
 import { testLibrary } from '../testing/testLibrary';
-import { writeFiles } from '@backend/testing/writeFiles';
 import { findMissingMedia, findPresetsUsingMedia } from './presetMediaUsage';
 
 const PHOTO = 'media-library/a/original.jpg';
