@@ -94,6 +94,8 @@ export class App {
     this.#page = page;
 
     await page.locator('#root > *').first().waitFor({ state: 'attached' });
+    // On a loaded machine the splash gives up before the service has been opened.
+    await page.locator('[data-app-root][aria-busy="true"]').waitFor({ state: 'detached', timeout: 60_000 });
     await waitFor('the splash to close', () => desktop.windows('splash.html').length === 0);
     return page;
   }

@@ -14,7 +14,6 @@ const MAIN_PROCESS_PROBLEM = new RegExp(
     '\\(continuing',
     'step skipped',
     'Channel already registered',
-    'Splash timeout',
   ].join('|'),
   'i',
 );

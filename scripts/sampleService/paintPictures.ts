@@ -2,6 +2,7 @@
 import { mkdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { chromium } from '@playwright/test';
+import { findBrowser } from '@shell/chromium/browser/findBrowser';
 import sharp from 'sharp';
 import { HEIGHT, paintLandscape, WIDTH } from './landscape';
 import { PICTURES, type Picture } from './pictures';
@@ -36,7 +37,7 @@ function pageOf({ scene, words }: Picture): string {
   return `<style>${STYLES}</style>${paintLandscape(scene)}${text ?? ''}`;
 }
 
-const browser = await chromium.launch({ executablePath: process.env.ORVANE_BROWSER ?? '/usr/bin/chromium' });
+const browser = await chromium.launch({ executablePath: findBrowser() });
 const page = await browser.newPage({ viewport: { width: WIDTH, height: HEIGHT } });
 mkdirSync(OUTPUT_FOLDER, { recursive: true });
 
@@ -44,7 +45,7 @@ for (const [file, picture] of Object.entries(PICTURES)) {
   await page.setContent(pageOf(picture));
   await page.evaluate(() => document.fonts.ready);
   await sharp(await page.screenshot())
-    .jpeg({ quality: 90, mozjpeg: true, chromaSubsampling: '4:4:4' })
+    .jpeg({ quality: 90 })
     .toFile(join(OUTPUT_FOLDER, file));
 }
 

@@ -4,9 +4,10 @@ import { WorkspaceLayout } from './WorkspaceLayout';
 
 export function Workspace() {
   const isGrid = useUnifiedStore((state) => state.settings.timeline.layout === 'grid');
+  const isOpening = useUnifiedStore((state) => state.init.status !== 'ready');
 
   return (
-    <div data-app-root className="flex h-screen flex-col">
+    <div data-app-root aria-busy={isOpening} className="flex h-screen flex-col">
       <TopBar />
       <WorkspaceLayout
         isGrid={isGrid}

@@ -10,6 +10,7 @@ import { createMediaGroup } from '@/utils/timeline/groups/groupRecords';
 import {
   SAMPLE_CLOSING_PICTURES,
   SAMPLE_MEDIA_GROUPS,
+  SAMPLE_SONG,
   SAMPLE_VERSES,
   type SamplePicture,
 } from './sampleContent';
@@ -73,6 +74,15 @@ async function insertSampleItems(photos: readonly SamplePhoto[]): Promise<void> 
       end(),
     );
   }
+
+  const { verses, ...credits } = SAMPLE_SONG;
+  const slides = verses.map((lines, index) => ({
+    id: `sample-amazing-grace-v${index + 1}`,
+    section: 'verse' as const,
+    sectionNumber: index + 1,
+    lines,
+  }));
+  await timeline.createSongGroup({ ...credits, slides, presetId: STARTER_SONG_PRESET_ID }, end());
 
   for (const slide of pictureSlides(SAMPLE_CLOSING_PICTURES, photos)) timeline.insertSlide(slide, end());
 }
