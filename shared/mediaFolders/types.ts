@@ -66,10 +66,6 @@ export const MEDIA_FOLDER_ERROR = {
 
 export const MEDIA_FOLDER_ID_PATTERN = /^[A-Za-z0-9_-]{8,64}$/;
 
-export function isValidFolderId(id: unknown): id is string {
-  return typeof id === 'string' && MEDIA_FOLDER_ID_PATTERN.test(id);
-}
-
 export function folderNameProblem(name: string): 'empty' | 'too_long' | null {
   const { length } = name.trim();
   if (length === 0) return 'empty';

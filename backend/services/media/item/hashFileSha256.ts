@@ -1,12 +1,20 @@
 import { createHash } from 'node:crypto';
-import { createReadStream } from 'node:fs';
+import { open } from 'node:fs/promises';
 
-/** Streamed: the library holds videos of many gigabytes. */
+const CHUNK_BYTES = 1024 ** 2;
+
+/** Through one buffer: a stream would leave gigabytes of garbage, whose collection stalls the main process. */
 export async function hashFileSha256(path: string): Promise<string> {
+  await using file = await open(path);
+  const buffer = Buffer.allocUnsafe(CHUNK_BYTES);
   const hash = createHash('sha256');
-  for await (const bytes of createReadStream(path, { highWaterMark: 256 * 1024 })) hash.update(bytes);
 
-  return hash.digest('hex');
+  while (true) {
+    const { bytesRead } = await file.read(buffer);
+    if (bytesRead === 0) return hash.digest('hex');
+
+    hash.update(buffer.subarray(0, bytesRead));
+  }
 }
 
 /** The id under which the library keeps these bytes. */
