@@ -1,4 +1,5 @@
 import { useEffect } from 'react';
+import { LiveShow } from './components/live/LiveShow';
 import { NotificationHost } from './components/notifications/NotificationHost';
 import { TooltipLayer } from './components/ui';
 import { PageFailureScreen, WorkspaceErrorBoundary } from './components/workspace/ErrorBoundaries';
@@ -29,6 +30,7 @@ export function App() {
       <WorkspaceErrorBoundary>
         {initStatus === 'error' ? <PageFailureScreen /> : <Workspace />}
       </WorkspaceErrorBoundary>
+      <LiveShow />
       <WorkspaceOverlays />
       <NotificationHost />
       <TooltipLayer />

@@ -36,3 +36,8 @@ export function presentationSlideId(slide: LiveSlide): string {
       return `slide-${Date.now()}-${Math.random()}`;
   }
 }
+
+export function isVideoSlide(slide: LiveSlide | null): boolean {
+  if (slide?.kind !== 'media') return false;
+  return slide.mediaType === 'video' || /\.(mp4|mov|m4v|webm|avi|mkv)$/i.test(slide.relPath ?? '');
+}

@@ -1,3 +1,4 @@
+import { isMediaSlideNode } from '@shared/frames/backgroundNode';
 import { nodeTypeOf, type PresetNode } from '@shared/presets/node';
 import { normalizedCrop, normalizedFit } from '@shared/presets/style/crop';
 import { DOMImageElement } from '@/components/playback/DOMImageElement';
@@ -82,6 +83,7 @@ function VideoDrawing({ node, videoMode = 'thumbnail', ...options }: NodeDrawing
         loop={node.autoLoop !== false}
         muted={options.audioMuted}
         isBackground={options.videoIsBackground}
+        isSlide={isMediaSlideNode(node)}
         skipRegistration={options.skipVideoRegistration}
         groupId={options.videoGroupId}
         captureMode={options.emitNodeIds}

@@ -24,11 +24,13 @@ export interface DOMVideoElementProps {
   crop?: Crop;
   /** Taken as quarter turns. */
   rotation?: number;
-  /** Honoured for backgrounds and captures; any other video loops only by the operator's choice. */
+  /** Honoured for backgrounds, captures and slides; any other video loops only by the operator's choice. */
   loop?: boolean;
   muted?: boolean;
   autoPlay?: boolean;
   isBackground?: boolean;
+  /** The video is a slide of the service, which has a loop setting of its own. */
+  isSlide?: boolean;
   /** Keeps the video away from the transport controls. */
   skipRegistration?: boolean;
   groupId?: string | null;
@@ -62,7 +64,7 @@ function VideoBox(props: VideoBoxProps) {
     muted = true,
     autoPlay = true,
   } = props;
-  const { isBackground = false, skipRegistration = false, captureMode = false } = props;
+  const { isBackground = false, skipRegistration = false, captureMode = false, isSlide = false } = props;
 
   const { ref, style } = useMediaPlacement<HTMLDivElement>({
     box,
@@ -83,7 +85,7 @@ function VideoBox(props: VideoBoxProps) {
   });
   useVideoPlayback(video, {
     cacheKey,
-    loopsByDefault: loop && (isBackground || captureMode),
+    loopsByDefault: loop && (isBackground || captureMode || isSlide),
     muted,
     autoPlay,
     isBackground,

@@ -1,3 +1,4 @@
+import { LivePreviewPanel } from '@/components/live/preview/LivePreviewPanel';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { TopBar } from './TopBar';
 import { WorkspaceLayout } from './WorkspaceLayout';
@@ -13,8 +14,7 @@ export function Workspace() {
         isGrid={isGrid}
         // The library.
         browser={null}
-        // What is on the screens.
-        preview={null}
+        preview={<LivePreviewPanel fitContent={isGrid} />}
         // The service.
         timeline={null}
       />

@@ -2,6 +2,11 @@ import { create } from 'zustand';
 import { emitTelemetry } from '@/services/telemetry/emitTelemetry';
 
 interface AutopilotControlStore {
+  /** What is detected with less confidence than this is not presented unasked. */
+  config: { confidenceThreshold: number };
+  /** Of the latest automatic present. */
+  status: 'idle' | 'presenting' | 'success' | 'error';
+  error: Error | null;
   isListening: boolean;
   /** The operator holds the song follower by hand. */
   followerManualHold: boolean;
@@ -13,6 +18,9 @@ let listeningSince = 0;
 
 /** What the rest of the page needs to know about AutoPilot. */
 export const useAutopilotControlStore = create<AutopilotControlStore>((set, get) => ({
+  config: { confidenceThreshold: 0.6 },
+  status: 'idle',
+  error: null,
   isListening: false,
   followerManualHold: false,
 

@@ -1,0 +1,212 @@
+import type { Locator, Page } from '@playwright/test';
+import { expect, test } from './harness/test';
+import { ALL_DISPLAYS, openOutputs, outputOf, photograph, previewOf, shownLayer, whenServiceLoaded } from './support/live';
+import { importMedia, lyricSlide, saveSongPreset, setService, videoSlide } from './support/liveService';
+
+test.use({ setup: { displays: ALL_DISPLAYS } });
+
+const LINES = ['Amazing grace', 'How sweet the sound', 'That saved a wretch'] as const;
+
+const lyricsIn = (presetId: string) => LINES.map((line) => lyricSlide(line, presetId));
+const stageElement = (stage: Page, role: string) => shownLayer(stage).locator(`[data-confidence-role="${role}"]`);
+const hasWords = async (window: Page) => (await photograph(window)).brightestGreen > 200;
+
+function videoState(screen: Page | Locator) {
+  return screen
+    .locator('video')
+    .first()
+    .evaluate(({ currentTime, paused, muted }: HTMLVideoElement) => ({ currentTime, paused, muted }));
+}
+
+/** Answers when the window's gate next turns to another frame, by the clock that all windows share. */
+function nextTurn(window: Page): Promise<number> {
+  return window.locator('.frame-gate').evaluate(
+    (gate) =>
+      new Promise<number>((resolve) => {
+        new MutationObserver(() => resolve(Date.now())).observe(gate, { subtree: true, attributeFilter: ['data-is-front'] });
+      }),
+  );
+}
+
+test('a slide fades in on the audience screen and the stream together, and the stage follows', async ({ app, page }) => {
+  await saveSongPreset(page, 'red', { fill: '#C00000' });
+  await saveSongPreset(page, 'blue', { fill: '#0000C0' });
+  const [main, stream, stage] = await openOutputs(app, ['MAIN', 'STREAM', 'CONFIDENCE'], { fadeMs: 1500 });
+  await setService(page, [lyricSlide(LINES[0], 'red'), lyricSlide(LINES[1], 'blue'), lyricSlide(LINES[2], 'blue')]);
+  await expect(stageElement(stage, 'clock')).toHaveText(/\d:\d\d/);
+
+  await page.keyboard.press('Space');
+  await expect(shownLayer(main)).toHaveText(LINES[0]);
+  await expect.poll(async () => (await photograph(main)).colorAt(0.02, 0.02)).toEqual([192, 0, 0]);
+
+  const turns = Promise.all([main, stream, stage].map(nextTurn));
+  await Promise.all([main, stream, stage].map(hasWords));
+  await page.keyboard.press('Space');
+
+  do {
+    const picture = await photograph(main);
+    const [red = 0, , blue = 0] = picture.colorAt(0.02, 0.02);
+    expect(red + blue, 'the background keeps its brightness').toBeGreaterThan(180);
+    expect(picture.brightestGreen, 'there are words on the screen').toBeGreaterThan(100);
+  } while ((await shownLayer(main).textContent()) !== LINES[1]);
+
+  const turnedAt = await turns;
+  expect(Math.max(...turnedAt) - Math.min(...turnedAt)).toBeLessThan(17);
+
+  await expect(shownLayer(stream)).toHaveText(LINES[1]);
+  expect((await photograph(stream)).colorAt(0.02, 0.02)).toEqual([0, 0, 0]);
+  await expect(stageElement(stage, 'current-content')).toHaveText(LINES[1]);
+  await expect(stageElement(stage, 'next-content')).toHaveText(LINES[2]);
+  await expect(stageElement(stage, 'song-progress')).toHaveText('Slide 2 of 3');
+  await app.screenshot('live-stage-song', stage);
+});
+
+test('a background video plays on under three slides, and a video slide is one video everywhere', async ({ app, page, media }) => {
+  const background = await importMedia(page, await media.video('waves.mp4', { seconds: 90, width: 320, height: 180 }));
+  const film = await importMedia(page, await media.video('film.mp4', { seconds: 60, width: 320, height: 180, sound: true }));
+  await saveSongPreset(page, 'waves', { videoSrc: background });
+  const [main, stream, stage] = await openOutputs(app, ['MAIN', 'STREAM', 'CONFIDENCE'], { fadeMs: 300 });
+  await setService(page, lyricsIn('waves'), [videoSlide(film)]);
+
+  await page.keyboard.press('Space');
+  await expect(shownLayer(main)).toHaveText(LINES[0]);
+  const playing = await main.locator('video').elementHandle();
+
+  for (const line of LINES.slice(1)) {
+    const before = await videoState(main);
+    await page.keyboard.press('Space');
+    await expect(shownLayer(main)).toHaveText(line);
+
+    expect(await playing?.evaluate((video) => video.isConnected)).toBe(true);
+    await expect.poll(async () => (await videoState(main)).currentTime).toBeGreaterThan(before.currentTime);
+  }
+
+  await page.keyboard.press('Space');
+  await expect.poll(() => playing?.evaluate((video) => video.isConnected)).toBe(false);
+  const copies = [main, stream, stage, previewOf(page, 'MAIN')];
+  const stateOfCopies = () => Promise.all(copies.map(videoState));
+  await expect.poll(stateOfCopies).toMatchObject([false, true, true, true].map((muted) => ({ muted, paused: false })));
+
+  await page.getByRole('button', { name: 'Pause', exact: true }).click();
+  await page.getByRole('slider', { name: 'Video position' }).click();
+  const atTheMiddle = { paused: true, currentTime: expect.closeTo(30, -0.3) };
+  await expect.poll(stateOfCopies).toMatchObject(copies.map(() => atTheMiddle));
+  await expect(stageElement(stage, 'media-duration')).toHaveText('1:00');
+  await app.screenshot('live-video');
+  await app.screenshot('live-stage-video', stage);
+
+  // A preview that becomes the large one joins the video where it stands.
+  await page.getByRole('button', { name: 'Show Livestream large' }).click();
+  await expect.poll(() => videoState(previewOf(page, 'STREAM'))).toMatchObject(atTheMiddle);
+});
+
+test('the keys step through the service, and layers are cleared from all screens or from one', async ({ app, page }) => {
+  await saveSongPreset(page, 'red', { fill: '#C00000' });
+  const [main, stream] = await openOutputs(app, ['MAIN', 'STREAM']);
+  await setService(page, lyricsIn('red'));
+
+  const steps = { Space: 0, ArrowRight: 1, End: 2, ArrowUp: 1, Home: 0, ArrowDown: 1 } as const;
+  for (const [key, position] of Object.entries(steps)) {
+    await page.keyboard.press(key);
+    await expect(shownLayer(main)).toHaveText(LINES[position]);
+  }
+
+  const wordsShown = () => Promise.all([main, stream].map(hasWords));
+  await page.keyboard.press('F1');
+  await expect.poll(wordsShown).toEqual([false, false]);
+  await page.keyboard.press('F1');
+  await expect.poll(wordsShown).toEqual([true, true]);
+
+  await page.evaluate(() => __unifiedStore().settings.setScreenLabels({ show: true }));
+  await previewOf(page, 'STREAM').getByRole('button', { name: 'Livestream', exact: true }).click();
+  await page.getByRole('menuitemcheckbox', { name: 'Text' }).click();
+  await app.screenshot('live-layer-menu');
+  await page.keyboard.press('Escape');
+
+  await page.keyboard.press('PageDown');
+  await expect(shownLayer(stream)).toHaveText(LINES[2]);
+  await expect.poll(wordsShown).toEqual([true, false]);
+});
+
+test('a stalled output holds the others up for five seconds at most, and the operator is told', async ({ app, page }) => {
+  await saveSongPreset(page, 'red', { fill: '#C00000' });
+  const [main, stream] = await openOutputs(app, ['MAIN', 'STREAM']);
+  await setService(page, lyricsIn('red'));
+  await page.keyboard.press('Space');
+  await expect(shownLayer(main)).toHaveText(LINES[0]);
+
+  const resume = await stream.evaluateHandle(() => {
+    const working = window.requestAnimationFrame;
+    window.requestAnimationFrame = () => 0;
+    return () => Object.assign(window, { requestAnimationFrame: working });
+  });
+
+  await page.keyboard.press('Space');
+  await expect(page.getByText('Syncing...')).toBeVisible();
+  await expect(shownLayer(main)).toHaveText(LINES[1], { timeout: 20_000 });
+  await expect(page.getByText('Livestream is not responding')).toBeVisible();
+
+  await resume.evaluate((restore) => void restore());
+  await page.keyboard.press('Space');
+  await expect(page.getByText('Livestream is back')).toBeVisible();
+  await expect(shownLayer(stream)).toHaveText(LINES[2]);
+});
+
+test('a destroyed window returns with the live slide, until its third loss turns it off', async ({ app, page }) => {
+  await saveSongPreset(page, 'red', { fill: '#C00000' });
+  await openOutputs(app, ['MAIN']);
+  await setService(page, lyricsIn('red'));
+  await page.keyboard.press('Space');
+
+  for (let loss = 1; loss <= 3; loss++) {
+    const main = await outputOf(app, 'MAIN');
+    await expect(shownLayer(main)).toHaveText(LINES[0]);
+    await expect(main.getByTestId('startup-curtain')).toHaveCount(0);
+    await main.close();
+  }
+
+  await expect(page.getByText('Audience screen was turned off')).toBeVisible();
+  expect(app.outputs()).toEqual([]);
+});
+
+test('an output that is closed by hand stays off, and one that a quit closed comes back', async ({ app, page }) => {
+  const [, stream] = await openOutputs(app, ['MAIN', 'STREAM']);
+  await app.desktop.close(stream);
+  await expect(previewOf(page, 'STREAM')).toHaveCount(0);
+
+  await whenServiceLoaded(await app.relaunch());
+  await outputOf(app, 'MAIN');
+  expect(app.outputs()).toHaveLength(1);
+});
+
+test('lines break in the preview where they break on the outputs', async ({ app, page }) => {
+  const words = 'Through many dangers, toils and snares I have already come, and grace will lead me home';
+  await saveSongPreset(page, 'red', { fill: '#C00000' });
+  const [main, stream] = await openOutputs(app, ['MAIN', 'STREAM']);
+  await setService(page, [lyricSlide(words, 'red')]);
+  await page.keyboard.press('Space');
+
+  async function linesOn(screen: Page | Locator): Promise<string[]> {
+    await expect(shownLayer(screen)).toHaveText(words);
+
+    return shownLayer(screen).evaluate((layer) => {
+      const text = document.createTreeWalker(layer, NodeFilter.SHOW_TEXT).nextNode();
+      const lines = new Map<number, string>();
+
+      for (const { 0: word, index } of text?.textContent?.matchAll(/\S+/g) ?? []) {
+        const range = new Range();
+        range.setStart(text ?? layer, index);
+        range.setEnd(text ?? layer, index + 1);
+        const top = Math.round(range.getBoundingClientRect().top);
+        lines.set(top, `${lines.get(top) ?? ''} ${word}`);
+      }
+      return [...lines.values()];
+    });
+  }
+
+  const onMain = await linesOn(main);
+  expect(onMain.length).toBeGreaterThan(2);
+  expect(await linesOn(stream)).toEqual(onMain);
+  expect(await linesOn(previewOf(page, 'MAIN'))).toEqual(onMain);
+  expect(await main.evaluate(() => document.fonts.check('700 16px Montserrat'))).toBe(true);
+});

@@ -1,0 +1,85 @@
+import type { Locator, Page } from '@playwright/test';
+import type { OutputRole } from '@shared/frames/outputRole';
+import sharp from 'sharp';
+import type {} from '@/stores/unifiedStore';
+import type { App } from '../harness/App';
+import { LAPTOP, PROJECTOR, STAGE_MONITOR, type TestDisplay } from '../harness/displays';
+
+export const STREAM_FEED: TestDisplay = { label: 'Stream', x: 3840, y: 0, width: 960, height: 540 };
+
+const DISPLAY_OF: Record<OutputRole, TestDisplay> = { MAIN: PROJECTOR, STREAM: STREAM_FEED, CONFIDENCE: STAGE_MONITOR };
+
+/** `test.use({ setup: { displays: ALL_DISPLAYS } })` */
+export const ALL_DISPLAYS = [LAPTOP, PROJECTOR, STREAM_FEED, STAGE_MONITOR];
+
+export async function whenServiceLoaded(page: Page): Promise<void> {
+  await page.waitForFunction(() => globalThis.__unifiedStore?.().init.status === 'ready');
+}
+
+/** The window of a role, once it draws. */
+export async function outputOf(app: App, role: OutputRole): Promise<Page> {
+  const output = await app.output(DISPLAY_OF[role]);
+  await output.locator('.frame-gate').waitFor();
+  return output;
+}
+
+/**
+ * Saves a screen set-up and reloads the workspace, which then opens it as it does at every start.
+ * Answers the windows in the order of the roles. The audience screen needs `PROJECTOR` plugged in,
+ * the stream `STREAM_FEED` and the stage `STAGE_MONITOR`.
+ */
+export async function openOutputs<const Roles extends readonly OutputRole[]>(
+  app: App,
+  roles: Roles,
+  { fadeMs = 0 } = {},
+): Promise<{ [Index in keyof Roles]: Page }> {
+  const wanted = roles.map((role) => ({ role, x: DISPLAY_OF[role].x }));
+  await whenServiceLoaded(app.page);
+
+  await app.page.evaluate(
+    async ({ wanted, fadeMs }) => {
+      const save = (key: string, state: object) => localStorage.setItem(key, JSON.stringify({ state, version: 1 }));
+      const displays = await window.appAPI.screens.getDisplays();
+
+      const outputs = wanted.map(({ role, x }) => {
+        const display = displays.find(({ bounds }) => bounds.x === x);
+        if (!display) throw new Error(`No display is plugged in for ${role}`);
+
+        const { id: displayId, fingerprint, hardwareId } = display;
+        return { id: role, role, displayId, fingerprint, hardwareId, customName: '', enabled: true };
+      });
+
+      const knownDisplayFingerprints = displays.map(({ fingerprint }) => fingerprint);
+      save('orvane-display-outputs', { outputs, knownDisplayFingerprints });
+      save('orvane-transitions', { durationMs: fadeMs });
+    },
+    { wanted, fadeMs },
+  );
+
+  await app.page.reload();
+  await whenServiceLoaded(app.page);
+  return (await Promise.all(roles.map((role) => outputOf(app, role)))) as { [Index in keyof Roles]: Page };
+}
+
+export function previewOf(page: Page, role: OutputRole): Locator {
+  return page.locator(`[data-preview-screen="${role}"]`);
+}
+
+/** The layer that an output window or a preview shows. During a fade it is still the outgoing one. */
+export function shownLayer(screen: Page | Locator): Locator {
+  return screen.locator('[data-flip-layer="A"] > [data-layer="A"], [data-flip-layer="B"] > [data-layer="B"]');
+}
+
+/** What a window really shows: its colour at a place given in fractions, and whether it has any white on it. */
+export async function photograph(window: Page) {
+  const { data, info } = await sharp(await window.screenshot()).removeAlpha().raw().toBuffer({ resolveWithObject: true });
+
+  return {
+    colorAt(x: number, y: number): number[] {
+      const offset = (Math.floor(y * info.height) * info.width + Math.floor(x * info.width)) * 3;
+      return [...data.subarray(offset, offset + 3)];
+    },
+    /** The highest value of the green channel, in which white words stand out from red, blue and black. */
+    brightestGreen: data.reduce((most, value, index) => (index % 3 === 1 ? Math.max(most, value) : most), 0),
+  };
+}

@@ -1,0 +1,32 @@
+import { useEffect } from 'react';
+import { PortalOutputManager } from '@/components/outputs/window/PortalOutputManager';
+import { useLivePreviewFrames } from '@/hooks/live/useLivePreviewFrames';
+import { usePresentRefusalNotices } from '@/hooks/live/usePresentRefusalNotices';
+import { useWorkspaceShortcuts } from '@/hooks/live/useWorkspaceShortcuts';
+import { useOutputSyncWarnings } from '@/hooks/outputs/useOutputSyncWarnings';
+import { useConfidencePresetSeeding } from '@/hooks/stage/useConfidencePresetSeeding';
+import { installLivePresenter } from '@/presentation/navigationPresenter';
+import { startMediaAutoTuning } from '@/services/playback/budget/autoTuning';
+import { useDisplaysStore } from '@/stores/screens/displayOutputStore';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+
+/** All that feeds the screens. It needs no panel, so a service can be finished by keyboard if one fails. */
+export function LiveShow() {
+  useEffect(installLivePresenter, []);
+  useWorkspaceShortcuts();
+  useOutputSyncWarnings();
+  usePresentRefusalNotices();
+  useLivePreviewFrames();
+  useConfidencePresetSeeding();
+
+  useEffect(() => {
+    useDisplaysStore.getState().refreshDisplays();
+  }, []);
+
+  const hasPresented = useUnifiedStore((state) => state.live.current !== null);
+  useEffect(() => {
+    if (hasPresented) startMediaAutoTuning();
+  }, [hasPresented]);
+
+  return <PortalOutputManager />;
+}

@@ -1,0 +1,37 @@
+import { cn } from '@/components/ui';
+import type { PlaybackVerdict } from '@/presentation/background/playbackQuality';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+
+const BADGE =
+  'pointer-events-none absolute top-2 flex items-center gap-1.5 rounded-full bg-screen/70 px-2 py-0.5 font-medium text-caption text-on-color';
+
+const HEALTH_WARNINGS: Partial<Record<PlaybackVerdict, { label: string; dot: string }>> = {
+  minor: { label: 'Video is dropping a few frames', dot: 'bg-warning' },
+  choppy: { label: 'Video is choppy', dot: 'bg-error' },
+};
+
+/** Says nothing while videos play well. */
+export function PlaybackHealthBadge({ verdict }: { verdict: PlaybackVerdict }) {
+  const warning = HEALTH_WARNINGS[verdict];
+  if (!warning) return null;
+
+  return (
+    <span data-theme="dark" className={cn(BADGE, '-translate-x-1/2 left-1/2 animate-fade-in')}>
+      <span className={cn('size-1.5 rounded-full', warning.dot)} />
+      {warning.label}
+    </span>
+  );
+}
+
+/** Fades in late, so that an ordinary slide change does not make it blink. */
+export function SyncingBadge() {
+  const isPresenting = useUnifiedStore((state) => state.live.isPresenting);
+  if (!isPresenting) return null;
+
+  return (
+    <span className={cn(BADGE, 'right-2 animate-fade-in [animation-delay:var(--anim-fast)]')}>
+      <span className="size-1.5 animate-skeleton rounded-full bg-on-color" />
+      Syncing...
+    </span>
+  );
+}

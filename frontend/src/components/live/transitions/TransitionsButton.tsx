@@ -1,0 +1,50 @@
+import { Blend, ChevronDown } from 'lucide-react';
+import { useRef, useState } from 'react';
+import { Button, cn, Popover } from '@/components/ui';
+import { DEFAULT_TRANSITIONS, useTransitionsStore } from '@/stores/live/transitionsStore';
+import { TransitionPicker } from './TransitionPicker';
+
+export function TransitionsButton({ className }: { className?: string }) {
+  const triggerRef = useRef<HTMLButtonElement>(null);
+  const [isOpen, setIsOpen] = useState(false);
+  const isCustom = useTransitionsStore((state) => state.durationMs !== DEFAULT_TRANSITIONS.durationMs);
+
+  return (
+    <>
+      <Button
+        ref={triggerRef}
+        size="sm"
+        variant="ghost"
+        icon={Blend}
+        aria-haspopup="dialog"
+        aria-expanded={isOpen}
+        data-tour="timeline.transitions"
+        className={cn('relative', className)}
+        onClick={(event) => {
+          event.stopPropagation();
+          setIsOpen(!isOpen);
+        }}
+      >
+        Transitions
+        <ChevronDown size={14} className={cn('transition duration-(--anim-fast)', isOpen && 'rotate-180')} />
+        {isCustom && (
+          <span
+            data-tooltip="Custom settings applied"
+            className="absolute top-0 right-0 size-2 rounded-full bg-accent"
+          />
+        )}
+      </Button>
+
+      <Popover
+        isOpen={isOpen}
+        onClose={() => setIsOpen(false)}
+        triggerRef={triggerRef}
+        ariaLabel="Transitions"
+        minWidth={296}
+        align="end"
+      >
+        <TransitionPicker />
+      </Popover>
+    </>
+  );
+}

@@ -1,0 +1,42 @@
+import { Volume1, Volume2, VolumeX } from 'lucide-react';
+import { Slider } from '@/components/ui';
+import { PillButton } from './PillButton';
+
+interface VolumeControlProps {
+  volume: number;
+  isMuted: boolean;
+  onVolumeChange(volume: number): void;
+  onToggleMute(): void;
+}
+
+function glyphFor(level: number) {
+  if (level === 0) return VolumeX;
+  return level < 0.5 ? Volume1 : Volume2;
+}
+
+/** The slider unfolds under the pointer or the keyboard, and folds away a moment after they leave. */
+export function VolumeControl({ volume, isMuted, onVolumeChange, onToggleMute }: VolumeControlProps) {
+  const level = isMuted ? 0 : volume;
+
+  return (
+    <div className="group/volume flex min-w-0 items-center">
+      <div className="flex w-0 items-center overflow-hidden transition-[width] delay-(--anim-slow) group-hover/volume:w-22 group-hover/volume:delay-0 has-focus-visible:w-22 has-active:w-22 has-focus-visible:delay-0">
+        <Slider
+          ariaLabel="Volume"
+          className="mx-1 min-w-0"
+          min={0}
+          max={1}
+          step={0.01}
+          value={level}
+          onChange={onVolumeChange}
+        />
+      </div>
+      <PillButton
+        label={isMuted ? 'Unmute' : 'Mute'}
+        icon={glyphFor(level)}
+        data-tour="livepreview.video-volume"
+        onClick={onToggleMute}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,33 @@
+import { isHidden } from '@shared/frames/layerType';
+import type { OutputFrame } from '@shared/frames/outputFrame';
+import { PROJECTOR_CANVAS_SIZE } from '@shared/presets/canvas';
+import { useMemo } from 'react';
+import { nodesOfLayers } from '@/presentation/surface/layerNodes';
+import { useHiddenTypes } from '@/stores/live/hiddenLayersStore';
+import { CanvasBox } from '../surface/CanvasBox';
+import { SurfaceNodes } from '../surface/SurfaceNodes';
+import { useSurface } from '../surface/surfaceContext';
+import { TextOverlay } from './TextOverlay';
+
+/** Draws a frame that is made of typed layers instead of design nodes. */
+export function FrameLayers({ frame: { layers } }: { frame: OutputFrame }) {
+  const surface = useSurface();
+  const hiddenTypes = useHiddenTypes(surface.role);
+  const nodes = useMemo(() => nodesOfLayers(layers), [layers]);
+
+  // The stream keeps its key colour, and a video needs no colour behind it.
+  const hasOwnColor = surface.role !== 'STREAM' && !layers.some(({ type }) => type === 'VIDEO');
+  const color = hasOwnColor ? layers.find((layer) => layer.type === 'BACKGROUND')?.color : undefined;
+  const text = layers.find((layer) => layer.type === 'TEXT');
+
+  return (
+    <div className="absolute inset-0" style={{ background: color }}>
+      <SurfaceNodes nodes={nodes} canvasSize={PROJECTOR_CANVAS_SIZE} />
+      {text && !isHidden(text, hiddenTypes) && (
+        <CanvasBox canvas={PROJECTOR_CANVAS_SIZE} surface={surface} scaleMode={surface.scaleMode}>
+          <TextOverlay runs={text.runs} />
+        </CanvasBox>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,67 @@
+import { useLayoutEffect, useState } from 'react';
+import { useStore } from 'zustand';
+import { useBackgroundContinuity } from '@/hooks/outputs/useBackgroundContinuity';
+import { BackgroundSlots } from '@/presentation/background/BackgroundSlots';
+import { backdropOf } from '@/presentation/background/backdrop';
+import { LAYER_NAMES } from '@/presentation/surface/layerNames';
+import { type Rendition, surfaceIdOf } from '@/services/playback/videoSurface';
+import { effectiveBackgroundCrossfadeMs, useTransitionsStore } from '@/stores/live/transitionsStore';
+import { renditionOf } from '@/stores/screens/renditionSlice';
+import type { UnifiedState } from '@/stores/unifiedState';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+import { BackgroundSlot } from './BackgroundSlot';
+import { joinsBarrier, useSurface } from './surfaceContext';
+
+/** Draws the background under the frame gate, so that it plays on while the words above it change. */
+export function PersistentBackground() {
+  const surface = useSurface();
+  const { kind, role, layerSync, videoMode } = surface;
+  const preloads = joinsBarrier(surface);
+  const visible = useUnifiedStore((state) => state.outputs.frames[role]);
+  const staged = useUnifiedStore((state) => (preloads ? state.outputs.staged[role] : null));
+
+  const surfaceId = surfaceIdOf({ kind, outputType: role });
+  const selectRendition = (state: UnifiedState): Rendition =>
+    kind === 'preview' ? 'proxy' : renditionOf(state.renderQuality, surfaceId);
+  const rendition = useUnifiedStore(selectRendition);
+
+  const [slots] = useState(
+    () => new BackgroundSlots(layerSync, () => selectRendition(useUnifiedStore.getState())),
+  );
+  const state = useStore(slots.store);
+
+  useLayoutEffect(() => () => slots.dispose(), [slots]);
+
+  useLayoutEffect(() => {
+    const durationMs = effectiveBackgroundCrossfadeMs(useTransitionsStore.getState());
+    slots.show(backdropOf(visible), useUnifiedStore.getState().outputs.flipGeneration, durationMs);
+  }, [slots, visible]);
+
+  useLayoutEffect(() => {
+    if (staged && useTransitionsStore.getState().waitForBackgroundReady) slots.preload(backdropOf(staged));
+  }, [slots, staged]);
+
+  useBackgroundContinuity(slots, videoMode === 'live' ? state[state.front] : null, surfaceId, rendition);
+
+  return (
+    <div data-persistent-background className="absolute inset-0 isolate">
+      {LAYER_NAMES.map((name) => {
+        const slot = state[name];
+
+        // The slots add up, so two like pictures keep full brightness through a cross-fade.
+        // Their opacity is only started here: `BackgroundSlots` sets it from then on.
+        return (
+          <div
+            key={name}
+            ref={(element) => slots.attach(name, element)}
+            data-bg-slot={name}
+            className="absolute inset-0 mix-blend-plus-lighter"
+            style={{ opacity: name === 'A' ? 1 : 0 }}
+          >
+            {slot && <BackgroundSlot key={slot.id} slot={slot} isShown={name === state.shown} />}
+          </div>
+        );
+      })}
+    </div>
+  );
+}

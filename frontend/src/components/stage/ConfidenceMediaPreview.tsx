@@ -1,0 +1,80 @@
+import { toLoadableUrl } from '@shared/shell/loadableUrl';
+import { useEffect, useRef } from 'react';
+import { mediaUrlOf } from '@/services/playback/mediaPaths';
+import { createRendererLogger } from '@/utils/logger';
+import type { MediaContent } from '@/utils/stage/confidenceContent';
+import { type ConfidenceNode, placeNode, STAGE_PALETTE } from '@/utils/stage/confidenceNode';
+
+const MAX_DRIFT_SECONDS = 0.5;
+
+const logger = createRendererLogger('ConfidenceMedia');
+
+interface ConfidenceMediaPreviewProps {
+  node: ConfidenceNode;
+  media: MediaContent | undefined;
+  showStatusText: boolean;
+}
+
+export function ConfidenceMediaPreview({ node, media, showStatusText }: ConfidenceMediaPreviewProps) {
+  const {
+    showBorder = true,
+    borderColor = STAGE_PALETTE.dividerLine,
+    borderRadius = 8,
+  } = node.previewConfig ?? {};
+  const src = media?.url && toLoadableUrl(mediaUrlOf(media.url));
+
+  return (
+    <div
+      className="flex items-center justify-center overflow-hidden bg-screen/50"
+      style={{
+        ...placeNode(node),
+        borderRadius,
+        border: showBorder ? `2px solid ${borderColor}` : undefined,
+      }}
+    >
+      {src && media.type === 'video' && (
+        <ConfidenceVideo
+          key={src}
+          src={src}
+          currentTime={media.positionSeconds}
+          isPlaying={media.isPlaying}
+        />
+      )}
+      {src && media.type === 'image' && (
+        <img src={src} alt="Live preview" className="size-full object-contain" />
+      )}
+      {!src && showStatusText && (
+        <span style={{ color: STAGE_PALETTE.mutedText, fontSize: 24 }}>No media</span>
+      )}
+    </div>
+  );
+}
+
+interface ConfidenceVideoProps {
+  src: string;
+  currentTime: number;
+  isPlaying: boolean;
+}
+
+/** A silent copy that keeps in step with the live video. */
+function ConfidenceVideo({ src, currentTime, isPlaying }: ConfidenceVideoProps) {
+  const ref = useRef<HTMLVideoElement>(null);
+
+  useEffect(() => {
+    const video = ref.current;
+    if (!video) return;
+
+    if (Math.abs(video.currentTime - currentTime) > MAX_DRIFT_SECONDS) video.currentTime = currentTime;
+
+    if (!isPlaying) {
+      video.pause();
+    } else if (video.paused) {
+      video.play().catch((error: DOMException) => {
+        if (error.name === 'AbortError') logger.debug('Confidence video play() superseded before start');
+        else logger.throttle('play', 10_000, 'warn', 'Confidence video play() failed', error);
+      });
+    }
+  }, [currentTime, isPlaying]);
+
+  return <video ref={ref} src={src} muted playsInline className="size-full object-contain" />;
+}

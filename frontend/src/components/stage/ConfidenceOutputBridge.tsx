@@ -1,0 +1,69 @@
+import { useMemo, useState } from 'react';
+import { useShallow } from 'zustand/react/shallow';
+import { useConfidencePreset } from '@/hooks/stage/useConfidencePreset';
+import { useHiddenTypes } from '@/stores/live/hiddenLayersStore';
+import { useVideoControlStore } from '@/stores/playback/videoControlStore';
+import type { UnifiedState } from '@/stores/unifiedState';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+import { contentFromSlide, type Upcoming } from '@/utils/stage/contentFromSlide';
+import { presentKeyOfSlide } from '@/utils/timeline/navigation/keys';
+import { peekNextUnit } from '@/utils/timeline/navigation/stepping';
+import { ConfidenceFallbackScreen } from './ConfidenceFallbackScreen';
+import { ConfidencePresetRenderer } from './ConfidencePresetRenderer';
+
+interface ConfidenceOutputBridgeProps {
+  width: number;
+  height: number;
+  /** Off while the next slide waits for the barrier, so that the stage changes together with the other screens. */
+  followsLive: boolean;
+}
+
+/** Looks on from the live slide, not from the cursor, which moves before its slide is on the screens. */
+function selectUpcoming({ live, timeline, navigation: { projection, currentKey } }: UnifiedState): Upcoming {
+  const slide = timeline.slides.get(live.current?.id ?? '');
+  const key = slide ? presentKeyOfSlide(slide) : currentKey;
+  if (!projection) return {};
+
+  const siblings = slide && timeline.groups.get(slide.parentId ?? '')?.childIds;
+  const nextSibling = siblings && timeline.slides.get(siblings[siblings.indexOf(slide.id) + 1] ?? '');
+  if (nextSibling) return { slide: nextSibling };
+
+  const headerIndex = projection.hiddenChildren.get(key ?? '')?.headerIndex;
+  const next = peekNextUnit(projection.items[headerIndex ?? -1]?.key ?? key, projection, timeline.groups);
+  if (next?.group) return { group: next.group };
+  return next && !next.item.isGroupHeader ? { slide: next.item.originalSlide } : {};
+}
+
+/** The stage monitor: the live slide and what follows it, in the stage display for its kind. */
+export function ConfidenceOutputBridge({ followsLive, ...size }: ConfidenceOutputBridgeProps) {
+  const latest = useUnifiedStore(
+    useShallow((state) => ({ live: state.live.current, ...selectUpcoming(state) })),
+  );
+  const [held, setHeld] = useState(latest);
+  if (followsLive && held !== latest) setHeld(latest);
+
+  const still = useMemo(() => contentFromSlide(held.live, held), [held]);
+  const followsVideo = still.activeType === 'media' && still.type === 'video';
+  const playback = useVideoControlStore(
+    useShallow(({ activeVideo, currentTime, duration, paused }) =>
+      followsVideo && activeVideo
+        ? { positionSeconds: currentTime, durationSeconds: duration, isPlaying: !paused }
+        : null,
+    ),
+  );
+
+  const preset = useConfidencePreset(still.activeType);
+  const hiddenLayers = useHiddenTypes('CONFIDENCE');
+
+  if (preset === 'loading') return null;
+  if (!preset) return <ConfidenceFallbackScreen slide={held.live} hiddenLayers={hiddenLayers} {...size} />;
+
+  return (
+    <ConfidencePresetRenderer
+      preset={preset}
+      content={{ ...still, ...playback }}
+      hiddenLayers={hiddenLayers}
+      {...size}
+    />
+  );
+}

@@ -1,0 +1,39 @@
+import { useEffect } from 'react';
+import type { BackgroundSlots, Slot } from '@/presentation/background/BackgroundSlots';
+import { isSlideVideo } from '@/presentation/background/backdrop';
+import { hideLoopSeam } from '@/presentation/background/loopSeam';
+import { swapRendition } from '@/presentation/background/renditionSwap';
+import { mediaAddressForSurface } from '@/services/playback/renditions';
+import type { Rendition } from '@/services/playback/videoSurface';
+import { effectiveBackgroundCrossfadeMs, useTransitionsStore } from '@/stores/live/transitionsStore';
+
+/** Keeps the front slot's video seamless: over the end of its loop, and through a change of rendition. */
+export function useBackgroundContinuity(
+  slots: BackgroundSlots,
+  front: Slot | null,
+  surface: string,
+  to: Rendition,
+): void {
+  const fadeMs = useTransitionsStore(effectiveBackgroundCrossfadeMs);
+  const source = front?.backdrop.node?.videoSrc;
+  const from = front?.rendition;
+
+  // A slide's own video has sound, whose start a seam would cut off.
+  const loopingSlotId = source && !isSlideVideo(front.backdrop) ? front.id : null;
+
+  useEffect(() => {
+    const video = slots.frontVideo();
+    if (loopingSlotId !== null && video && fadeMs > 0) return hideLoopSeam(slots, video, fadeMs);
+  }, [slots, loopingSlotId, fadeMs]);
+
+  useEffect(() => {
+    if (!source || !from) return;
+
+    const addressOf = (rendition: Rendition) => mediaAddressForSurface(source, { kind: 'output', rendition });
+    if (addressOf(from) === addressOf(to)) return;
+
+    const swapping = new AbortController();
+    swapRendition(slots, { surface, from, to }, swapping.signal);
+    return () => swapping.abort();
+  }, [slots, surface, source, from, to]);
+}

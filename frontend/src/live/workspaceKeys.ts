@@ -1,0 +1,77 @@
+import type { NavigationDirection } from '@shared/frames/liveCommand';
+import { OUTPUT_ROLES } from '@shared/frames/outputRole';
+import { isEditableTarget, isWorkspaceShortcutBlocked } from '@/components/ui';
+import { hiddenTypesOf, hidesEverything, useHiddenLayersStore } from '@/stores/live/hiddenLayersStore';
+import { redoTimeline, undoTimeline } from '@/stores/timelineHistory';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+import { isMacPlatform } from '@/utils/platform';
+import { createKeyboardNavigator } from './keyboardNavigator';
+import { runLiveCommand } from './runLiveCommand';
+
+const CONFIDENCE_EDITOR_KEY = 'dev:confidenceEditor';
+
+/** Keys are named by their modifiers and their lower-case name. "mod" is Command on a Mac and Control elsewhere. */
+const NAVIGATION_KEYS: Record<string, NavigationDirection> = {
+  ' ': 'next',
+  arrowright: 'next',
+  arrowdown: 'next',
+  pagedown: 'next',
+  'shift+arrowright': 'next',
+  'shift+arrowleft': 'next',
+  arrowleft: 'previous',
+  arrowup: 'previous',
+  pageup: 'previous',
+  home: 'first',
+  end: 'last',
+};
+
+const ACTION_KEYS: Record<string, (event: KeyboardEvent) => void> = {
+  f1: (event) => event.repeat || toggleClearAll(),
+  escape: () => useUnifiedStore.getState().selection.clearSelection(),
+  'mod+z': undoTimeline,
+  'mod+shift+z': redoTimeline,
+  ...(!isMacPlatform && { 'mod+y': redoTimeline }),
+  'mod+shift+alt+c': toggleConfidenceEditor,
+  'mod+shift+alt+p': () => window.dispatchEvent(new Event('performance-monitor-toggle')),
+};
+
+function toggleClearAll(): void {
+  const layers = useHiddenLayersStore.getState();
+  const isAllCleared = OUTPUT_ROLES.every((screen) => hidesEverything(hiddenTypesOf(layers, screen)));
+
+  runLiveCommand({ kind: isAllCleared ? 'showAll' : 'clearAll' });
+}
+
+function toggleConfidenceEditor(): void {
+  const enabled = localStorage.getItem(CONFIDENCE_EDITOR_KEY) !== 'true';
+
+  if (enabled) localStorage.setItem(CONFIDENCE_EDITOR_KEY, 'true');
+  else localStorage.removeItem(CONFIDENCE_EDITOR_KEY);
+  window.dispatchEvent(new CustomEvent('confidence-editor-toggled', { detail: { enabled } }));
+}
+
+function nameOf({ key, code, metaKey, ctrlKey, shiftKey, altKey }: KeyboardEvent): string {
+  const modifiers = { mod: isMacPlatform ? metaKey : ctrlKey, shift: shiftKey, alt: altKey };
+  const held = Object.entries(modifiers).flatMap(([name, isHeld]) => (isHeld ? [name] : []));
+
+  // With Option held, a Mac reports another character, such as "ç" for C.
+  const name = altKey && code.startsWith('Key') ? code.slice('Key'.length) : key;
+  return [...held, name.toLowerCase()].join('+');
+}
+
+export function createWorkspaceKeyHandler(): (event: KeyboardEvent) => void {
+  const navigate = createKeyboardNavigator();
+
+  return (event) => {
+    if (event.defaultPrevented || isWorkspaceShortcutBlocked(event) || isEditableTarget(event.target)) return;
+
+    const name = nameOf(event);
+    const direction = NAVIGATION_KEYS[name];
+    const action = ACTION_KEYS[name];
+    if (!direction && !action) return;
+
+    event.preventDefault();
+    if (direction) navigate(direction, event.repeat);
+    else action?.(event);
+  };
+}

@@ -1,0 +1,59 @@
+import { emitTelemetry } from '@/services/telemetry/emitTelemetry';
+import { useAutopilotControlStore } from '@/stores/autopilot/autopilotControlStore';
+import { createRendererLogger } from '@/utils/logger';
+import { createVerseSlide, type VerseFacts } from '@/utils/timeline/createVerseSlide';
+import { type KeyOutcome, presentProjectionKey } from './navigationPresenter';
+import { currentOperator } from './operator';
+import { presentSlide } from './pipeline/presentSlide';
+
+interface Detection {
+  confidence: number;
+  /** Presents whatever the confidence, as when the operator has confirmed it. */
+  force?: boolean;
+  /** "operator", or another word for the usage event. */
+  source: string;
+}
+
+const logger = createRendererLogger('AutoPresent');
+
+const control = useAutopilotControlStore;
+
+/** Never rejects: what came of it is left in the control store's status. */
+async function presentIfConfident({ confidence, force }: Detection, present: () => Promise<KeyOutcome>) {
+  const { config, status: before } = control.getState();
+  if (!force && confidence < config.confidenceThreshold) return;
+
+  control.setState({ status: 'presenting', error: null });
+  try {
+    const outcome = await present();
+
+    if (outcome === 'not-found' || outcome === 'superseded') control.setState({ status: before });
+    else control.setState({ status: outcome === 'presented' ? 'success' : 'error' });
+  } catch (failure) {
+    const error = failure instanceof Error ? failure : new Error('Unknown error during auto-present');
+    logger.error('❌ Present failed:', error);
+    control.setState({ status: 'error', error });
+  }
+}
+
+/** Presents a verse that was heard, which need not be in the service. */
+export function autoPresent(verse: VerseFacts, detection: Detection): Promise<void> {
+  const { source } = detection;
+
+  return presentIfConfident(detection, async () => {
+    const startedAt = performance.now();
+    const operator = source === 'operator' ? currentOperator() : null;
+    const { status } = await presentSlide(createVerseSlide(verse), undefined, { operator });
+
+    if (status === 'presented') {
+      const durationMs = Math.round(performance.now() - startedAt);
+      const props = { slideKind: 'verse', presetId: verse.presetId, durationMs, source };
+      emitTelemetry({ kind: 'slide.presented', v: 1, props });
+    }
+    return status;
+  });
+}
+
+export function presentTimelineSlide(key: string, detection: Detection): Promise<void> {
+  return presentIfConfident(detection, () => presentProjectionKey(key, detection.source));
+}

@@ -1,0 +1,38 @@
+import {
+  backgroundKeyOf,
+  isMediaSlideNode,
+  isVideoNode,
+  splitAtBackground,
+} from '@shared/frames/backgroundNode';
+import type { OutputFrame } from '@shared/frames/outputFrame';
+import { type CanvasSize, canvasSizeOf } from '@shared/presets/canvas';
+import type { PresetNode } from '@shared/presets/node';
+
+/** All that a frame shows under the frame gate. */
+export interface Backdrop {
+  /** Frames with equal keys share one background element. */
+  key: string;
+  /** The canvas colour; null lets the surface's own colour through. */
+  color: string | null;
+  beneath: PresetNode[];
+  node: PresetNode | null;
+  canvasSize: CanvasSize;
+}
+
+/** Null for a frame that leaves the surface in its own colour, as an empty frame does. */
+export function backdropOf(frame: OutputFrame | null): Backdrop | null {
+  if (!frame?.nodes?.length) return null;
+
+  const { background, beneath } = splitAtBackground(frame.nodes);
+  const color =
+    frame.canvasBackground && frame.canvasBackground !== 'transparent' ? frame.canvasBackground : null;
+  if (!background && !color) return null;
+
+  const key = backgroundKeyOf(background) || `color:${color}`;
+  return { key, color, beneath, node: background, canvasSize: canvasSizeOf(frame) };
+}
+
+/** A video that is the slide itself: it has sound, and must be seen from its very start. */
+export function isSlideVideo(backdrop: Backdrop | undefined): boolean {
+  return Boolean(backdrop?.node && isMediaSlideNode(backdrop.node) && isVideoNode(backdrop.node));
+}

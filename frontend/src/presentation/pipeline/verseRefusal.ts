@@ -1,0 +1,40 @@
+import type { LiveSlide } from '@shared/frames/liveSlide';
+import { isVerseTranslationUnavailable, needsNetworkWhileOffline } from '@/services/bible/verseAvailability';
+import { useOnlineStatusStore } from '@/stores/workspace/onlineStatusStore';
+import { createRendererLogger } from '@/utils/logger';
+
+const QUIET_MS = 3000;
+
+/** Each is announced as a window event, which the workspace turns into a notice. */
+export const VERSE_REFUSALS = {
+  translation: { event: 'kesrin:translation-unavailable', reason: 'Verse blocked: translation unavailable' },
+  offline: { event: 'kesrin:offline-block', reason: 'Verse blocked: offline' },
+} as const;
+
+type Refusal = (typeof VERSE_REFUSALS)[keyof typeof VERSE_REFUSALS];
+
+const logger = createRendererLogger('Presenter');
+
+const recentlyAnnounced = new Set<Refusal>();
+
+function refusalOf({ kind, version, translationSource: source, text }: LiveSlide): Refusal | null {
+  if (isVerseTranslationUnavailable({ kind, version, source })) return VERSE_REFUSALS.translation;
+  return needsNetworkWhileOffline({ kind, source, text }, useOnlineStatusStore.getState().isOnline)
+    ? VERSE_REFUSALS.offline
+    : null;
+}
+
+/** Why a verse cannot be shown, or null when it can. */
+export function refuseUnavailableVerse(slide: LiveSlide, slideId: string): string | null {
+  const refusal = refusalOf(slide);
+  if (!refusal) return null;
+
+  if (!recentlyAnnounced.has(refusal)) {
+    recentlyAnnounced.add(refusal);
+    setTimeout(() => recentlyAnnounced.delete(refusal), QUIET_MS);
+
+    logger.warn(refusal.reason, { slideId, version: slide.version });
+    window.dispatchEvent(new Event(refusal.event));
+  }
+  return refusal.reason;
+}

@@ -1,0 +1,65 @@
+import type { OutputFrame } from '@shared/frames/outputFrame';
+import { nodeTypeOf, type PresetNode } from '@shared/presets/node';
+import { fontVariantsOfText, isFontAvailable, loadFont } from '@/renderer/fonts/fontLoader';
+import { unifiedMediaCache } from '@/services/playback/cache/unifiedMediaCache';
+import { libraryKeyOf } from '@/services/playback/renditions';
+import { createRendererLogger } from '@/utils/logger';
+import { traceBarrierEvent } from '../barrier/cycleTrace';
+import { fontOfRun, nodesOfLayers, textOfRun } from '../surface/layerNodes';
+
+const PICTURE_WAIT_MS = 8000;
+
+const logger = createRendererLogger('FrameReadiness');
+
+/** A picture that failed or was too slow once does not hold a slide back again. */
+const attemptedPictures = new Set<string>();
+
+function missingFonts({ layers }: OutputFrame, nodes: readonly PresetNode[]) {
+  const ofNodes = nodes
+    .filter(({ type }) => type === 'text')
+    .flatMap((node) => fontVariantsOfText(node).map((font) => ({ font, text: node.text || ' ' })));
+  const ofRuns = layers
+    .flatMap((layer) => (layer.type === 'TEXT' ? layer.runs : []))
+    .map((run) => ({ font: fontOfRun(run), text: textOfRun(run) || ' ' }));
+
+  return [...ofNodes, ...ofRuns].filter(({ font, text }) => !isFontAvailable(font, text));
+}
+
+function missingPictures({ layers }: OutputFrame, nodes: readonly PresetNode[]): string[] {
+  return [...nodes, ...nodesOfLayers(layers)]
+    .flatMap((node) => (nodeTypeOf(node) === 'image' ? (libraryKeyOf(node.src) ?? []) : []))
+    .filter((path) => !attemptedPictures.has(path) && unifiedMediaCache.getStatus(path) !== 'ready');
+}
+
+export function hasFrameResources(frame: OutputFrame, nodes: readonly PresetNode[]): boolean {
+  return missingFonts(frame, nodes).length === 0 && missingPictures(frame, nodes).length === 0;
+}
+
+async function loadPictures(paths: string[]): Promise<void> {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const timeout = new Promise((_resolve, reject) => {
+    timer = setTimeout(reject, PICTURE_WAIT_MS, new Error(`Timeout after ${PICTURE_WAIT_MS}ms`));
+  });
+
+  try {
+    await Promise.race([
+      Promise.all(paths.map((path) => unifiedMediaCache.prefetchImage(path, { priority: 0 }))),
+      timeout,
+    ]);
+  } catch (error) {
+    logger.error('MediaPreloader: rendering without media', error);
+    for (const path of paths) attemptedPictures.add(path);
+  } finally {
+    clearTimeout(timer);
+  }
+}
+
+/** Loads the fonts and pictures that a frame's content needs. Videos never hold a frame back. Never rejects. */
+export async function loadFrameResources(frame: OutputFrame, nodes: readonly PresetNode[]): Promise<void> {
+  const fonts = missingFonts(frame, nodes);
+  const pictures = missingPictures(frame, nodes);
+
+  traceBarrierEvent('Preloader.BLOCKING', { fonts: fonts.length, pictures: pictures.length });
+  await Promise.all([...fonts.map(({ font, text }) => loadFont(font, text)), loadPictures(pictures)]);
+  traceBarrierEvent('Preloader.RESOLVED');
+}

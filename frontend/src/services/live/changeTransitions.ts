@@ -1,0 +1,39 @@
+import { selectedSeat } from '@/services/account/seat';
+import { notify } from '@/services/notifications/notify';
+import {
+  type TransitionChoice,
+  transitionChoiceOf,
+  useTransitionsStore,
+} from '@/stores/live/transitionsStore';
+import { reportLabelledError } from '@/utils/errorReporting';
+
+const SAVE_DELAY_MS = 400;
+
+let burst: { before: TransitionChoice; timer: ReturnType<typeof setTimeout> } | null = null;
+
+/** Applies a change at once, and saves it when the operator has stopped changing things. */
+export function changeTransitions(apply: () => void): void {
+  const before = burst?.before ?? transitionChoiceOf(useTransitionsStore.getState());
+  apply();
+
+  clearTimeout(burst?.timer);
+  burst = { before, timer: setTimeout(() => save(before), SAVE_DELAY_MS) };
+}
+
+async function save(before: TransitionChoice): Promise<void> {
+  burst = null;
+
+  const seat = selectedSeat();
+  if (!seat) {
+    notify.flash('Saved on this computer.');
+    return;
+  }
+
+  try {
+    await seat.saveTransitions(transitionChoiceOf(useTransitionsStore.getState()));
+  } catch (error) {
+    reportLabelledError('TransitionPickerMenu.setSeatTransitions', error);
+    useTransitionsStore.getState().applyFromCloud(before);
+    notify.error('Couldn’t save your choice. Check your internet connection and try again.');
+  }
+}

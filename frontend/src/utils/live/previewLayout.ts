@@ -1,0 +1,82 @@
+import type { OutputRole } from '@shared/frames/outputRole';
+import type { Box } from '@shared/presets/node';
+
+export const PREVIEW_PADDING = 16;
+export const CONTROLS_HEIGHT = 44;
+
+const ASPECT = 16 / 9;
+const TILE = { width: 224, height: 126 };
+const GAP = 12;
+
+/** The dock gives way before the hero does, down to tiles that can still be read. */
+const MAX_DOCK_SHARE = 0.22;
+const MIN_DOCK_SCALE = 0.45;
+
+interface PreviewLayoutRequest {
+  width: number;
+  /** The room there is. With `fitContent` the stage takes no more of it than it needs. */
+  height: number;
+  fitContent: boolean;
+  activeScreenId: OutputRole;
+  dockOrder: readonly OutputRole[];
+  dockCollapsed: boolean;
+  showVideoControls: boolean;
+}
+
+interface PreviewLayout {
+  stageHeight: number;
+  screens: Partial<Record<OutputRole, Box>>;
+  controlsTop: number;
+}
+
+/** Rows of tiles, each row centred. Positions are measured from the dock's top. */
+export function computeDockLayout(count: number, width: number, scale = 1) {
+  const tile = { width: TILE.width * scale, height: TILE.height * scale };
+  const perRow = Math.max(1, Math.floor((width - 2 * PREVIEW_PADDING + GAP + 0.5) / (tile.width + GAP)));
+  const rows = Math.ceil(count / perRow);
+
+  const positions = Array.from({ length: count }, (_, index): Box => {
+    const row = Math.floor(index / perRow);
+    const inRow = Math.min(perRow, count - row * perRow);
+    const rowStart = (width - inRow * (tile.width + GAP) + GAP) / 2;
+    return { x: rowStart + (index % perRow) * (tile.width + GAP), y: row * (tile.height + GAP), ...tile };
+  });
+
+  return { totalHeight: Math.max(0, rows * (tile.height + GAP) - GAP), rows, positions };
+}
+
+function dockScaleFor(count: number, width: number, height: number): number {
+  const inOneRow = (width - 2 * PREVIEW_PADDING - (count - 1) * GAP) / (count * TILE.width);
+  return Math.max(MIN_DOCK_SCALE, Math.min(1, inOneRow, (height * MAX_DOCK_SHARE) / TILE.height));
+}
+
+export function computePreviewLayout(request: PreviewLayoutRequest): PreviewLayout {
+  const { width, height, dockOrder, dockCollapsed } = request;
+  const dock = computeDockLayout(dockOrder.length, width, dockScaleFor(dockOrder.length, width, height));
+  const dockReserve = dockCollapsed || dock.rows === 0 ? 0 : dock.totalHeight + GAP;
+  const controlsReserve = request.showVideoControls ? CONTROLS_HEIGHT + GAP : 0;
+  const reserved = 2 * PREVIEW_PADDING + dockReserve + controlsReserve;
+
+  const heroHeight = Math.max(0, Math.min((width - 2 * PREVIEW_PADDING) / ASPECT, height - reserved));
+  const stageHeight = request.fitContent ? heroHeight + reserved : height;
+  const heroTop = PREVIEW_PADDING + Math.max(0, stageHeight - reserved - heroHeight) / 2;
+  const heroBottom = heroTop + heroHeight;
+
+  const screens: PreviewLayout['screens'] = {
+    [request.activeScreenId]: {
+      x: (width - heroHeight * ASPECT) / 2,
+      y: heroTop,
+      width: heroHeight * ASPECT,
+      height: heroHeight,
+    },
+  };
+
+  // A collapsed dock waits just below the stage, from where it slides back in.
+  const dockTop = dockCollapsed ? stageHeight + PREVIEW_PADDING : heroBottom + controlsReserve + GAP;
+  for (const [index, id] of dockOrder.entries()) {
+    const position = dock.positions[index];
+    screens[id] = position && { ...position, y: dockTop + position.y };
+  }
+
+  return { stageHeight, screens, controlsTop: heroBottom + GAP };
+}

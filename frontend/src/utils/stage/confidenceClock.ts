@@ -1,0 +1,20 @@
+import type { ClockConfig } from './confidenceNode';
+
+const DATE_FORMATS: Record<NonNullable<ClockConfig['dateFormat']>, Intl.DateTimeFormatOptions> = {
+  weekday: { weekday: 'long', month: 'short', day: 'numeric' },
+  long: { month: 'long', day: 'numeric', year: 'numeric' },
+  numeric: { month: 'numeric', day: 'numeric', year: 'numeric' },
+};
+
+export function formatConfidenceClock(now: Date, config: ClockConfig): string {
+  const fullTime = now.toLocaleTimeString(undefined, {
+    hour: 'numeric',
+    minute: '2-digit',
+    second: config.showSeconds ? '2-digit' : undefined,
+    hourCycle: config.format === '12h' ? 'h12' : 'h23',
+  });
+  const time = config.showAmPm ? fullTime : fullTime.replace(/\s?[AP]M/i, '');
+  if (!config.showDate) return time;
+
+  return `${now.toLocaleDateString(undefined, DATE_FORMATS[config.dateFormat ?? 'numeric'])}\n${time}`;
+}

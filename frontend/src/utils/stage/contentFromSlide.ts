@@ -1,0 +1,85 @@
+import { isVideoSlide, type LiveSlide } from '@shared/frames/liveSlide';
+import type { ConfidenceTarget } from '@shared/presets/document';
+import type { GroupV3 } from '@shared/timeline/group';
+import type { SlideKind, SlideV3 } from '@shared/timeline/slide';
+import type { ConfidenceContent } from './confidenceContent';
+
+const TARGET_BY_KIND: Partial<Record<SlideKind, ConfidenceTarget>> = {
+  verse: 'verse',
+  songTitle: 'song',
+  songLyrics: 'song',
+  media: 'media',
+  slide: 'slide',
+};
+
+/** What follows the live slide: a slide, or a whole group that is about to begin. */
+export interface Upcoming {
+  slide?: SlideV3;
+  group?: GroupV3;
+}
+
+export function confidenceTargetType(slide: LiveSlide | null): ConfidenceTarget {
+  return (slide && TARGET_BY_KIND[slide.kind]) ?? 'blank';
+}
+
+function wordsOf(slide: LiveSlide | undefined): string | undefined {
+  return slide?.lyricLines?.join('\n') || slide?.content || slide?.text || slide?.lyrics;
+}
+
+/** A media slide's content stands at its start: the transport's position is laid over it when it is drawn. */
+export function contentFromSlide(slide: LiveSlide | null, upcoming: Upcoming): ConfidenceContent {
+  const activeType = confidenceTargetType(slide);
+  if (!slide || activeType === 'blank') return { activeType: 'blank' };
+
+  const { metadata } = slide;
+  const next = upcoming.slide;
+  const position = {
+    slideNumber: slide.slideIndex ?? 1,
+    totalSlides: typeof metadata?.totalSlides === 'number' ? metadata.totalSlides : 1,
+  };
+
+  switch (activeType) {
+    case 'verse': {
+      const nextVerse = slide.parentId && next?.parentId === slide.parentId ? next : undefined;
+      return {
+        activeType,
+        reference: slide.ref || slide.title,
+        text: wordsOf(slide),
+        version: slide.versionLabel || slide.version,
+        nextReference: nextVerse?.ref,
+        nextText: wordsOf(nextVerse),
+      };
+    }
+    case 'song':
+      return {
+        activeType,
+        ...position,
+        title: slide.title,
+        lyrics: slide.kind === 'songTitle' ? slide.title : wordsOf(slide),
+        section: metadata?.sectionLabel,
+        nextLyrics: wordsOf(next),
+      };
+    case 'slide': {
+      const nextTitle = upcoming.group?.customTitle || upcoming.group?.title || next?.title;
+      return {
+        activeType,
+        ...position,
+        title: slide.title || slide.resolvedTitle || metadata?.sectionTitle,
+        body: wordsOf(slide) || slide.subtitle || slide.title,
+        notes: slide.speakerNotes || metadata?.speakerNotes || metadata?.notes,
+        nextTitle,
+        nextBody: wordsOf(next) || nextTitle,
+      };
+    }
+    case 'media':
+      return {
+        activeType,
+        type: isVideoSlide(slide) ? 'video' : 'image',
+        title: slide.title || 'Media',
+        url: slide.relPath,
+        positionSeconds: 0,
+        durationSeconds: 0,
+        isPlaying: false,
+      };
+  }
+}
