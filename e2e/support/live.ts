@@ -7,7 +7,11 @@ import { LAPTOP, PROJECTOR, STAGE_MONITOR, type TestDisplay } from '../harness/d
 
 export const STREAM_FEED: TestDisplay = { label: 'Stream', x: 3840, y: 0, width: 960, height: 540 };
 
-const DISPLAY_OF: Record<OutputRole, TestDisplay> = { MAIN: PROJECTOR, STREAM: STREAM_FEED, CONFIDENCE: STAGE_MONITOR };
+const DISPLAY_OF: Record<OutputRole, TestDisplay> = {
+  MAIN: PROJECTOR,
+  STREAM: STREAM_FEED,
+  CONFIDENCE: STAGE_MONITOR,
+};
 
 /** `test.use({ setup: { displays: ALL_DISPLAYS } })` */
 export const ALL_DISPLAYS = [LAPTOP, PROJECTOR, STREAM_FEED, STAGE_MONITOR];
@@ -38,7 +42,8 @@ export async function openOutputs<const Roles extends readonly OutputRole[]>(
 
   await app.page.evaluate(
     async ({ wanted, fadeMs }) => {
-      const save = (key: string, state: object) => localStorage.setItem(key, JSON.stringify({ state, version: 1 }));
+      const save = (key: string, state: object) =>
+        localStorage.setItem(key, JSON.stringify({ state, version: 1 }));
       const displays = await window.appAPI.screens.getDisplays();
 
       const outputs = wanted.map(({ role, x }) => {
@@ -72,7 +77,10 @@ export function shownLayer(screen: Page | Locator): Locator {
 
 /** What a window really shows: its colour at a place given in fractions, and whether it has any white on it. */
 export async function photograph(window: Page) {
-  const { data, info } = await sharp(await window.screenshot()).removeAlpha().raw().toBuffer({ resolveWithObject: true });
+  const { data, info } = await sharp(await window.screenshot())
+    .removeAlpha()
+    .raw()
+    .toBuffer({ resolveWithObject: true });
 
   return {
     colorAt(x: number, y: number): number[] {

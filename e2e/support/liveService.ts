@@ -1,14 +1,27 @@
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import type { Page } from '@playwright/test';
 import type { PresetDocument } from '@shared/presets/document';
 import type { PresetNode } from '@shared/presets/node';
 import type { GroupV3 } from '@shared/timeline/group';
 import { MEDIA_PASSTHROUGH_PRESET_ID, type SlideV3 } from '@shared/timeline/slide';
 import type {} from '@/stores/unifiedStore';
+import type { App } from '../harness/App';
 
 const FULL_CANVAS = { x: 0, y: 0, width: 1, height: 1, zIndex: 0 };
 
+/** Before the launch: makes the data folder look like that of an earlier install. */
+export function skipSampleService({ dataFolder }: App): void {
+  mkdirSync(dataFolder, { recursive: true });
+  writeFileSync(join(dataFolder, 'install-marker.json'), '{}');
+}
+
 /** Saves a song design of white words over a colour or a library video. The page lists it at its next load. */
-export async function saveSongPreset(page: Page, id: string, background: Pick<PresetNode, 'fill' | 'videoSrc'>) {
+export async function saveSongPreset(
+  page: Page,
+  id: string,
+  background: Pick<PresetNode, 'fill' | 'videoSrc'>,
+) {
   const words: PresetNode = {
     id: 'words',
     type: 'text',
@@ -22,7 +35,14 @@ export async function saveSongPreset(page: Page, id: string, background: Pick<Pr
     words,
   ];
   const layouts = { lyrics: { mainNodes: nodes }, 'lyrics-livestream': { mainNodes: [words] } };
-  const preset: PresetDocument = { id, name: id, category: 'song', canvasBackground: '#000000', nodes, layouts };
+  const preset: PresetDocument = {
+    id,
+    name: id,
+    category: 'song',
+    canvasBackground: '#000000',
+    nodes,
+    layouts,
+  };
 
   const reply = await page.evaluate((document) => window.appAPI.presets.save(document), preset);
   if (!reply.success) throw new Error(reply.error);
@@ -50,7 +70,13 @@ export function lyricSlide(text: string, presetId: string): SlideV3 {
 }
 
 export function videoSlide(relPath: string): SlideV3 {
-  return { id: crypto.randomUUID(), kind: 'media', presetId: MEDIA_PASSTHROUGH_PRESET_ID, mediaType: 'video', relPath };
+  return {
+    id: crypto.randomUUID(),
+    kind: 'media',
+    presetId: MEDIA_PASSTHROUGH_PRESET_ID,
+    mediaType: 'video',
+    relPath,
+  };
 }
 
 /** Replaces the service by one open song of these slides, followed by loose ones. */
@@ -67,7 +93,10 @@ export async function setService(page: Page, song: SlideV3[], loose: SlideV3[] =
     renderChildren: true,
     animationPhase: 'expanded',
   };
-  const slides = [...song.map((slide, slideIndex) => ({ ...slide, parentId: group.id, slideIndex })), ...loose];
+  const slides = [
+    ...song.map((slide, slideIndex) => ({ ...slide, parentId: group.id, slideIndex })),
+    ...loose,
+  ];
   const timelineOrder = [group, ...loose].map(({ id }) => id);
 
   await page.evaluate(
@@ -75,7 +104,11 @@ export async function setService(page: Page, song: SlideV3[], loose: SlideV3[] =
       const { timeline, navigation } = __unifiedStore();
       const groups = new Map([[group.id, group]]);
 
-      timeline.replaceTimeline({ timelineOrder, groups, slides: new Map(slides.map((slide) => [slide.id, slide])) });
+      timeline.replaceTimeline({
+        timelineOrder,
+        groups,
+        slides: new Map(slides.map((slide) => [slide.id, slide])),
+      });
       navigation.setCurrentKey(null);
     },
     { group, slides, timelineOrder },

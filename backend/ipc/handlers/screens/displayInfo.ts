@@ -3,7 +3,9 @@ import type { DisplayInfo } from '@shared/screens/displayInfo';
 import type { ShellDisplay, ShellDisplays } from '@shell/displays';
 
 function generateDisplayFingerprint({ bounds, displayFrequency, internal }: ShellDisplay): string {
-  const mode = [bounds.width, bounds.height, internal ? 'int' : 'ext', Math.round(displayFrequency)].join('-');
+  const mode = [bounds.width, bounds.height, internal ? 'int' : 'ext', Math.round(displayFrequency)].join(
+    '-',
+  );
   return createHash('md5').update(mode).digest('hex').slice(0, 12);
 }
 
