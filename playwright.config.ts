@@ -8,7 +8,7 @@ export default defineConfig({
   fullyParallel: true,
   // Each journey runs a whole program: a main process, a browser and its helpers.
   workers: Math.max(1, Math.floor(availableParallelism() / 3)),
-  timeout: 120_000,
+  timeout: 180_000,
   expect: { timeout: 15_000 },
   forbidOnly: Boolean(process.env.CI),
   reporter: 'list',

@@ -1,5 +1,5 @@
 import { defineConfig } from 'vitest/config';
-import { ALIASES } from './scripts/build/project';
+import { ALIASES } from './scripts/build/project.ts';
 
 export default defineConfig({
   cacheDir: '.cache/vitest',

@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
+import { DEV_SERVER_ORIGIN } from '@shared/shell/devServer';
 import { errorFields } from '@shared/utils/errorName';
 import type { ShellApp } from '@shell/app';
 import type { ShellWindow, WebPreferences } from '@shell/windows';
@@ -7,7 +8,6 @@ import { createLogger } from '../utils/logger';
 import { getServiceAddresses } from '../utils/serviceAddresses';
 import type { AppPagePolicy } from './appPagePolicy';
 
-const DEV_SERVER_ORIGIN = 'http://localhost:5173';
 const DEV_LOAD_ATTEMPTS = 3;
 const DEV_RETRY_DELAY_MS = 500;
 

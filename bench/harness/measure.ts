@@ -1,7 +1,7 @@
 type Target = { atMost: number } | { atLeast: number };
 
 const format = (value: number) =>
-  Number(value.toPrecision(3)).toLocaleString('en', { maximumFractionDigits: 4 });
+  Number(value.toPrecision(4)).toLocaleString('en', { maximumFractionDigits: 4 });
 
 /** Prints a figure beside its target. A miss makes the benchmark end with a failure. */
 export function report(what: string, value: number, unit: string, target?: Target): void {

@@ -202,21 +202,18 @@ export class App {
   }
 
   #spawn({ args = [], env }: LaunchOptions) {
-    const child = spawn(
-      process.execPath,
-      ['--enable-source-maps', '--import', PROBE, join(DIST, 'main-chromium.js'), ...args],
-      {
-        stdio: ['ignore', 'pipe', 'pipe'],
-        env: {
-          ...process.env,
-          ...this.home.env,
-          NODE_ENV: 'production',
-          LOG_LEVEL: 'warn',
-          ORVANE_BROWSER_SWITCHES: headlessSwitches(this.#displays).join(' '),
-          ...env,
-        },
+    const child = spawn(process.execPath, ['--import', PROBE, join(DIST, 'main-chromium.js'), ...args], {
+      stdio: ['ignore', 'pipe', 'pipe'],
+      env: {
+        ...process.env,
+        ...this.home.env,
+        NODE_ENV: 'production',
+        NODE_COMPILE_CACHE: join(ROOT, '.cache', 'compiled'),
+        LOG_LEVEL: 'warn',
+        ORVANE_BROWSER_SWITCHES: headlessSwitches(this.#displays).join(' '),
+        ...env,
       },
-    );
+    });
 
     for (const input of [child.stdout, child.stderr]) {
       createInterface({ input }).on('line', (line) => {

@@ -57,10 +57,10 @@ const generatedData: BuildStep[] = [
   },
 ];
 
-/** Brings `dist/` up to date. A development run leaves the pages to its server. */
-export async function buildProgram({ withPages = true } = {}): Promise<void> {
+/** Brings `dist/` up to date. */
+export async function buildProgram(): Promise<void> {
   const startedAt = performance.now();
-  const steps = [...(withPages ? [pages] : []), mainProcess, ...pageScripts, ...copiedData, ...generatedData];
+  const steps = [pages, mainProcess, ...pageScripts, ...copiedData, ...generatedData];
 
   const ran = await Promise.all(steps.map(runIfStale));
   if (ran.includes(true)) console.log(`Built in ${((performance.now() - startedAt) / 1000).toFixed(1)} s`);

@@ -9,6 +9,7 @@ import { BrowserPool } from './browser/BrowserPool';
 import { unawaited } from './browser/DevToolsConnection';
 import type { PageSource } from './server/addresses';
 import { startLoopbackServer } from './server/loopbackServer';
+import { ParcelOffice } from './server/Parcels';
 import { createRoute } from './server/routes';
 import { watchDisplays } from './system/displays';
 import { defaultPaths, PROFILE_FOLDER } from './system/paths';
@@ -37,6 +38,7 @@ export class ChromiumApp extends Emitter<AppEvents> implements ShellApp {
   readonly windows: WindowList;
   readonly #options: ChromiumHostOptions;
   readonly #pages: PageSource;
+  readonly #parcels = new ParcelOffice();
   readonly #paths = defaultPaths();
   readonly #switches: string[];
   #browsers: Promise<BrowserPool> | null = null;
@@ -55,6 +57,7 @@ export class ChromiumApp extends Emitter<AppEvents> implements ShellApp {
     this.windows = new WindowList(
       {
         pages: this.#pages,
+        parcels: this.#parcels,
         displays: this.displays,
         router: this.router,
         hangDelayMs,
@@ -162,7 +165,7 @@ export class ChromiumApp extends Emitter<AppEvents> implements ShellApp {
   }
 
   async #launch(): Promise<BrowserPool> {
-    const server = await startLoopbackServer(createRoute(this.#pages, this.schemeHandlers));
+    const server = await startLoopbackServer(createRoute(this.#pages, this.schemeHandlers, this.#parcels));
     const profilePath = join(this.#paths.userData, PROFILE_FOLDER);
     const browsers = await BrowserPool.launch({ profilePath, server, switches: this.#switches });
     const { session, exited } = browsers.main;

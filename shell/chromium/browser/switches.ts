@@ -6,6 +6,13 @@ const DISABLED_FEATURES = [
   'OptimizationHints',
   'Translate',
   'OverscrollHistoryNavigation',
+  // The address bar's pages would each cost a process, in windows that have no address bar.
+  'InitialWebUI',
+  'PreloadTopChromeWebUI',
+  'WebUIOmniboxAimPopup',
+  'WebUIOmniboxFullPopup',
+  'WebUIOmniboxPopup',
+  'WebUIReloadButton',
   // Otherwise the browser's own keyboard and media controls act on a live video.
   'HardwareMediaKeyHandling',
   // Otherwise windows of one origin share a process, and a crash of one takes the screens down.

@@ -1,17 +1,15 @@
-/** The two runtimes have different fast paths for base64. */
-export interface Base64 {
-  encode(bytes: Uint8Array): string;
-  decode(text: string): Uint8Array<ArrayBuffer>;
-}
+/** The pipe carries only text, and grows very slow with size. Anything else travels as a parcel, over HTTP. */
+const LONGEST_PIPE_TEXT = 64 * 1024;
+const LENGTH_BYTES = 4;
 
 type Packed = null | boolean | number | string | Tagged | { [key: string]: Packed };
 
 /** Every array on the wire is a tag and its content, so no record can be mistaken for a tagged value. */
 type Tagged =
   | ['undefined']
-  | ['number' | 'bigint' | 'date' | 'buffer', string]
-  | ['view', string, keyof typeof VIEWS]
-  | ['error', string, string]
+  | ['number' | 'bigint' | 'date', string]
+  | ['bytes', keyof typeof VIEWS | 'ArrayBuffer', start: number, end: number]
+  | ['error', name: string, message: string]
   | ['array' | 'set', Packed[]]
   | ['map', [Packed, Packed][]];
 
@@ -35,26 +33,11 @@ function mapValues<From, To>(record: Record<string, From>, convert: (value: From
   return Object.fromEntries(Object.entries(record).map(([key, value]) => [key, convert(value)]));
 }
 
-/** The DevTools pipe carries text. This carries over it what structured cloning would, short of cycles. */
-export function createCodec(base64: Base64) {
-  function packObject(value: object): Packed {
-    if (Array.isArray(value)) return ['array', Array.from(value, pack)];
-    if (value instanceof Date) return ['date', String(value.getTime())];
-    if (value instanceof Error) return ['error', value.name, value.message];
-    if (value instanceof Set) return ['set', Array.from(value, pack)];
-    if (value instanceof Map) return ['map', Array.from(value, ([key, item]) => [pack(key), pack(item)])];
-    if (value instanceof ArrayBuffer) return ['buffer', base64.encode(new Uint8Array(value))];
+class Packer {
+  readonly attachments: Uint8Array<ArrayBuffer>[] = [];
+  #size = 0;
 
-    if (ArrayBuffer.isView(value)) {
-      const bytes = new Uint8Array(value.buffer, value.byteOffset, value.byteLength);
-      const { name } = value.constructor;
-      return ['view', base64.encode(bytes), isViewName(name) ? name : 'Uint8Array'];
-    }
-
-    return mapValues({ ...value }, pack);
-  }
-
-  function pack(value: unknown): Packed {
+  pack = (value: unknown): Packed => {
     switch (typeof value) {
       case 'string':
       case 'boolean':
@@ -66,12 +49,38 @@ export function createCodec(base64: Base64) {
       case 'bigint':
         return ['bigint', String(value)];
       case 'object':
-        return value === null ? null : packObject(value);
+        return value === null ? null : this.#packObject(value);
       default:
         throw new TypeError(`A ${typeof value} cannot be sent between processes`);
     }
+  };
+
+  #packObject(value: object): Packed {
+    const { pack } = this;
+    if (Array.isArray(value)) return ['array', Array.from(value, pack)];
+    if (value instanceof Date) return ['date', String(value.getTime())];
+    if (value instanceof Error) return ['error', value.name, value.message];
+    if (value instanceof Set) return ['set', Array.from(value, pack)];
+    if (value instanceof Map) return ['map', Array.from(value, ([key, item]) => [pack(key), pack(item)])];
+    if (value instanceof ArrayBuffer) return ['bytes', 'ArrayBuffer', ...this.#attach(new Uint8Array(value))];
+
+    if (ArrayBuffer.isView(value) && value.buffer instanceof ArrayBuffer) {
+      const { name } = value.constructor;
+      const bytes = new Uint8Array(value.buffer, value.byteOffset, value.byteLength);
+      return ['bytes', isViewName(name) ? name : 'Uint8Array', ...this.#attach(bytes)];
+    }
+
+    return mapValues({ ...value }, pack);
   }
 
+  #attach(bytes: Uint8Array<ArrayBuffer>): [start: number, end: number] {
+    this.attachments.push(bytes);
+    this.#size += bytes.length;
+    return [this.#size - bytes.length, this.#size];
+  }
+}
+
+function unpackAll(text: string, attachments: Uint8Array): unknown {
   function unpack(value: Packed): unknown {
     if (value === null || typeof value !== 'object') return value;
     if (!Array.isArray(value)) return mapValues(value, unpack);
@@ -93,15 +102,34 @@ export function createCodec(base64: Base64) {
         return new Set(value[1].map(unpack));
       case 'map':
         return new Map(value[1].map(([key, item]) => [unpack(key), unpack(item)]));
-      case 'buffer':
-        return base64.decode(value[1]).buffer;
-      case 'view':
-        return new VIEWS[value[2]](base64.decode(value[1]).buffer);
+      case 'bytes': {
+        const [, kind, start, end] = value;
+        const { buffer } = new Uint8Array(attachments.subarray(start, end));
+        return kind === 'ArrayBuffer' ? buffer : new VIEWS[kind](buffer);
+      }
     }
   }
 
-  return {
-    encode: (value: unknown): string => JSON.stringify(pack(value)),
-    decode: (text: string): unknown => unpack(JSON.parse(text)),
-  };
+  return unpack(JSON.parse(text));
+}
+
+/**
+ * Encodes what structured cloning would, short of cycles: as text for the pipe, or as a parcel of the text's
+ * length, the text, and the bytes it refers to.
+ */
+export function encode(value: unknown): string | Blob {
+  const packer = new Packer();
+  const text = JSON.stringify(packer.pack(value));
+  if (packer.attachments.length === 0 && text.length <= LONGEST_PIPE_TEXT) return text;
+
+  const head = new TextEncoder().encode(text);
+  return new Blob([Uint32Array.of(head.length), head, ...packer.attachments]);
+}
+
+export function decode(encoded: string | Uint8Array): unknown {
+  if (typeof encoded === 'string') return unpackAll(encoded, new Uint8Array());
+
+  const textEnd = LENGTH_BYTES + new DataView(encoded.buffer, encoded.byteOffset).getUint32(0, true);
+  const text = new TextDecoder().decode(encoded.subarray(LENGTH_BYTES, textEnd));
+  return unpackAll(text, encoded.subarray(textEnd));
 }

@@ -1,18 +1,13 @@
 import type { PageMessaging, PushListener } from '@shared/shell/pageHost';
-import { createCodec } from './codec';
-import { type HostMessage, type PageMessage, RECEIVE_GLOBAL, SEND_BINDING } from './wire';
-
-const codec = createCodec({
-  encode: (bytes) => bytes.toBase64(),
-  decode: (text) => Uint8Array.fromBase64(text),
-});
+import { openTransport } from './pageTransport';
+import type { HostMessage } from './wire';
 
 export function connectToHost(): PageMessaging {
   const listeners = new Map<string, PushListener[]>();
   const pending = new Map<number, PromiseWithResolvers<unknown>>();
   let lastId = 0;
 
-  const post = (message: PageMessage) => Reflect.get(globalThis, SEND_BINDING)(codec.encode(message));
+  const post = openTransport(receive);
   const listenersOf = (channel: string) => listeners.get(channel) ?? [];
 
   function emit(channel: string, event?: unknown, ...args: unknown[]): void {
@@ -25,8 +20,7 @@ export function connectToHost(): PageMessaging {
     }
   }
 
-  function receive(text: string): void {
-    const message = codec.decode(text) as HostMessage;
+  function receive(message: HostMessage): void {
     if (message.kind === 'push') {
       emit(message.channel, {}, ...message.args);
       return;
@@ -38,18 +32,15 @@ export function connectToHost(): PageMessaging {
     else request?.reject(new Error(message.message));
   }
 
-  Object.defineProperty(globalThis, RECEIVE_GLOBAL, { value: receive, configurable: true });
-
   return {
     async invoke(channel, ...args) {
       const id = ++lastId;
-      post({ id, channel, args });
-
       const request = Promise.withResolvers<unknown>();
+      post({ id, channel, args }).catch(request.reject);
       pending.set(id, request);
       return request.promise;
     },
-    send: (channel, ...args) => post({ channel, args }),
+    send: (channel, ...args) => void post({ channel, args }),
     on: (channel, listener) => void listeners.set(channel, [...listenersOf(channel), listener]),
     removeListener(channel, listener) {
       const others = listenersOf(channel).filter((other) => other !== listener);

@@ -29,8 +29,9 @@ function rootOf(source: PageSource): string {
 /** From the address that the main process means to the one that the browser can load. */
 export function toBrowserUrl(url: string, source: PageSource): string {
   const { href } = new URL(url);
-  const root = rootOf(source);
-  return href.startsWith(root) ? `${PAGE_ORIGIN}/${href.slice(root.length)}` : href;
+  const roots = [rootOf(source), rootOf({ folder: source.folder })];
+  const root = roots.find((candidate) => href.startsWith(candidate));
+  return root ? `${PAGE_ORIGIN}/${href.slice(root.length)}` : href;
 }
 
 /** From the browser's address to the one that the main process would see on any other host. */

@@ -12,8 +12,13 @@ export interface LoopbackServer {
   secret: string;
 }
 
-/** `path` is the request's path and query as they were sent. */
-export type Route = (path: string, request: { method: string; headers: Headers }) => Promise<Response>;
+export interface PageRequest {
+  method: string;
+  headers: Headers;
+}
+
+/** `target` is the request's path and query as they were sent. */
+export type Route = (target: string, request: PageRequest, body: IncomingMessage) => Promise<Response>;
 
 function carriesSecret({ headers }: IncomingMessage, secret: string): boolean {
   const expected = Buffer.from(`${SECRET_COOKIE}=${secret}`);
@@ -32,7 +37,7 @@ function headersOf(incoming: IncomingMessage): Headers {
 
 async function answer(incoming: IncomingMessage, outgoing: ServerResponse, route: Route): Promise<void> {
   const request = { method: incoming.method ?? 'GET', headers: headersOf(incoming) };
-  const response = await route(incoming.url ?? '/', request).catch(
+  const response = await route(incoming.url ?? '/', request, incoming).catch(
     () => new Response('Internal Error', { status: 500 }),
   );
 

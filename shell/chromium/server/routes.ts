@@ -1,14 +1,15 @@
 import { join, sep } from 'node:path';
+import type { Readable } from 'node:stream';
 import { fileResponse } from '../../common/fileResponse';
 import type { SchemeHandler } from '../../schemes';
+import { PARCEL_PATH } from '../page/wire';
 import { BLANK_PAGE_PATH, DIALOG_PAGE_PATH, type PageSource, schemeUrlOf } from './addresses';
-import type { Route } from './loopbackServer';
+import type { PageRequest, Route } from './loopbackServer';
+import type { ParcelOffice } from './Parcels';
 
 const BLANK_PAGE =
   '<!doctype html><meta charset="utf-8"><link rel="icon" href="data:,"><title>Orvane</title>';
 const MEDIA_CHUNK_BYTES = 2 * 1024 * 1024;
-
-type PageRequest = Parameters<Route>[1];
 
 const refusal = (status: number) => new Response(null, { status });
 
@@ -51,12 +52,24 @@ async function servePageFile(path: string, request: PageRequest, folder: string)
   return withHeaders(response, { 'cache-control': isNamedByContent ? 'max-age=31536000' : 'no-store' });
 }
 
-export function createRoute(pages: PageSource, schemeHandlers: ReadonlyMap<string, SchemeHandler>): Route {
-  return async (target, request) => {
+async function serveParcel(ticket: string, body: Readable, parcels: ParcelOffice): Promise<Response> {
+  if (ticket === '') return new Response(parcels.fromPages.deposit(Buffer.concat(await body.toArray())));
+
+  const parcel = parcels.toPages.claim(ticket);
+  return parcel ? new Response(parcel, { headers: { 'cache-control': 'no-store' } }) : refusal(404);
+}
+
+export function createRoute(
+  pages: PageSource,
+  schemeHandlers: ReadonlyMap<string, SchemeHandler>,
+  parcels: ParcelOffice,
+): Route {
+  return async (target, request, body) => {
     const [path = ''] = target.split('?');
     if (path === BLANK_PAGE_PATH || path === DIALOG_PAGE_PATH) {
       return new Response(BLANK_PAGE, { headers: { 'content-type': 'text/html' } });
     }
+    if (path.startsWith(PARCEL_PATH)) return serveParcel(path.slice(PARCEL_PATH.length), body, parcels);
     if (path === '/favicon.ico') return new Response(null, { status: 204 });
 
     const schemeUrl = schemeUrlOf(target);

@@ -12,6 +12,7 @@ import type {
 import { discard, type PageTarget, resume } from '../browser/Browser';
 import { unawaited } from '../browser/DevToolsConnection';
 import { type PageSource, toProgramUrl } from '../server/addresses';
+import type { ParcelOffice } from '../server/Parcels';
 import { Navigation } from './navigation';
 import { PageChannel, type PageReceiver } from './PageChannel';
 import { watchResponsiveness } from './watchResponsiveness';
@@ -21,6 +22,7 @@ const PNG_HEIGHT_OFFSET = 20;
 
 export interface ContentsContext {
   pages: PageSource;
+  parcels: ParcelOffice;
   hangDelayMs: number;
   receiver: PageReceiver;
   adoptPopup(target: PageTarget, details: { url: string; options: WindowOptions }): void;
@@ -47,12 +49,13 @@ export class ChromiumContents extends Emitter<WebContentsEvents> implements Shel
   }
 
   attach(target: PageTarget, { preload, devTools = false }: WebPreferences = {}): void {
-    const { pages, receiver, hangDelayMs } = this.#context;
+    const { pages, parcels, receiver, hangDelayMs } = this.#context;
     unawaited(target.session.send('Page.enable'));
 
     const navigation = new Navigation(target, pages, this);
     this.#navigation = navigation;
-    if (preload) this.#channel = new PageChannel(target, receiver, { scriptPath: preload, devTools });
+    if (preload)
+      this.#channel = new PageChannel(target, receiver, parcels, { scriptPath: preload, devTools });
 
     target.events.on('crashed', (details) => this.emit('render-process-gone', details));
     watchResponsiveness(target.session, this, hangDelayMs);

@@ -7,6 +7,7 @@ import { type Browser, discard, type PageTarget } from '../browser/Browser';
 import { unawaited } from '../browser/DevToolsConnection';
 import { HOST_CHANNELS } from '../page/wire';
 import type { PageSource } from '../server/addresses';
+import type { ParcelOffice } from '../server/Parcels';
 import { ChromiumContents } from './ChromiumContents';
 import { WindowPlacement } from './WindowPlacement';
 
@@ -14,6 +15,7 @@ const GUARD_CLOSE = `addEventListener('beforeunload', (event) => event.preventDe
 
 export interface WindowContext {
   pages: PageSource;
+  parcels: ParcelOffice;
   displays: ShellDisplays;
   router: MessageRouter;
   hangDelayMs: number;
@@ -204,11 +206,12 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
   }
 
   #createContents(): ChromiumContents {
-    const { pages, hangDelayMs, router } = this.#context;
+    const { pages, parcels, hangDelayMs, router } = this.#context;
     const event = () => ({ sender: this.webContents, senderFrame: { url: this.webContents.getURL() } });
 
     return new ChromiumContents(this.id, {
       pages,
+      parcels,
       hangDelayMs,
       receiver: {
         request: (channel, args) => router.request(event(), channel, args),

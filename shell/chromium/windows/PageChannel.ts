@@ -2,11 +2,12 @@ import { readFileSync } from 'node:fs';
 import type { Protocol } from 'devtools-protocol';
 import type { PageTarget } from '../browser/Browser';
 import { unawaited } from '../browser/DevToolsConnection';
-import { createCodec } from '../page/codec';
+import { decode, encode } from '../page/codec';
 import {
   HOST_CHANNELS,
   type HostMessage,
   isPageMessage,
+  isTicket,
   type PageMessage,
   type PageSettings,
   PENDING_FILES_GLOBAL,
@@ -14,12 +15,7 @@ import {
   SEND_BINDING,
 } from '../page/wire';
 import { BLANK_PAGE_PATH, PAGE_ORIGIN, SCHEME_GATEWAY_PATH } from '../server/addresses';
-
-const codec = createCodec({
-  encode: (bytes) => Buffer.from(bytes.buffer, bytes.byteOffset, bytes.byteLength).toString('base64'),
-  // Copied, because a small Buffer is a window on a pool that holds other data.
-  decode: (text) => new Uint8Array(Buffer.from(text, 'base64')),
-});
+import type { ParcelOffice } from '../server/Parcels';
 
 export interface PageReceiver {
   request(channel: string, args: unknown[]): Promise<unknown>;
@@ -40,9 +36,9 @@ function bridgeSource(scriptPath: string, devTools: boolean): string {
   return `if (${isWanted}) ((pageSettings) => {\n${script}\n})(${JSON.stringify(settings)});`;
 }
 
-function parse(text: string): PageMessage | null {
+function parse(encoded: string | Uint8Array = ''): PageMessage | null {
   try {
-    const message = codec.decode(text);
+    const message = decode(encoded);
     return isPageMessage(message) ? message : null;
   } catch {
     return null;
@@ -53,11 +49,18 @@ function parse(text: string): PageMessage | null {
 export class PageChannel {
   readonly #target: PageTarget;
   readonly #receiver: PageReceiver;
+  readonly #parcels: ParcelOffice;
   #document: Protocol.Runtime.ExecutionContextDescription | null = null;
 
-  constructor(target: PageTarget, receiver: PageReceiver, bridge: { scriptPath: string; devTools: boolean }) {
+  constructor(
+    target: PageTarget,
+    receiver: PageReceiver,
+    parcels: ParcelOffice,
+    bridge: { scriptPath: string; devTools: boolean },
+  ) {
     this.#target = target;
     this.#receiver = receiver;
+    this.#parcels = parcels;
 
     const { session } = target;
     session.on('Runtime.executionContextCreated', ({ context }) => {
@@ -79,7 +82,7 @@ export class PageChannel {
   #receive({ name, payload, executionContextId }: Protocol.Runtime.BindingCalledEvent): void {
     if (name !== SEND_BINDING || executionContextId !== this.#document?.id) return;
 
-    const message = parse(payload);
+    const message = parse(isTicket(payload) ? this.#parcels.fromPages.claim(payload) : payload);
     if (!message) return;
 
     if (message.id === undefined) this.#receiver.deliver(message.channel, message.args);
@@ -101,11 +104,14 @@ export class PageChannel {
   }
 
   #post(uniqueContextId: string, message: HostMessage): void {
+    const encoded = encode(message);
+    const text = typeof encoded === 'string' ? encoded : this.#parcels.toPages.deposit(encoded);
+
     unawaited(
       this.#target.session.send('Runtime.callFunctionOn', {
         uniqueContextId,
         functionDeclaration: `(text) => globalThis.${RECEIVE_GLOBAL}?.(text)`,
-        arguments: [{ value: codec.encode(message) }],
+        arguments: [{ value: text }],
       }),
     );
   }

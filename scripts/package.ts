@@ -1,0 +1,39 @@
+import { join } from 'node:path';
+import { build, type Configuration } from 'electron-builder';
+import sharp from 'sharp';
+import { buildProgram } from './build/buildProgram';
+import { DIST, ROOT } from './build/project';
+
+const ICON_SIZE = 1024;
+const icon = join(DIST, 'icon.png');
+
+const config: Configuration = {
+  appId: 'app.orvane.desktop',
+  productName: 'Orvane',
+  icon,
+  directories: { output: 'release' },
+  files: ['dist/**', '!dist/**/*.map', '!dist/*-chromium.js', '!dist/.stamps', '!dist/icon.png'],
+  // SQLite and the image library open files by their real paths, which nothing inside an archive has.
+  asar: false,
+  // Every native module comes prebuilt, for an interface that Node and Electron share.
+  npmRebuild: false,
+  protocols: [{ name: 'Orvane', schemes: ['orvane'] }],
+  fileAssociations: [
+    { ext: 'ovv', name: 'Orvane video', role: 'Viewer' },
+    { ext: 'ovi', name: 'Orvane image', role: 'Viewer' },
+  ],
+  mac: {
+    target: ['dmg', 'zip'],
+    category: 'public.app-category.productivity',
+    extendInfo: { NSMicrophoneUsageDescription: 'Orvane listens to the microphone you choose in Settings.' },
+  },
+  win: { target: 'nsis' },
+  publish: null,
+};
+
+await buildProgram();
+
+const logo = join(ROOT, 'frontend/src/assets/logo.svg');
+await sharp(logo, { density: 1200 }).resize(ICON_SIZE, ICON_SIZE).png().toFile(icon);
+
+await build({ projectDir: ROOT, config });

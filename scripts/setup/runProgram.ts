@@ -1,0 +1,53 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { createRequire } from 'node:module';
+import { join } from 'node:path';
+import { DIST } from '../build/project';
+import { BROWSER, ensureTools, stop } from './systemTools';
+
+interface Host {
+  executable: string;
+  script: string;
+}
+
+function electronHost(): Host | null {
+  try {
+    // Outside Electron its package is the path of the executable, which it downloads on first use.
+    return { executable: createRequire(import.meta.url)('electron'), script: 'main-electron.js' };
+  } catch {
+    console.log('Electron could not be downloaded; using an installed browser instead.');
+    return null;
+  }
+}
+
+function chromiumHost(): Host {
+  ensureTools(BROWSER);
+  return { executable: process.execPath, script: 'main-chromium.js' };
+}
+
+/** Electron on macOS and Windows and a browser on Linux, unless `ORVANE_HOST` names the other. */
+export function chooseHost(): Host {
+  const { ORVANE_HOST, DISPLAY, WAYLAND_DISPLAY } = process.env;
+  const isLinux = process.platform === 'linux';
+  if (isLinux && !DISPLAY && !WAYLAND_DISPLAY) {
+    stop('There is no display: run this from a desktop session, or as "xvfb-run npm start".');
+  }
+
+  const wantsElectron = ORVANE_HOST ? ORVANE_HOST === 'electron' : !isLinux;
+  return (wantsElectron ? electronHost() : null) ?? chromiumHost();
+}
+
+/** Runs the built program with this command's arguments, and answers its exit status. */
+export async function runProgram({ executable, script }: Host, env: NodeJS.ProcessEnv): Promise<number> {
+  const program = spawn(executable, [join(DIST, script), ...process.argv.slice(2)], {
+    stdio: 'inherit',
+    env: { ...process.env, ...env },
+  });
+
+  // An interrupt reaches the program by itself, and it takes a moment to save.
+  process.on('SIGINT', () => {});
+  process.on('SIGTERM', () => program.kill());
+
+  const [status] = await once(program, 'exit');
+  return status ?? 1;
+}

@@ -1,0 +1,42 @@
+import * as fc from 'fast-check';
+import { expect, it } from 'vitest';
+import { decode, encode } from './codec';
+
+async function roundTrip(value: unknown): Promise<unknown> {
+  const encoded = encode(value);
+  return decode(typeof encoded === 'string' ? encoded : await encoded.bytes());
+}
+
+it('gives back what structured cloning would', async () => {
+  const values = fc.anything({
+    withBigInt: true,
+    withDate: true,
+    withMap: true,
+    withSet: true,
+    withTypedArray: true,
+    key: fc.constantFrom('a', 'b', '__proto__', '0'),
+    values: [
+      fc.boolean(),
+      fc.integer(),
+      fc.string({ unit: 'binary' }),
+      fc.constantFrom(undefined, null, Number.NaN),
+    ],
+  });
+
+  await fc.assert(
+    fc.asyncProperty(values, async (value) => expect(await roundTrip(value)).toEqual(structuredClone(value))),
+  );
+});
+
+it('sends only the bytes that a view covers, and long text as a parcel', async () => {
+  const pool = new Uint8Array([1, 2, 3, 4]);
+  expect(await roundTrip(Buffer.from(pool.buffer, 1, 2))).toStrictEqual(new Uint8Array([2, 3]));
+
+  const lyrics = 'Hallelujah é '.repeat(10_000);
+  expect(encode(lyrics)).toBeInstanceOf(Blob);
+  expect(await roundTrip(lyrics)).toBe(lyrics);
+});
+
+it('refuses a function', () => {
+  expect(() => encode({ onDone() {} })).toThrow('cannot be sent');
+});
