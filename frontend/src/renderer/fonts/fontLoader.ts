@@ -1,6 +1,5 @@
 import { parseEmphasisRuns } from '@shared/presets/emphasis';
 import { DEFAULT_FONT_FAMILY, type PresetNode } from '@shared/presets/node';
-import './bundledFonts.css';
 
 export interface FontVariant {
   family: string;

@@ -13,25 +13,35 @@ export interface TextureDefinition {
 
 export const DEFAULT_TEXTURE_TYPE = 'none';
 
-const NOISE_TILE = 256;
+const NOISE_TILE = 512;
 const PATTERN_TILE = 36;
 
-function noise(frequency: string, octaves: number, contrast: number): TextureDefinition['paint'] {
+/** A repeating picture. Unlike a repeating gradient, its fine lines survive being shown small. */
+function tile(size: number, markup: (color: string) => string): TextureDefinition['paint'] {
   return (color, scale) => {
-    const tile = svgToDataUrl(
-      `<svg xmlns="http://www.w3.org/2000/svg" width="${NOISE_TILE}" height="${NOISE_TILE}">` +
-        '<filter id="n" x="0" y="0" width="1" height="1">' +
-        `<feTurbulence type="fractalNoise" baseFrequency="${frequency}" numOctaves="${octaves}" stitchTiles="stitch"/>` +
-        `<feColorMatrix values="0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 ${contrast} ${0.3 - contrast / 2}"/>` +
-        '<feComposite in="SourceGraphic" operator="in"/></filter>' +
-        `<rect width="100%" height="100%" fill="${color}" filter="url(#n)"/></svg>`,
-    );
-    return `url("${tile}") 0 0 / ${NOISE_TILE * scale}px`;
+    const svg = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${size} ${size}">${markup(color)}</svg>`;
+    return `url("${svgToDataUrl(svg)}") 0 0 / ${size * scale}px ${size * scale}px`;
   };
 }
 
-const tiled = (image: string, scale: number) =>
-  `${image} 0 0 / ${PATTERN_TILE * scale}px ${PATTERN_TILE * scale}px`;
+function noise(frequency: string, octaves: number, contrast: number): TextureDefinition['paint'] {
+  return tile(
+    NOISE_TILE,
+    (color) =>
+      '<filter id="n" x="0" y="0" width="1" height="1">' +
+      `<feTurbulence type="fractalNoise" baseFrequency="${frequency}" numOctaves="${octaves}" stitchTiles="stitch"/>` +
+      `<feColorMatrix values="0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 ${contrast} ${0.2 - contrast / 2}"/>` +
+      '<feComposite in="SourceGraphic" operator="in"/></filter>' +
+      `<rect width="100%" height="100%" fill="${color}" filter="url(#n)"/>`,
+  );
+}
+
+function strokes(path: string, width: number): TextureDefinition['paint'] {
+  return tile(
+    PATTERN_TILE,
+    (color) => `<path d="${path}" stroke="${color}" stroke-width="${width}" stroke-linecap="round"/>`,
+  );
+}
 
 const flicker: TextureDefinition['motion'] = () => [
   ['0 0', '-61px 23px', '37px -79px', '-19px -43px', '83px 53px', '0 0'].map((translate) => ({
@@ -77,25 +87,21 @@ const KINDS: Omit<TextureDefinition, 'supportsAnimation'>[] = [
     id: 'dots',
     label: 'Dots',
     description: 'An even pattern of small dots',
-    paint: (color, scale) => tiled(`radial-gradient(${color} 11%, transparent 14%)`, scale),
+    paint: strokes('M18 18h0', 7),
     motion: drift,
   },
   {
     id: 'grid',
     label: 'Grid',
     description: 'Thin crossing lines',
-    paint: (color, scale) =>
-      [0, 90]
-        .map((angle) => tiled(`linear-gradient(${angle}deg, ${color} 5%, transparent 0)`, scale))
-        .join(', '),
+    paint: strokes('M18 0v36M0 18h36', 2),
     motion: drift,
   },
   {
     id: 'lines',
     label: 'Lines',
     description: 'Diagonal hatching',
-    paint: (color, scale) =>
-      tiled(`repeating-linear-gradient(135deg, ${color} 0 5%, transparent 0 25%)`, scale),
+    paint: strokes('M0 18L18 0M18 36L36 18', 3),
     motion: drift,
   },
   {

@@ -23,12 +23,6 @@ interface HeapFigures {
   jsHeapSizeLimit: number;
 }
 
-declare global {
-  interface Performance {
-    memory?: HeapFigures;
-  }
-}
-
 interface PerformanceStore {
   ipcMetrics: Record<string, IpcMetrics>;
   frameMetrics: Record<string, FrameMetrics>;

@@ -22,13 +22,6 @@ export interface DeviceProfile {
   enableEffects: boolean;
 }
 
-declare global {
-  interface Navigator {
-    readonly deviceMemory?: number;
-    readonly connection?: { effectiveType?: string; downlink?: number };
-  }
-}
-
 const PROFILES: Record<DeviceTier, Omit<DeviceProfile, 'tier'>> = {
   high: {
     maxVideos: 15,
