@@ -1,78 +1,125 @@
-import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import type { Page } from '@playwright/test';
+import type { Locator } from '@playwright/test';
 import {
   createSlideContent,
   createSongContent,
   createVerseContent,
 } from '@shared/presets/content/contentFactories';
 import type { ContentRecord } from '@shared/presets/content/contentRecord';
-import { shownTexts } from '@shared/presets/testing/presetOf';
 import { contentToPayload } from '@shared/timeline/contentToPayload';
-import type { SlideKind } from '@shared/timeline/slide';
-import type {} from '@/stores/unifiedStore';
+import type { SlideKind, SlideV3 } from '@shared/timeline/slide';
+import { LAPTOP, PROJECTOR } from './harness/displays';
 import { expect, test } from './harness/test';
+import { openOutputs, photograph, STREAM_FEED, shownLayer } from './support/live';
+import { lyricSlide, saveSongPreset, setService } from './support/liveService';
 
-/** The service's slide of a kind that lies nearest its top, as it is held ready for the outputs. */
-async function readySlide(page: Page, kind: SlideKind) {
-  const slide = await page.evaluate((kind) => {
-    const { timelineOrder, slides } = __unifiedStore().timeline;
-    return timelineOrder.map((id) => slides.get(id)).find((candidate) => candidate?.kind === kind);
-  }, kind);
-  const { presetId, nodes, streamNodes } = slide?.mergedData ?? {};
-  return { presetId, nodes, main: shownTexts(nodes), stream: shownTexts(streamNodes) };
+test.use({ setup: { displays: [LAPTOP, PROJECTOR, STREAM_FEED] } });
+
+// An installation that has had its first run starts without the sample service and its presets.
+test.beforeEach(({ app }) => writeFileSync(join(app.dataFolder, 'install-marker.json'), '{}'));
+
+const ESTHER_8_9 =
+  "Then were the king's scribes called at that time in the third month, that is, the month Sivan, on the three and twentieth day thereof; and it was written according to all that Mordecai commanded unto the Jews, and to the lieutenants, and the deputies and rulers of the provinces which are from India unto Ethiopia, an hundred twenty and seven provinces, unto every province according to the writing thereof, and unto every people after their language, and to the Jews according to their writing, and according to their language.";
+
+function slideOf(kind: SlideKind, content: ContentRecord, presetId = 'since-deleted'): SlideV3 {
+  const payload = contentToPayload(content, kind === 'songTitle' ? 'song-title' : undefined) ?? undefined;
+  return { id: crypto.randomUUID(), kind, presetId, layout: payload?.layout, payload };
 }
 
-function addSlide(page: Page, kind: SlideKind, presetId: string, content: ContentRecord): Promise<unknown> {
-  const payload = contentToPayload(content) ?? undefined;
-  const slide = { id: '', kind, presetId, layout: payload?.layout, payload };
-  return page.evaluate((slide) => __unifiedStore().timeline.insertSlide(slide, 0), slide);
+function styleOf(words: Locator) {
+  return words.evaluate((element) => {
+    const { fontSize, fontWeight } = getComputedStyle(element);
+    const range = document.createRange();
+    range.selectNodeContents(element);
+    const { top, bottom } = range.getBoundingClientRect();
+
+    return {
+      size: Number.parseFloat(fontSize),
+      weight: Number(fontWeight),
+      top: top / innerHeight,
+      bottom: bottom / innerHeight,
+    };
+  });
 }
 
-const notice = createSlideContent({ body: 'Tea is served in the hall' });
-const hymn = { title: 'Be Thou My Vision', copyright: '© Hymn Trust', ccli: '30639' };
-
-test('with no stored presets, each kind of slide has its words in a built-in design and its twin', async ({
+test('with no stored presets every kind of slide goes live, fitted, and the stream shows its twin', async ({
   app,
+  page,
 }) => {
-  await app.launch();
-  await app.quit();
-  rmSync(join(app.dataFolder, 'presets'), { recursive: true });
+  const [main, stream] = await openOutputs(app, ['MAIN', 'STREAM']);
+  const hymn = { title: 'Be Thou My Vision', copyright: '© Hymn Trust', ccli: '30639' };
+  await setService(
+    page,
+    [slideOf('songTitle', createSongContent(hymn)), lyricSlide('O Lord of my heart', 'since-deleted')],
+    [
+      slideOf('slide', createSlideContent({ body: 'Tea is served **today**' })),
+      slideOf('verse', createVerseContent({ text: ESTHER_8_9, reference: 'Esther 8:9', version: 'KJV' })),
+    ],
+  );
 
-  const page = await app.launch();
-  await addSlide(page, 'slide', 'gone', notice);
-  await addSlide(page, 'songTitle', 'gone', createSongContent(hymn));
-  await addSlide(page, 'songLyrics', 'gone', createSongContent({ ...hymn, lyrics: 'O Lord of my heart' }));
-  await addSlide(page, 'verse', 'gone', createVerseContent({ text: 'Jesus wept.', reference: 'John 11:35' }));
-
-  for (const [kind, presetId, texts] of [
-    ['verse', 'builtin-scripture', { verse: 'Jesus wept.', 'verse-address': 'John 11:35' }],
-    ['songLyrics', 'builtin-song', { 'song-lyrics': 'O Lord of my heart' }],
-    ['songTitle', 'builtin-song', { 'song-copyright': '© Hymn Trust | CCLI: 30639\nUsed by Permission.' }],
-    ['slide', 'builtin-slide', { 'slide-body': 'Tea is served in the hall' }],
-  ] as const) {
-    await expect.poll(() => readySlide(page, kind)).toMatchObject({ presetId, main: texts, stream: texts });
+  async function goLiveWith(words: string): Promise<Locator> {
+    await page.keyboard.press('Space');
+    await expect(shownLayer(main)).toContainText(words);
+    await expect(shownLayer(stream)).toContainText(words);
+    expect((await styleOf(shownLayer(stream).getByText(words).first())).top).toBeGreaterThan(2 / 3);
+    return shownLayer(main).getByText(words).first();
   }
+
+  await goLiveWith(hymn.title);
+  await expect(shownLayer(main)).toContainText('© Hymn Trust | CCLI: 30639 Used by Permission.');
+  await app.screenshot('presets-song-title', main);
+
+  await goLiveWith('O Lord of my heart');
+
+  const emphasised = await goLiveWith('today');
+  await expect(shownLayer(main)).toHaveText('Tea is served today');
+  expect((await styleOf(emphasised)).weight).toBeGreaterThanOrEqual(700);
+
+  const verse = await goLiveWith(ESTHER_8_9);
+  const reference = await styleOf(shownLayer(main).getByText('Esther 8:9'));
+  await expect.poll(async () => (await styleOf(verse)).bottom).toBeLessThan(reference.top);
+  expect((await styleOf(shownLayer(stream).getByText(ESTHER_8_9))).size).toBeGreaterThanOrEqual(24);
+  await app.screenshot('presets-verse', main);
+  await app.screenshot('presets-verse-stream', stream);
 });
 
-test('an old-format file is backed up, migrated and used, and a broken one harms nothing', async ({
+test('an old-format file is backed up, migrated and drawn, and a broken one harms nothing', async ({
   app,
 }) => {
-  const old = { name: 'Notices', styles: [{ x: 192, y: 108, width: 1536, height: 864, fontSize: 72 }] };
+  const old = { name: 'Notices', styles: [{ x: 192, y: 540, width: 1536, height: 432, fontSize: 71 }] };
   const inData = (...path: string[]) => join(app.dataFolder, ...path);
   mkdirSync(inData('presets'));
   writeFileSync(inData('presets', 'notices.json'), JSON.stringify(old));
   writeFileSync(inData('presets', 'broken.json'), 'not JSON');
 
   const page = await app.launch();
-  await addSlide(page, 'slide', 'notices', notice);
+  const [main] = await openOutputs(app, ['MAIN']);
+  await setService(page, [slideOf('slide', createSlideContent({ body: 'Tea is served' }), 'notices')]);
+  await page.keyboard.press('Space');
 
-  await expect
-    .poll(() => readySlide(page, 'slide'))
-    .toMatchObject({
-      presetId: 'notices',
-      nodes: [{ text: 'Tea is served in the hall', x: 0.1, width: 0.8, fontSize: 72 }],
-    });
+  const drawn = await styleOf(shownLayer(main).getByText('Tea is served'));
+  expect(drawn.size).toBe(71);
+  expect(drawn.top).toBeGreaterThanOrEqual(0.5);
+  expect(drawn.bottom).toBeLessThanOrEqual(0.9);
   expect(JSON.parse(readFileSync(inData('presets_legacy', 'notices_1.0.json'), 'utf8'))).toEqual(old);
-  expect(existsSync(inData('presets', 'broken.json'))).toBe(true);
+  expect(readFileSync(inData('presets', 'broken.json'), 'utf8')).toBe('not JSON');
+});
+
+test("the output follows when a live song's preset is changed", async ({ app, page }) => {
+  await saveSongPreset(page, 'red', { fill: '#C00000' });
+  await saveSongPreset(page, 'blue', { fill: '#0000C0' });
+  const [main] = await openOutputs(app, ['MAIN']);
+  const background = async () => (await photograph(main)).colorAt(0.02, 0.02);
+
+  await setService(page, [lyricSlide('Amazing grace', 'red')]);
+  await page.keyboard.press('Space');
+  await expect.poll(background).toEqual([192, 0, 0]);
+
+  await page.evaluate(() => {
+    const { timeline } = __unifiedStore();
+    return timeline.changeTimelinePreset(timeline.timelineOrder, 'blue');
+  });
+  await expect.poll(background).toEqual([0, 0, 192]);
+  await expect(shownLayer(main)).toHaveText('Amazing grace');
 });
