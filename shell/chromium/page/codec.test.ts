@@ -24,7 +24,9 @@ it('gives back what structured cloning would', async () => {
   });
 
   await fc.assert(
-    fc.asyncProperty(values, async (value) => expect(await roundTrip(value)).toEqual(structuredClone(value))),
+    fc.asyncProperty(values, async (value) => {
+      expect(await roundTrip(value)).toEqual(structuredClone(value));
+    }),
   );
 });
 

@@ -21,8 +21,11 @@ const VIEWS = {
   Int16Array,
   Uint32Array,
   Int32Array,
+  Float16Array,
   Float32Array,
   Float64Array,
+  BigInt64Array,
+  BigUint64Array,
 };
 
 function isViewName(name: string): name is keyof typeof VIEWS {

@@ -63,7 +63,10 @@ export class ChromiumContents extends Emitter<WebContentsEvents> implements Shel
     this.#screenPopups(target);
 
     resume(target);
-    this.#attached.resolve({ target, navigation });
+
+    // A navigation that overtook the commands above would happen unobserved, so one more answer is awaited.
+    const ready = () => this.#attached.resolve({ target, navigation });
+    target.session.send('Runtime.evaluate', { expression: '0' }).then(ready, ready);
   }
 
   markDestroyed(): void {
