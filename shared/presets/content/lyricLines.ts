@@ -1,4 +1,3 @@
-import type { SlideV3 } from '../../timeline/slide';
 import type { PresetDocument } from '../document';
 import { PresetLayouts } from '../layouts/presetLayouts';
 import type { PresetNode } from '../node';
@@ -61,17 +60,6 @@ export function foldLyricFields(fields: ContentField[], nodes: readonly PresetNo
   const everyLineHasBox = lines && filledLines.every((role) => boxes.has(role));
   if (lineBoxes.length === 0 || everyLineHasBox) return fields;
   return [...others, ...spreadLines(lines || lyrics || '', lineBoxes)];
-}
-
-/** A lyric slide with one field for each of a preset's line boxes; the same slide when nothing changes. */
-export function expandLyricLineFields(slide: SlideV3, lineCount: number): SlideV3 {
-  const { kind, payload, lyricLines } = slide;
-  if (kind !== 'songLyrics' || payload?.type !== 'song' || !lyricLines?.length || lineCount < 1) return slide;
-  if (payload.fields.some(({ role }) => isIndexedLyricRole(role))) return slide;
-
-  const others = payload.fields.filter(({ role }) => role !== 'song-lyrics' && role !== 'song-lyric-line');
-  const fields = [...splitLyricsIntoLineFields(lyricLines.join('\n'), lineCount), ...others];
-  return { ...slide, payload: { ...payload, fields } };
 }
 
 function withIndexedRole(node: PresetNode): PresetNode {
