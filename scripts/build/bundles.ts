@@ -79,7 +79,7 @@ export async function bundlePageScript(entry: string, outputPath: string): Promi
       emptyOutDir: false,
       target: PAGE_TARGET,
       lib: { entry: join(ROOT, entry), formats: ['cjs'], fileName: () => basename(outputPath) },
-      rolldownOptions: { external: ['electron'] },
+      rolldownOptions: { external: ['electron'], checks: { moduleLevelDirective: false } },
     },
   });
 }

@@ -3,6 +3,7 @@ import type { PresetNode } from '@shared/presets/node';
 import { hasRolePrefix, isSemanticRole, LYRIC_ROLE_PREFIXES } from '@shared/presets/roles/textRole';
 import { scaleShadow } from '@shared/presets/style/shadow';
 import { BAR_SIDE_PADDING_RATIO, DEFAULT_BAR_PADDING } from '@shared/presets/style/textBars';
+import { clamp } from '@shared/utils/clamp';
 import { LRUCache } from 'lru-cache';
 import { fontVariantsOfText, isFontAvailable, loadFont } from '../fonts/fontLoader';
 import { measureTextBlock, type TextBlockRequest } from './measureText';
@@ -38,26 +39,33 @@ const SMALLEST_FONT_SIZE = 24;
 
 const fittedSizes = new LRUCache<string, FittedSize>({ max: 200 });
 
-function searchSize(search: SizeSearch): FittedSize {
-  const fits = (size: number) => {
-    const { width, height } = measureTextBlock(size, search);
-    return height <= search.maxHeight && (search.fitMode === 'reflow' || width <= search.maxWidth);
-  };
-  if (fits(search.baseFontSize)) return { size: search.baseFontSize, overflows: false };
+/** About the factor by which the size may change. The text fits when it is at least 1. */
+function roomAt(size: number, search: SizeSearch): number {
+  const { width, height } = measureTextBlock(size, search);
+  const heightRoom = Math.max(0, search.maxHeight) / (height || 1);
 
-  const floor = Math.min(search.baseFontSize, SMALLEST_FONT_SIZE);
-  let best: FittedSize = { size: floor, overflows: true };
-  let low = floor;
-  let high = search.baseFontSize - 1;
+  // Wrapped text grows in both directions, so its height follows the square of its size.
+  return search.fitMode === 'reflow'
+    ? Math.sqrt(heightRoom)
+    : Math.min(heightRoom, search.maxWidth / (width || 1));
+}
+
+/** The largest whole size that fits. Each measurement lays text out, so each also aims the next one. */
+function searchSize(search: SizeSearch): FittedSize {
+  let low = Math.min(search.baseFontSize, SMALLEST_FONT_SIZE);
+  let high = search.baseFontSize;
+  let best: FittedSize = { size: low, overflows: true };
+  let size = high;
 
   while (low <= high) {
-    const middle = Math.floor((low + high) / 2);
-    if (fits(middle)) {
-      best = { size: middle, overflows: false };
-      low = middle + 1;
+    const room = roomAt(size, search);
+    if (room >= 1) {
+      best = { size, overflows: false };
+      low = size + 1;
     } else {
-      high = middle - 1;
+      high = size - 1;
     }
+    size = clamp(Math.floor(size * room), low, high);
   }
   return best;
 }
