@@ -12,12 +12,11 @@ import type { SlideKind, SlideV3 } from '@shared/timeline/slide';
 import { LAPTOP, PROJECTOR } from './harness/displays';
 import { expect, test } from './harness/test';
 import { openOutputs, photograph, STREAM_FEED, shownLayer } from './support/live';
-import { lyricSlide, saveSongPreset, setService } from './support/liveService';
+import { lyricSlide, saveSongPreset, setService, skipSampleService } from './support/liveService';
 
 test.use({ setup: { displays: [LAPTOP, PROJECTOR, STREAM_FEED] } });
 
-// An installation that has had its first run starts without the sample service and its presets.
-test.beforeEach(({ app }) => writeFileSync(join(app.dataFolder, 'install-marker.json'), '{}'));
+test.beforeEach(({ app }) => skipSampleService(app));
 
 const ESTHER_8_9 =
   "Then were the king's scribes called at that time in the third month, that is, the month Sivan, on the three and twentieth day thereof; and it was written according to all that Mordecai commanded unto the Jews, and to the lieutenants, and the deputies and rulers of the provinces which are from India unto Ethiopia, an hundred twenty and seven provinces, unto every province according to the writing thereof, and unto every people after their language, and to the Jews according to their writing, and according to their language.";
