@@ -139,6 +139,24 @@ test('a background video plays on under three slides, and a video slide is one v
   await expect.poll(() => videoState(previewOf(page, 'STREAM'))).toMatchObject(atTheMiddle);
 });
 
+test('a short background loop fades into a second copy instead of jumping', async ({ app, page, media }) => {
+  const background = await importMedia(
+    page,
+    await media.video('loop.mp4', { seconds: 3, width: 320, height: 180 }),
+  );
+  await saveSongPreset(page, 'loop', { videoSrc: background });
+  const [main] = await openOutputs(app, ['MAIN'], { fadeMs: 600 });
+  await setService(page, lyricsIn('loop'));
+
+  await page.keyboard.press('Space');
+  await expect(shownLayer(main)).toHaveText(LINES[0]);
+  const firstCopy = await main.locator('video').first().elementHandle();
+
+  await expect.poll(() => firstCopy?.evaluate((video) => video.isConnected), { timeout: 60_000 }).toBe(false);
+  expect(await videoState(main)).toMatchObject({ paused: false });
+  expect((await photograph(main)).colorAt(0.02, 0.9)).not.toEqual([0, 0, 0]);
+});
+
 test('the keys step through the service, and layers are cleared from all screens or from one', async ({
   app,
   page,

@@ -39,8 +39,9 @@ async function seedConfidencePresets(): Promise<SeedingResult> {
 
   for (const canonical of canonicalConfidencePresets.map(confidencePresetToPresetData)) {
     try {
-      const stored = await presets.load(canonical.id);
-      if (stored.success && matches(stored.preset, canonical)) {
+      const isListed = usePresetStore.getState().catalog.some(({ id }) => id === canonical.id);
+      const stored = isListed ? await presets.load(canonical.id) : null;
+      if (stored?.success && matches(stored.preset, canonical)) {
         result.skipped.push(canonical.id);
         continue;
       }

@@ -19,7 +19,7 @@ export function LivePreviewHeader() {
   return (
     <PanelHeader title="Preview" detail={heroName}>
       {isLive && (
-        <span className="flex items-center gap-1.5 font-semibold text-caption text-live-text">
+        <span className="mr-2 flex items-center gap-1.5 font-semibold text-caption text-live-text">
           <span className="size-1.5 rounded-full bg-live" />
           Live
         </span>

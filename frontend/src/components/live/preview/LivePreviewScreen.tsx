@@ -5,6 +5,7 @@ import { cn } from '@/components/ui';
 import { useScreenName } from '@/hooks/live/useScreenName';
 import { useAutopilotControlStore } from '@/stores/autopilot/autopilotControlStore';
 import { useScreenDockStore } from '@/stores/live/screenDockStore';
+import { NothingShownHint } from './PreviewBadges';
 import { PreviewScreenView } from './PreviewScreenView';
 
 const DRAGGED_SCREEN = 'application/x-orvane-screen';
@@ -67,6 +68,7 @@ export function LivePreviewScreen({
           videoMode={isHero ? 'live' : 'thumbnail'}
           showPlaybackHealth={isHero}
         >
+          {isHero && role !== 'CONFIDENCE' && <NothingShownHint role={role} />}
           {!isHero && (
             <button
               type="button"

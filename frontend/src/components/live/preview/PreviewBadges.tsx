@@ -1,3 +1,4 @@
+import type { OutputRole } from '@shared/frames/outputRole';
 import { cn } from '@/components/ui';
 import type { PlaybackVerdict } from '@/presentation/background/playbackQuality';
 import { useUnifiedStore } from '@/stores/unifiedStore';
@@ -33,5 +34,20 @@ export function SyncingBadge() {
       <span className="size-1.5 animate-skeleton rounded-full bg-on-color" />
       Syncing...
     </span>
+  );
+}
+
+export function NothingShownHint({ role }: { role: OutputRole }) {
+  const hasPicture = useUnifiedStore((state) => state.outputs.frames[role] !== null);
+  if (hasPicture) return null;
+
+  return (
+    <div
+      data-theme="dark"
+      className="absolute inset-0 flex flex-col items-center justify-center gap-1 bg-screen/80 p-3 text-center"
+    >
+      <p className="font-medium text-control text-secondary">Nothing on screen yet</p>
+      <p className="text-caption text-tertiary">Click a slide, or press Space to begin.</p>
+    </div>
   );
 }

@@ -80,6 +80,7 @@ export function ScreenLabelMenu({ label, screenId, position, isLarge }: ScreenLa
         ariaLabel="Clear layers"
         minWidth={208}
         maxHeight={260}
+        panelClassName="p-1"
       >
         <MenuItem
           icon={EyeOff}

@@ -20,7 +20,7 @@ export function TransitionPicker() {
   const backgroundId = useId();
 
   return (
-    <div className="flex flex-col gap-2 p-2">
+    <div className="flex flex-col gap-2 p-3">
       <div className="flex items-center justify-between">
         <h2 className="font-semibold text-control">Transitions</h2>
         <IconButton

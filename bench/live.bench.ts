@@ -1,0 +1,99 @@
+import type { Page } from '@playwright/test';
+import { App } from '../e2e/harness/App';
+import { waitFor } from '../e2e/harness/waitFor';
+import { ALL_DISPLAYS, openOutputs, shownLayer } from '../e2e/support/live';
+import { lyricSlide, saveSongPreset, setService, skipSampleService } from '../e2e/support/liveService';
+import { median, percentile, report } from './harness/measure';
+
+const PRESSES = 60;
+const FRAME_MS = 1000 / 60;
+
+/** Times by the clock that all windows share. */
+declare global {
+  var pressedAt: number;
+  var painted: Promise<number>;
+}
+
+const app = new App(ALL_DISPLAYS);
+const lineOf = (index: number) => `Line ${index + 1}\nof a very long service`;
+
+/** The task that follows the first animation frame after the gate has turned runs once that frame is painted. */
+function watchForNextPaint(output: Page): Promise<void> {
+  return output.locator('.frame-gate').evaluate((gate) => {
+    globalThis.painted = new Promise((resolve) => {
+      const observer = new MutationObserver(() => {
+        observer.disconnect();
+        requestAnimationFrame(() => setTimeout(() => resolve(performance.timeOrigin + performance.now())));
+      });
+      observer.observe(gate, { attributeFilter: ['data-flip-layer'] });
+    });
+  });
+}
+
+async function timePress(outputs: readonly Page[], key: string) {
+  await Promise.all(outputs.map(watchForNextPaint));
+  await app.page.keyboard.press(key);
+
+  const paints = await Promise.all(outputs.map((output) => output.evaluate(() => painted)));
+  const start = await app.page.evaluate(() => pressedAt);
+  return { latency: Math.max(...paints) - start, spread: Math.max(...paints) - Math.min(...paints) };
+}
+
+async function measureService(outputs: readonly Page[], slideCount: number) {
+  await setService(
+    app.page,
+    Array.from({ length: slideCount }, (_, index) => lyricSlide(lineOf(index), 'plain')),
+  );
+  await timePress(outputs, 'Home');
+
+  // Forth and back, so that both services are timed on the same ten slides.
+  const samples = [];
+  for (let press = 0; press < PRESSES; press++) {
+    samples.push(await timePress(outputs, Math.floor(press / 9) % 2 === 0 ? 'ArrowRight' : 'ArrowLeft'));
+  }
+  return { latencies: samples.map(({ latency }) => latency), spreads: samples.map(({ spread }) => spread) };
+}
+
+async function countWrongScreensAfterFastPresses(outputs: readonly Page[]): Promise<number> {
+  await timePress(outputs, 'Home');
+  await Promise.all(Array.from({ length: 50 }, () => app.page.keyboard.press('ArrowRight')));
+
+  const showsIt = (output: Page) =>
+    waitFor('the last slide', async () =>
+      (await shownLayer(output).textContent())?.includes(lineOf(50)),
+    ).catch(() => false);
+  return (await Promise.all(outputs.map(showsIt))).filter((isRight) => !isRight).length;
+}
+
+try {
+  skipSampleService(app);
+  await saveSongPreset(await app.launch(), 'plain', { fill: '#14213D' });
+  const outputs = await openOutputs(app, ['MAIN', 'STREAM', 'CONFIDENCE']);
+  await app.page.evaluate(() => {
+    window.addEventListener(
+      'keydown',
+      ({ timeStamp }) => Object.assign(globalThis, { pressedAt: performance.timeOrigin + timeStamp }),
+      true,
+    );
+  });
+
+  const short = await measureService(outputs, 10);
+  const long = await measureService(outputs, 1000);
+  const [shortP95, longP95] = [percentile(short.latencies, 95), percentile(long.latencies, 95)];
+
+  report('key press to painted on three outputs, median', median(short.latencies), 'ms');
+  report('key press to painted on three outputs, p95', shortP95, 'ms', { atMost: 100 });
+  report('the same with 1,000 slides, p95', longP95, 'ms');
+  report('1,000 slides against 10', longP95 / shortP95, 'times', { atMost: 1.2 });
+  report('outputs apart, p95', percentile([...short.spreads, ...long.spreads], 95) / FRAME_MS, 'frames', {
+    atMost: 1,
+  });
+  report(
+    'screens on the wrong slide after 50 fast presses',
+    await countWrongScreensAfterFastPresses(outputs),
+    'screens',
+    { atMost: 0 },
+  );
+} finally {
+  await app.dispose();
+}

@@ -1,0 +1,145 @@
+import type { OutputFrame } from '@shared/frames/outputFrame';
+import type { OutputRole } from '@shared/frames/outputRole';
+import { act, cleanup, render, renderHook } from '@testing-library/react';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { useOutputSyncWarnings } from '@/hooks/outputs/useOutputSyncWarnings';
+import { barrierCoordinator } from '@/presentation/barrier/BarrierCoordinator';
+import { outputs, startWithOutputs, testFrame, testFrameSet } from '@/presentation/testing/frames';
+import { useHiddenLayersStore } from '@/stores/live/hiddenLayersStore';
+import { useTransitionsStore } from '@/stores/live/transitionsStore';
+import { useNotificationStore } from '@/stores/notifications/notificationStore';
+import { OutputErrorBoundary } from '../window/OutputErrorBoundary';
+import { OutputSurface } from './OutputSurface';
+
+const BOX = { x: 0, y: 0, width: 1, height: 1 };
+
+function frameOf(text: string, role: OutputRole = 'MAIN', fill = '#112233'): OutputFrame {
+  return testFrame(`${text}-${role}`, role, {
+    nodes: [
+      { ...BOX, id: `${text}-background`, type: 'shape', fill },
+      { ...BOX, id: 'words', type: 'text', text, zIndex: 1 },
+    ],
+  });
+}
+
+function openOutput(role: OutputRole) {
+  const { container } = render(
+    <OutputErrorBoundary role={role}>
+      <OutputSurface
+        kind="output"
+        role={role}
+        screenId={role}
+        width={960}
+        height={540}
+        isAudioOwner={false}
+      />
+    </OutputErrorBoundary>,
+  );
+  const shownName = () => container.querySelector('.frame-gate')?.getAttribute('data-flip-layer');
+
+  return {
+    shown: () => container.querySelector(`[data-layer="${shownName()}"]`)?.textContent,
+    backgrounds: () => [...container.querySelectorAll('[data-bg-slot] [data-shape]')],
+  };
+}
+
+const stage = (...frames: OutputFrame[]) =>
+  act(async () =>
+    barrierCoordinator.stageFrames(Object.fromEntries(frames.map((frame) => [frame.output, frame]))),
+  );
+const wait = (ms = 100) => act(() => vi.advanceTimersByTimeAsync(ms));
+
+async function present(...frames: OutputFrame[]) {
+  await stage(...frames);
+  await wait();
+}
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  startWithOutputs();
+  useTransitionsStore.setState({ durationMs: 0 });
+  useHiddenLayersStore.setState({ screens: {} });
+  useNotificationStore.getState().clearAll();
+});
+
+afterEach(() => {
+  cleanup();
+  vi.useRealTimers();
+});
+
+test('a staged frame stays out of sight until it is painted, and an unchanged output does not turn', async () => {
+  const [main, stream] = [openOutput('MAIN'), openOutput('STREAM')];
+  await present(frameOf('one'), frameOf('one', 'STREAM'));
+  await present(frameOf('two'), frameOf('two', 'STREAM'));
+
+  await stage(frameOf('three'), frameOf('two', 'STREAM'));
+  expect(main.shown()).toBe('two');
+
+  await wait();
+  expect([main.shown(), stream.shown()]).toEqual(['three', 'two']);
+});
+
+test('an output signals again when the same frame is staged again', async () => {
+  const main = openOutput('MAIN');
+  outputs().registerLocalOutput('STREAM');
+  await present(frameOf('one'), frameOf('one', 'STREAM'));
+  await present(frameOf('one'), frameOf('one', 'STREAM'));
+
+  act(() => barrierCoordinator.handleReadySignal('STREAM'));
+  await wait();
+  expect(main.shown()).toBe('one');
+});
+
+test('a background keeps its element while it goes on, and an empty frame clears everything', async () => {
+  const main = openOutput('MAIN');
+  await present(frameOf('one'));
+  const [background] = main.backgrounds();
+
+  await present(frameOf('two'));
+  expect(main.backgrounds()).toHaveLength(1);
+  expect(main.backgrounds()[0]).toBe(background);
+
+  await present(frameOf('three', 'MAIN', '#445566'));
+  expect([main.shown(), main.backgrounds().length, background?.isConnected]).toEqual(['three', 1, false]);
+
+  await present(testFrame('empty', 'MAIN', { nodes: [] }));
+  expect([main.shown(), main.backgrounds()]).toEqual(['', []]);
+});
+
+test('a frame of typed layers draws its text, unless text is cleared on that screen', async () => {
+  const main = openOutput('MAIN');
+  const runs = [{ content: 'First\n\nSecond', lineBackground: { isEnabled: true } }];
+  await present(testFrame('layers', 'MAIN', { layers: [{ type: 'SHAPE' }, { type: 'TEXT', runs }] }));
+  expect(main.shown()).toBe('FirstSecond');
+
+  act(() => useHiddenLayersStore.getState().hideType('MAIN', 'text'));
+  expect(main.shown()).toBe('');
+});
+
+test('a frame that cannot be drawn blanks only its own output, which returns with the next slide', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const [main, stream] = [openOutput('MAIN'), openOutput('STREAM')];
+  const unreadable = JSON.parse('[{ "type": "TEXT", "runs": [null] }]');
+
+  await present(frameOf('one'), testFrame('spoilt', 'STREAM', { layers: unreadable }));
+  expect([main.shown(), stream.shown()]).toEqual(['one', undefined]);
+  expect(useNotificationStore.getState().banner?.message).toBe('Livestream stopped showing slides');
+
+  await present(frameOf('two'), frameOf('two', 'STREAM'));
+  expect([main.shown(), stream.shown()]).toEqual(['two', 'two']);
+  expect(useNotificationStore.getState().banner).toBeNull();
+});
+
+test('a stalled output is not called back until it has painted a frame', async () => {
+  const messages = () => useNotificationStore.getState().toasts.map(({ message }) => message);
+  renderHook(useOutputSyncWarnings);
+  outputs().registerLocalOutput('STREAM');
+
+  barrierCoordinator.stageFrames(testFrameSet('a'));
+  await wait(5000);
+  barrierCoordinator.stageFrames(testFrameSet('b'));
+  expect(messages()).toEqual(['Livestream is not responding']);
+
+  barrierCoordinator.handleReadySignal('STREAM');
+  expect(messages()).toEqual(['Livestream is back']);
+});

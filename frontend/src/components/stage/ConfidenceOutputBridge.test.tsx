@@ -1,0 +1,93 @@
+import { act, cleanup, render } from '@testing-library/react';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { presentProjectionKey } from '@/presentation/navigationPresenter';
+import { startWithOutputs } from '@/presentation/testing/frames';
+import { openService } from '@/presentation/testing/service';
+import { usePresetStore } from '@/stores/presets/presetStore';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+import { canonicalConfidencePresets } from '@/utils/stage/canonicalPresets';
+import { confidencePresetToPresetData } from '@/utils/stage/confidencePreset';
+import { ConfidenceOutputBridge } from './ConfidenceOutputBridge';
+
+const stage = (followsLive = true) => (
+  <ConfidenceOutputBridge width={960} height={540} followsLive={followsLive} />
+);
+const textOf = (role: string) => document.querySelector(`[data-confidence-role="${role}"]`)?.textContent;
+const present = (key: string) => act(() => presentProjectionKey(key, 'operator'));
+const mapPresets = (presetMapping: Record<string, string>) =>
+  useUnifiedStore.getState().settings.updateConfidenceSettings({ presetMapping, defaultPresetId: null });
+
+beforeEach(() => {
+  startWithOutputs();
+  usePresetStore.setState({
+    presetCache: new Map(
+      canonicalConfidencePresets.map((preset) => [preset.id, confidencePresetToPresetData(preset)]),
+    ),
+  });
+  mapPresets(Object.fromEntries(canonicalConfidencePresets.map(({ targetType, id }) => [targetType, id])));
+
+  openService('Song[a,b] Reading(v1,v2) v3 point Sermon[s]', {
+    groups: { Song: { kind: 'SONG' } },
+    slides: {
+      a: { metadata: { sectionLabel: 'Chorus' } },
+      v1: { kind: 'verse' },
+      v2: { kind: 'verse' },
+      v3: { kind: 'verse' },
+    },
+  });
+});
+
+afterEach(() => {
+  cleanup();
+  vi.useRealTimers();
+});
+
+test.each([
+  [
+    'child:Song:a',
+    {
+      'current-content': 'a',
+      'next-content': 'b',
+      'song-section': 'Chorus',
+      'song-progress': 'Slide 1 of 2',
+    },
+  ],
+  ['child:Song:b', { 'next-content': 'Next lyrics will appear here', 'song-section': '' }],
+  ['child:Reading:v1', { 'current-content': 'v1', 'next-content': 'v2' }],
+  ['child:Reading:v2', { 'next-content': '' }],
+  [
+    'slide:point',
+    { 'current-content': 'point', 'next-content': 'Sermon', 'presenter-notes': 'No presenter notes' },
+  ],
+])('shows now and next for %s', async (key, texts) => {
+  render(stage());
+  await present(key);
+
+  expect(Object.fromEntries(Object.keys(texts).map((role) => [role, textOf(role)]))).toEqual(texts);
+});
+
+test('keeps its slide while the next one waits for the barrier', async () => {
+  await present('child:Song:a');
+  render(stage()).rerender(stage(false));
+
+  await present('child:Song:b');
+  expect([textOf('current-content'), textOf('next-content')]).toEqual(['a', 'b']);
+});
+
+test('falls back to a plain screen when its preset is missing', async () => {
+  mapPresets({ song: 'missing' });
+  await present('child:Song:a');
+
+  expect(await render(stage()).findByText('SONG')).toBeTruthy();
+});
+
+test('the clock turns on the minute', async () => {
+  vi.useFakeTimers({ now: new Date(2026, 0, 4, 10, 0, 30) });
+  render(stage());
+  mapPresets({ blank: 'default-confidence-blank' });
+
+  await act(() => vi.advanceTimersByTimeAsync(29_999));
+  expect(textOf('clock')).toContain('10:00');
+  await act(() => vi.advanceTimersByTimeAsync(1));
+  expect(textOf('clock')).toContain('10:01');
+});
