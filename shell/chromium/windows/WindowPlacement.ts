@@ -32,6 +32,7 @@ export class WindowPlacement {
   #staysOnScreenUntilShown = false;
   #watchTimer: NodeJS.Timeout | undefined;
   #isStopped = false;
+  #isReadingFocus = false;
 
   constructor(options: WindowOptions, displays: ShellDisplays, events: Emitter<WindowEvents>) {
     this.#options = options;
@@ -91,8 +92,12 @@ export class WindowPlacement {
   /** Changes made together reach the browser as one. */
   #apply(): void {
     const change = ++this.#changes;
-    this.#enqueue(async (frame, { browser }) => {
+    this.#enqueue(async (frame, { browser, session }) => {
       if (change !== this.#changes) return;
+
+      // A page must be able to get ready, animation frames and all, before its window is shown.
+      const enabled = !this.isVisible || this.#options.webPreferences?.backgroundThrottling === false;
+      unawaited(session.send('Emulation.setFocusEmulationEnabled', { enabled }));
       await frame.apply({ normalBounds: this.normalBounds, state: this.#wantedState(browser.isHeadless) });
     });
   }
@@ -118,14 +123,12 @@ export class WindowPlacement {
     }, WATCH_INTERVAL_MS);
   }
 
-  #isReadingFocus = false;
-
   async #readFocus({ session }: PageTarget): Promise<void> {
     if (this.#isReadingFocus) return;
     this.#isReadingFocus = true;
     try {
       const { result } = await session.send('Runtime.evaluate', { expression: 'document.hasFocus()' });
-      this.isFocused = result.value === true;
+      this.isFocused = this.isVisible && result.value === true;
     } finally {
       this.#isReadingFocus = false;
     }
