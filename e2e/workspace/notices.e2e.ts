@@ -1,0 +1,21 @@
+import { LAPTOP, PROJECTOR } from '../harness/displays';
+import { expect, test } from '../harness/test';
+import { openOutputs } from '../support/live';
+
+test.use({ setup: { displays: [LAPTOP, PROJECTOR] } });
+
+test('a warning raised while live stays hidden until the presentation ends', async ({ app, page }) => {
+  const notices = page.locator('#notification-root');
+  await openOutputs(app, ['MAIN']);
+  await page.keyboard.press('Home');
+  await page.waitForFunction(() => __unifiedStore().live.current);
+
+  app.throwInMainProcess();
+  await page.waitForFunction(() => getRecentLogs().some((line) => line.includes('Orvane hit a problem')));
+  await expect(notices).toBeEmpty();
+
+  await page.evaluate(() => __unifiedStore().live.clearLive());
+  await expect(notices.getByRole('alert')).toContainText('Orvane hit a problem');
+  await notices.getByRole('button', { name: 'Dismiss notification' }).click();
+  await expect(notices).toBeEmpty();
+});
