@@ -23,8 +23,13 @@ export function emptyTimeline(): TimelineV3 {
   return { timelineOrder: [], slides: new Map(), groups: new Map() };
 }
 
+/** The merges stay behind: they are never stored, and outweigh everything else many times over. */
 export function serializeTimeline({ timelineOrder, slides, groups }: TimelineV3): SerializedTimeline {
-  return { timelineOrder: [...timelineOrder], slidesV3: [...slides], groupsV3: [...groups] };
+  return {
+    timelineOrder: [...timelineOrder],
+    slidesV3: [...slides].map(([id, { mergedData: _, ...slide }]) => [id, slide]),
+    groupsV3: [...groups],
+  };
 }
 
 export function deserializeTimeline({ timelineOrder, slidesV3, groupsV3 }: SerializedTimeline): TimelineV3 {

@@ -15,6 +15,7 @@ import {
 import { existingBackupPaths } from '../../db/sqliteSafety/sqliteFiles';
 import { TimelineDatabase } from '../../db/timelineDb/TimelineDatabase';
 import { timelineFiles } from '../../db/timelineDb/timelineFile';
+import type { CrashReporter } from '../../lifecycle/crash/CrashReporter';
 import { notifyTimelineSaved } from '../../services/sync/notifyTimelineSaved';
 import { getAppPaths } from '../../utils/appPaths';
 import { createLogger } from '../../utils/logger';
@@ -24,14 +25,11 @@ const logger = createLogger('TimelineHandler');
 
 const MAIN_WINDOW_ONLY = { mainWindowOnly: true };
 
-interface CrashSource {
-  getLastCrashReport(): { detected: boolean; previousVersion?: string } | null;
-  markCrashHandled(): void;
-}
-
 /** The page's way to the saved timeline. Building it opens nothing. */
 export class TimelineHandler extends BaseHandler {
-  constructor(private readonly getCrashReporter: () => CrashSource | null) {
+  constructor(
+    private readonly crashReporter: Pick<CrashReporter, 'getLastCrashReport' | 'markCrashHandled'>,
+  ) {
     super();
   }
 
@@ -66,21 +64,18 @@ export class TimelineHandler extends BaseHandler {
       }),
       this.wrapHandler(channels.getCrashStatus, () => this.getCrashStatus()),
       this.wrapHandler(channels.markCrashHandled, () => {
-        const reporter = this.getCrashReporter();
-        reporter?.markCrashHandled();
-        return { success: reporter !== null };
+        this.crashReporter.markCrashHandled();
+        return this.success();
       }),
     ];
   }
 
   private getCrashStatus() {
-    const reporter = this.getCrashReporter();
-    const report = reporter?.getLastCrashReport();
+    const report = this.crashReporter.getLastCrashReport();
     return this.success({
       crashed: report?.detected ?? false,
       previousVersion: report?.previousVersion,
-      checkpointExists:
-        reporter !== null && existingBackupPaths(timelineFiles(getAppPaths().userData)).length > 0,
+      checkpointExists: existingBackupPaths(timelineFiles(getAppPaths().userData)).length > 0,
     });
   }
 }

@@ -11,7 +11,7 @@ const CHECKPOINT_INTERVAL_MS = 5 * 60_000;
 
 export function registerTimelineHandlers(registry: IPCRegistry, deps: IpcDependencies): void {
   const { crashReporter, onQuit, onFatalExit } = deps;
-  registry.register(new TimelineHandler(() => crashReporter));
+  registry.register(new TimelineHandler(crashReporter));
 
   try {
     TimelineDatabase.getInstance(crashReporter.getLastCrashReport()?.detected);

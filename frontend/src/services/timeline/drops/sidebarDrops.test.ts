@@ -1,0 +1,137 @@
+import { resolveTopLevelItems } from '@shared/timeline/queries';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { bibleTextService, type VerseRecord } from '@/services/bible/bibleTextService';
+import { useGroupExpansionQueue } from '@/stores/timeline/groupExpansionQueue';
+import { openService, shownToast, sketch, timeline } from '@/stores/timeline/testing/service';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+import { addDropDataToTimeline } from './addToTimeline';
+import { browserItemToSlideData } from './browserItemToSlideData';
+import type { DropSlideData } from './dropSlideData';
+import { type DropContext, dropSidebarItemIntoGroup, dropSidebarItemOnTimeline } from './sidebarDrops';
+import { prepareVerseDropData } from './verseText';
+
+const photo: DropSlideData = { kind: 'media', relPath: 'media/a.jpg' };
+const verse: DropSlideData = { kind: 'verse', ref: 'John 11:35', text: 'Jesus wept.' };
+
+function contextOf(slideData: DropSlideData, overId = 'timeline-end'): DropContext {
+  const { timelineOrder, slides, groups } = timeline();
+  return {
+    slideData,
+    overId,
+    topLevelItems: resolveTopLevelItems(timelineOrder, slides, groups),
+    getSavedGroupInsertionIndex: () => 1,
+  };
+}
+
+const sketchWithNew = () => sketch().replace(/[\da-f-]{36}/g, 'new');
+
+beforeEach(() => openService('a G(x,y) b', { groups: { G: { kind: 'SCRIPTURE' } } }));
+
+it.each([
+  [0, 'timeline:a', 'new a G(x,y) b'],
+  [3, 'mini:G:x', 'a G(x,y) new b'],
+  [null, 'grid-body', 'a G(x,y) b new'],
+  [0, 'somewhere else', 'a G(x,y) b'],
+])('a drop at row %s over %s gives "%s"', async (row, overId, expected) => {
+  await dropSidebarItemOnTimeline(contextOf(photo, overId), { current: false }, { current: false }, row);
+  expect(sketchWithNew()).toBe(expected);
+});
+
+it('lets only a verse into a scripture group, and asks for the group to open', () => {
+  dropSidebarItemIntoGroup(contextOf(photo), 'G');
+  dropSidebarItemIntoGroup(contextOf(verse), 'G');
+
+  expect(sketchWithNew()).toBe('a G(x,new,y) b');
+  expect(useGroupExpansionQueue.getState().hasPendingExpansion('G')).toBe(true);
+});
+
+it('gives a dropped text slide a design and something to show', async () => {
+  const item = { id: 'deck', kind: 'slide', title: 'Welcome', content: ' Coffee afterwards ' };
+  await addDropDataToTimeline(browserItemToSlideData({ item, sourceType: 'sidebar' }), { index: 0 });
+
+  expect(timeline().getSlideV3(timeline().timelineOrder[0] ?? '')).toMatchObject({
+    presetId: 'builtin-slide',
+    metadata: { sourceDeckId: 'deck' },
+    payload: { fields: expect.arrayContaining([{ role: 'slide-body', text: 'Coffee afterwards' }]) },
+  });
+});
+
+it.each<[string, DropSlideData, boolean, string]>([
+  ['a verse without text', { ...verse, text: ' ' }, false, 'Could not add that to the service'],
+  [
+    'a group without its children',
+    { type: 'GROUP', kind: 'slide' },
+    false,
+    'Could not add that to the service',
+  ],
+  ['a song that the store refuses', { type: 'Songs', title: 'Hymn' }, true, 'Could not create song group'],
+])('says so when %s cannot be added', async (_, data, isHydrating, message) => {
+  useUnifiedStore.setState({ timeline: { ...timeline(), isHydrating } });
+
+  expect((await addDropDataToTimeline(data)).status).not.toBe('inserted');
+  expect([sketch(), shownToast()?.message]).toEqual(['a G(x,y) b', message]);
+});
+
+describe('verses of another translation than the selected one', () => {
+  const borrowed = { text: 'Old words', version: 'NIV', copyright: 'Old notice', fums_token: 'old-token' };
+  const positions = [
+    [3, 36],
+    [4, 1],
+  ] as const;
+  const passage: DropSlideData = {
+    type: 'GROUP',
+    kind: 'SCRIPTURE',
+    children: positions.map(([chapter, verse]) => ({
+      ...borrowed,
+      id: `${verse}`,
+      ref: `John ${chapter}:${verse}`,
+      metadata: { book: 'John', chapter, verse },
+    })),
+  };
+
+  function stockBible(count: number) {
+    const translation = { code: 'KJV', source: 'local' } as const;
+    const stock = positions
+      .slice(0, count)
+      .map(
+        ([chapter, verseStart]): VerseRecord => ({
+          book: 'John',
+          chapter,
+          verseStart,
+          reference: `John ${chapter}:${verseStart}`,
+          text: `Verse ${verseStart}`,
+          translation,
+        }),
+      );
+
+    vi.spyOn(bibleTextService, 'getTranslation').mockImplementation(vi.fn().mockReturnValue(translation));
+    return vi.spyOn(bibleTextService, 'fetchPassageVerses').mockImplementation(async (asked) => ({
+      ok: true,
+      verse: stock.filter(({ reference }) => typeof asked !== 'string' || asked === reference),
+    }));
+  }
+
+  it('are fetched again, a passage in one go, and keep nothing of the old one', async () => {
+    const fetchPassage = stockBible(2);
+    await addDropDataToTimeline(passage);
+    expect(fetchPassage.mock.calls).toEqual([
+      [{ book: 'John', chapter: 3, verseStart: 36, endChapter: 4, verseEnd: 1 }, { translation: 'KJV' }],
+    ]);
+
+    const single: DropSlideData = { ...borrowed, kind: 'verse', ref: 'John 4:1' };
+    await prepareVerseDropData(single);
+    await addDropDataToTimeline(single);
+
+    const added = [...timeline().slides.values()].filter((slide) => slide.kind === 'verse');
+    expect(added.map((slide) => slide.text)).toEqual(['Verse 36', 'Verse 1', 'Verse 1']);
+    expect(JSON.stringify(added)).not.toMatch(/NIV|Old |old-token/);
+  });
+
+  it('are not added at all when one cannot be had', async () => {
+    stockBible(1);
+
+    expect(await addDropDataToTimeline(passage)).toEqual({ status: 'failed' });
+    expect(sketch()).toBe('a G(x,y) b');
+    expect(shownToast()?.description).toMatch(/^John 4:1 couldn't be loaded, so nothing was added\. Check/);
+  });
+});
