@@ -80,3 +80,28 @@ test('a damaged file is kept aside, and the service returns from its checkpoint 
   const keptAside = timelineFilesIn(app.dataFolder).filter((name) => name.startsWith('timeline.db.corrupt-'));
   expect(keptAside.map((name) => readFileSync(join(app.dataFolder, name), 'utf8'))).toEqual([junk]);
 });
+
+test('the keys step through a song, and on to the successor of a live slide that was removed', async ({
+  page,
+}) => {
+  const liveWords = () =>
+    page.evaluate(() => {
+      const { current } = __unifiedStore().live;
+      return current?.content || current?.title;
+    });
+
+  async function stepTo(words: string) {
+    await page.keyboard.press('ArrowRight');
+    await expect.poll(liveWords).toBe(words);
+  }
+
+  await addLicensedVerseAndSong(page);
+  for (const words of ['Borrowed words', 'Hymn', 'First verse']) await stepTo(words);
+
+  await page.evaluate(() => {
+    const { timeline, live } = __unifiedStore();
+    timeline.removeSlide(live.current?.id ?? '');
+  });
+  await expect.poll(() => serviceOf(page)).toEqual(['Borrowed words', ['Hymn', 'Chorus']]);
+  await stepTo('Chorus');
+});

@@ -38,10 +38,9 @@ export const useTimelineHistory = create<TimelineHistory>(() => ({
 const { getState: getHistory, setState: setHistory } = useTimelineHistory;
 let burstTimer: ReturnType<typeof setTimeout> | undefined;
 
-/** Starts recording the store's timeline. `afterTravel` gets the timeline that an undo or redo replaced. */
+/** Starts recording the store's timeline. */
 export function attachTimelineHistory<State extends { timeline: UndoableTimeline }>(
   store: TimelineStore<State>,
-  afterTravel?: (previous: State['timeline']) => void,
 ): () => void {
   function stepTo({ slides, groups, timelineOrder, _version }: State['timeline']): Step {
     return () => {
@@ -52,7 +51,6 @@ export function attachTimelineHistory<State extends { timeline: UndoableTimeline
           ...state,
           timeline: { ...state.timeline, slides, groups, timelineOrder, _version },
         }));
-        afterTravel?.(replaced);
       });
       return stepTo(replaced);
     };

@@ -1,3 +1,4 @@
+import { verseCopyrightLine } from '../../bible/verseCopyrightLine';
 import type { TextRole } from '../roles/textRole';
 import {
   type ContentField,
@@ -49,7 +50,7 @@ export function createVerseContent(input: VerseInput): ContentRecord {
       { role: 'verse', text },
       { role: 'verse-address', text: reference },
       ...fieldIfSet('verse-version', version),
-      ...fieldIfSet('verse-copyright', copyright.trim()),
+      ...fieldIfSet('verse-copyright', verseCopyrightLine(version, copyright)),
     ],
     sequence: sequenceAt(0, 1),
   };

@@ -91,18 +91,16 @@ describe('verses of another translation than the selected one', () => {
 
   function stockBible(count: number) {
     const translation = { code: 'KJV', source: 'local' } as const;
-    const stock = positions
-      .slice(0, count)
-      .map(
-        ([chapter, verseStart]): VerseRecord => ({
-          book: 'John',
-          chapter,
-          verseStart,
-          reference: `John ${chapter}:${verseStart}`,
-          text: `Verse ${verseStart}`,
-          translation,
-        }),
-      );
+    const stock = positions.slice(0, count).map(
+      ([chapter, verseStart]): VerseRecord => ({
+        book: 'John',
+        chapter,
+        verseStart,
+        reference: `John ${chapter}:${verseStart}`,
+        text: `Verse ${verseStart}`,
+        translation,
+      }),
+    );
 
     vi.spyOn(bibleTextService, 'getTranslation').mockImplementation(vi.fn().mockReturnValue(translation));
     return vi.spyOn(bibleTextService, 'fetchPassageVerses').mockImplementation(async (asked) => ({
