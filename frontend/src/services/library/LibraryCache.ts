@@ -1,4 +1,5 @@
 import type { Result } from '@shared/bridge/contract';
+import { compareLibraryNames } from '@shared/utils/compareLibraryNames';
 import { createRendererLogger } from '@/utils/logger';
 import { isOvenPage } from '@/utils/pageRoute';
 
@@ -8,17 +9,27 @@ export interface LibraryBridge<Item> {
   /** Rejects when the table cannot be read. */
   readAll(): Promise<Item[]>;
   upsert(item: Item): Promise<Result>;
+  remove(id: string): Promise<Result>;
+  clearAll(): Promise<Result>;
+}
+
+function setOrDelete<Item>(items: Map<string, Item>, id: string, item: Item | undefined): void {
+  if (item) items.set(id, item);
+  else items.delete(id);
 }
 
 /** The page's copy of one library table. A change shows at once and is taken back if the write fails. */
-export class LibraryCache<Item extends { id: string }> {
+export class LibraryCache<Item extends { id: string; title: string }> {
   protected items = new Map<string, Item>();
+  /** What the table is known to hold, which is what a failed write falls back to. */
+  private confirmed = new Map<string, Item>();
+  private sorted: readonly Item[] | undefined;
   private readonly bridge: LibraryBridge<Item> | undefined;
   private readonly ready: Promise<void>;
-  private hasLoadFailed = false;
+  private status: 'loading' | 'ready' | 'failed' = 'loading';
 
   constructor(
-    name: string,
+    private readonly name: string,
     /** Dispatched on the window after every change. */
     private readonly changeEvent: string,
     bridge: LibraryBridge<Item> | undefined,
@@ -27,7 +38,7 @@ export class LibraryCache<Item extends { id: string }> {
     if (!bridge) log.warn(`${name} library bridge unavailable — running in-memory (nothing persists)`);
 
     this.ready = this.refresh().catch((error: unknown) => {
-      this.hasLoadFailed = true;
+      this.status = 'failed';
       log.error(`${name} library hydration failed:`, error);
       this.notify();
     });
@@ -38,41 +49,78 @@ export class LibraryCache<Item extends { id: string }> {
     return this.ready;
   }
 
+  isLoading(): boolean {
+    return this.status === 'loading';
+  }
+
   loadFailed(): boolean {
-    return this.hasLoadFailed;
+    return this.status === 'failed';
+  }
+
+  /** Sorted by title. The same list until the next change. */
+  getAll(): readonly Item[] {
+    this.sorted ??= [...this.items.values()].sort((a, b) => compareLibraryNames(a.title, b.title));
+    return this.sorted;
+  }
+
+  readonly subscribe = (listener: () => void): (() => void) => {
+    window.addEventListener(this.changeEvent, listener);
+    return () => window.removeEventListener(this.changeEvent, listener);
+  };
+
+  generateId(): string {
+    return `${this.name.toLowerCase()}_${Date.now()}_${Math.random().toString(36).slice(2, 11)}`;
   }
 
   /** Reads the whole table again. On failure it rejects and keeps the copy. */
   async refresh(): Promise<void> {
     const items = await this.bridge?.readAll();
-    if (items) this.items = new Map(items.map((item) => [item.id, item]));
-    this.hasLoadFailed = false;
+    if (items) {
+      this.items = new Map(items.map((item) => [item.id, item]));
+      this.confirmed = new Map(this.items);
+    }
+    this.status = 'ready';
     this.notify();
   }
 
-  /** Rejects when the write fails. */
-  protected async store(item: Item): Promise<void> {
-    const before = this.items.get(item.id);
-    this.items.set(item.id, item);
+  /** Drops records that have left the table by another way, as for Recently Deleted. Writes nothing. */
+  forget(ids: readonly string[]): void {
+    for (const id of ids) {
+      this.items.delete(id);
+      this.confirmed.delete(id);
+    }
+    this.notify();
+  }
+
+  async clear(): Promise<void> {
+    const reply = await this.bridge?.clearAll();
+    if (reply && !reply.ok) log.error(`Failed to clear ${this.name.toLowerCase()} database:`, reply.error);
+    else this.forget([...this.items.keys()]);
+  }
+
+  /** Stores the record, or without one removes the id. Rejects when the write fails. */
+  protected async write(id: string, item: Item | undefined): Promise<void> {
+    setOrDelete(this.items, id, item);
     this.notify();
 
     try {
-      const reply = await this.bridge?.upsert(item);
+      const reply = await (item ? this.bridge?.upsert(item) : this.bridge?.remove(id));
       if (reply && !reply.ok) throw new Error(reply.error);
+      setOrDelete(this.confirmed, id, item);
     } catch (error) {
+      log.error(`Failed to ${item ? 'save' : 'delete'} ${this.name.toLowerCase()}:`, error);
+
       // A later change of the same record must outlive this failure.
-      if (this.items.get(item.id) === item) this.putBack(item.id, before);
+      if (this.items.get(id) === item) {
+        setOrDelete(this.items, id, this.confirmed.get(id));
+        this.notify();
+      }
       throw error;
     }
   }
 
-  private putBack(id: string, item: Item | undefined): void {
-    if (item) this.items.set(id, item);
-    else this.items.delete(id);
-    this.notify();
-  }
-
   private notify(): void {
+    this.sorted = undefined;
     window.dispatchEvent(new Event(this.changeEvent));
   }
 }

@@ -3,24 +3,33 @@ import { LibraryCache } from './LibraryCache';
 
 export const SLIDES_CHANGED_EVENT = 'slides-changed';
 
+/** Every write rejects on failure. */
 class SlideLibrary extends LibraryCache<PlainTextSlideData> {
   get(id: string): PlainTextSlideData | null {
     return this.items.get(id) ?? null;
   }
 
-  /** Rejects on failure. A patch can change neither the id nor the creation time. */
+  /** Stores a new or changed deck. A deck without an id is given one, in place. */
+  async save(deck: PlainTextSlideData): Promise<void> {
+    const now = new Date().toISOString();
+    deck.id ||= this.generateId();
+
+    const metadata = { ...deck.metadata, createdAt: deck.metadata?.createdAt ?? now, updatedAt: now };
+    await this.write(deck.id, { ...deck, metadata });
+  }
+
+  /** A patch can change neither the id nor the creation time. */
   async update(id: string, patch: Partial<PlainTextSlideData>): Promise<void> {
     const stored = this.items.get(id);
     if (!stored) throw new Error(`Slide not found: ${id}`);
 
-    const now = new Date().toISOString();
-    const metadata = {
-      ...stored.metadata,
-      ...patch.metadata,
-      createdAt: stored.metadata?.createdAt ?? now,
-      updatedAt: now,
-    };
-    await this.store({ ...stored, ...patch, id, metadata });
+    const metadata = { ...stored.metadata, ...patch.metadata, createdAt: stored.metadata?.createdAt };
+    await this.save({ ...stored, ...patch, id, metadata });
+  }
+
+  /** For good, not through Recently Deleted. */
+  async delete(id: string): Promise<void> {
+    if (this.items.has(id)) await this.write(id, undefined);
   }
 }
 
@@ -30,7 +39,7 @@ export const SlideLibraryClient = new SlideLibrary(
   'Slide',
   SLIDES_CHANGED_EVENT,
   api && {
-    upsert: api.upsert,
+    ...api,
     async readAll() {
       const reply = await api.getAll();
       if (!reply.ok) throw new Error(reply.error);

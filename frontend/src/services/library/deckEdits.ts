@@ -1,0 +1,10 @@
+import { SlideLibraryClient } from './SlideLibraryClient';
+
+export function renameDeck(deckId: string, title: string): Promise<void> {
+  return SlideLibraryClient.update(deckId, { title });
+}
+
+/** Without a preset, the deck follows the default for slides. */
+export function setDeckPreset(deckId: string, presetId: string | null | undefined): Promise<void> {
+  return SlideLibraryClient.update(deckId, { presetId: presetId || undefined });
+}
