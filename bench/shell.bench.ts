@@ -6,8 +6,8 @@ import { median, report, sampleMs } from './harness/measure';
 
 const MIB = 1024 ** 2;
 
-const { shell, home, open } = await startProbeShell();
-const { page } = await open();
+const { shell, desktop, home, open } = await startProbeShell();
+const { window, page } = await open();
 shell.messaging.handle('size', (_, bytes) => (bytes instanceof Uint8Array ? bytes.length : 0));
 shell.messaging.handle('bytes', (_, size) => new Uint8Array(Number(size)).fill(7));
 
@@ -49,14 +49,28 @@ async function measureMessaging(): Promise<void> {
   });
   report('invoke round trip, median', median(roundTrips), 'ms', { atMost: 2 });
 
-  const sent = await sampleMs(5, () =>
-    page.evaluate((size) => probe.messaging.invoke('size', new Uint8Array(size).fill(7)), 16 * MIB),
-  );
-  report('16 MiB to the main process, median', median(sent), 'ms', { atMost: 400 });
+  await page.evaluate(() => {
+    probe.messaging.on('transfer', async (_, channel, size) => {
+      await probe.messaging.invoke(
+        String(channel),
+        channel === 'size' ? new Uint8Array(Number(size)).fill(7) : size,
+      );
+      probe.messaging.send('transferred');
+    });
+  });
+  // Playwright keeps a copy of every response, which no user's run pays for.
+  await desktop.disconnect();
 
-  const fetched = await sampleMs(5, () =>
-    page.evaluate(async (size) => void (await probe.messaging.invoke('bytes', size)), 16 * MIB),
-  );
+  const transfer = (channel: string) =>
+    new Promise((resolve) => {
+      const stop = shell.messaging.on('transferred', () => resolve(stop()));
+      window.webContents.send('transfer', channel, 16 * MIB);
+    });
+  const [sent, fetched] = [
+    await sampleMs(5, () => transfer('size')),
+    await sampleMs(5, () => transfer('bytes')),
+  ];
+  report('16 MiB to the main process, median', median(sent), 'ms', { atMost: 400 });
   report('16 MiB to the page, median', median(fetched), 'ms', { atMost: 400 });
 }
 
