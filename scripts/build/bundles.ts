@@ -44,8 +44,16 @@ export function pageConfig(): InlineConfig {
   };
 }
 
-/** Both hosts' entry scripts. What `dependencies` lists is loaded from `node_modules`; the rest is bundled. */
-export async function bundleMainProcess(): Promise<void> {
+const MAIN_ENTRIES = {
+  'main-chromium': join(ROOT, 'entry/main/chromium.ts'),
+  'main-electron': join(ROOT, 'entry/main/electron.ts'),
+};
+
+/** Both hosts' entry scripts, unless others are named. What `dependencies` lists is loaded from `node_modules`; the rest is bundled. */
+export async function bundleMainProcess(
+  input: Record<string, string> = MAIN_ENTRIES,
+  outDir = DIST,
+): Promise<void> {
   await build({
     ...COMMON,
     root: ROOT,
@@ -53,15 +61,12 @@ export async function bundleMainProcess(): Promise<void> {
     ssr: { noExternal: true, external: ['electron', ...Object.keys(MANIFEST.dependencies)] },
     build: {
       ssr: true,
-      outDir: DIST,
+      outDir,
       emptyOutDir: false,
       target: 'node24',
       sourcemap: true,
       rolldownOptions: {
-        input: {
-          'main-chromium': join(ROOT, 'entry/main/chromium.ts'),
-          'main-electron': join(ROOT, 'entry/main/electron.ts'),
-        },
+        input,
         output: { chunkFileNames: 'main/[name].js' },
       },
     },

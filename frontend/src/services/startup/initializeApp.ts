@@ -7,11 +7,13 @@ import { useUnifiedStore } from '@/stores/unifiedStore';
 import { reportLabelledError } from '@/utils/errorReporting';
 import { createRendererLogger } from '@/utils/logger';
 import { prepareSlides } from './prepareSlides';
+import { reportBootTiming } from './reportBootTiming';
 import { adoptSavedTimeline, offerSavedServiceRecovery, showOpenOutcome } from './savedService';
 
 /** Started alongside the load. None of it holds the workspace back, and a failure only costs that one thing. */
 const BACKGROUND_STEPS: Record<string, () => Promise<unknown>> = {
   bibles: initializeBibleStore,
+  bootTiming: reportBootTiming,
   mediaLibrary: () => useUnifiedStore.getState().media.loadFromDisk(),
 };
 

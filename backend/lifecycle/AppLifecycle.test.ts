@@ -1,0 +1,118 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { fakeProgram } from '../testing/fakeProgram';
+import { AppLifecycle } from './AppLifecycle';
+
+const QUIT = 0;
+const FLUSH = 'flush-before-quit';
+const EDITOR_QUESTION = 'quit-editor-guard-check';
+
+beforeEach(() => vi.useFakeTimers());
+afterEach(() => vi.useRealTimers());
+
+const settle = (ms = 0) => vi.advanceTimersByTimeAsync(ms);
+
+function start({ presenting = false, isDevelopment = false, installing = false } = {}) {
+  const { shell, registry, mainWindow } = fakeProgram();
+  const output = shell.windows.create({ alwaysOnTop: true });
+  const cleanUp = vi.fn();
+
+  const lifecycle = new AppLifecycle({
+    shell,
+    registry,
+    mainWindow,
+    isDevelopment,
+    cleanUp,
+    getOutputWindows: () => (presenting ? [output] : []),
+    isQuittingToInstall: () => installing,
+  });
+  return {
+    shell,
+    mainWindow,
+    output,
+    lifecycle,
+    cleanUp,
+    pushed: () => mainWindow.webContents.pushedChannels(),
+  };
+}
+
+it('lets the page save once and cleans up once, however often the quit is asked for', async () => {
+  const { shell, mainWindow, lifecycle, cleanUp, pushed } = start();
+
+  mainWindow.close();
+  await settle();
+  mainWindow.close();
+  lifecycle.requestQuit('again');
+  await settle(4999);
+  expect(pushed()).toEqual([FLUSH]);
+  expect(cleanUp).not.toHaveBeenCalled();
+
+  mainWindow.post('app:flush-complete');
+  await settle();
+  expect(cleanUp).toHaveBeenCalledOnce();
+  expect([mainWindow.isDestroyed(), shell.app.hasQuit]).toEqual([true, true]);
+});
+
+it.each(['keeps editing', 'never answers'])(
+  'raises the outputs again when the operator %s',
+  async (choice) => {
+    const { shell, mainWindow, output, lifecycle, pushed } = start({ presenting: true });
+    shell.dialogs.showMessageBox.mockResolvedValue(QUIT);
+    mainWindow.post('app:preset-editor-dirty', true);
+
+    shell.app.quit();
+    await settle();
+    expect(output.isAlwaysOnTop()).toBe(false);
+
+    if (choice === 'keeps editing') mainWindow.post('app:quit-editor-guard-result', false);
+    await settle(choice === 'keeps editing' ? 0 : 60_000);
+    expect([output.isAlwaysOnTop(), lifecycle.isQuitting()]).toEqual([true, false]);
+
+    shell.app.quit();
+    await settle();
+    mainWindow.post('app:quit-editor-guard-result', true);
+    await settle();
+    expect(pushed()).toEqual([EDITOR_QUESTION, EDITOR_QUESTION, FLUSH]);
+    expect(shell.dialogs.showMessageBox).toHaveBeenCalledTimes(2);
+  },
+);
+
+it('forgets an unsaved design whose page has been reloaded', async () => {
+  const { mainWindow, pushed } = start();
+  mainWindow.post('app:preset-editor-dirty', true);
+  mainWindow.webContents.emit('did-navigate', mainWindow.webContents.url);
+
+  mainWindow.close();
+  await settle();
+  expect(pushed()).toEqual([FLUSH]);
+});
+
+it.each([true, false])('is never trapped by the question (installing an update: %s)', async (installing) => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const { shell, mainWindow } = start({ presenting: true, installing });
+  shell.dialogs.showMessageBox.mockRejectedValue(new Error('No dialogs'));
+
+  mainWindow.close();
+  await settle(5000);
+  expect(shell.dialogs.showMessageBox).toHaveBeenCalledTimes(installing ? 0 : 1);
+  expect(shell.app.hasQuit).toBe(true);
+});
+
+it('refuses only an implicit quit in a development run', async () => {
+  const { shell, lifecycle } = start({ isDevelopment: true });
+
+  shell.app.quit();
+  await settle(5000);
+  expect(shell.app.hasQuit).toBe(false);
+
+  lifecycle.requestQuit('SIGINT');
+  await settle(5000);
+  expect(shell.app.hasQuit).toBe(true);
+});
+
+it('still cleans up and quits when the window is destroyed without a close', () => {
+  const { shell, mainWindow, cleanUp } = start();
+  mainWindow.destroy();
+
+  expect(cleanUp).toHaveBeenCalledOnce();
+  expect(shell.app.hasQuit).toBe(true);
+});

@@ -1,0 +1,80 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { join } from 'node:path';
+import { createInterface } from 'node:readline';
+import { writeFiles } from '@backend/testing/writeFiles';
+import { App } from '../e2e/harness/App';
+import { headlessSwitches, LAPTOP } from '../e2e/harness/displays';
+import { TestHome } from '../e2e/harness/TestHome';
+import { bundleMainProcess } from '../scripts/build/bundles';
+import { DIST, ROOT } from '../scripts/build/project';
+import { median, report } from './harness/measure';
+import { fillLibrary } from './start/largeLibrary';
+
+const ROUNDS = 5;
+const BLANK_PROGRAM = join(ROOT, '.cache', 'blank-program');
+
+/** From the start of the process to the line that says it is ready, with no test attached to slow it. */
+async function timeLaunch(script: string, home: TestHome, readyLine: string): Promise<number> {
+  const startedAt = performance.now();
+  const child = spawn(process.execPath, [script], {
+    stdio: ['ignore', 'pipe', 'ignore'],
+    env: {
+      ...process.env,
+      ...home.env,
+      LOG_LEVEL: 'info',
+      ORVANE_BROWSER_SWITCHES: headlessSwitches([LAPTOP]).join(' '),
+    },
+  });
+
+  let elapsedMs = Number.NaN;
+  createInterface({ input: child.stdout }).on('line', (line) => {
+    if (line.includes(readyLine)) elapsedMs = performance.now() - startedAt;
+    if (line.includes(readyLine) || line.includes('Revealing main window')) child.kill('SIGTERM');
+  });
+
+  await once(child, 'close');
+  return elapsedMs;
+}
+
+const timeWorkspace = ({ home }: App) =>
+  timeLaunch(join(DIST, 'main-chromium.js'), home, 'Revealing main window (renderer ready)');
+
+await bundleMainProcess({ blank: join(import.meta.dirname, 'start', 'blankWindow.ts') }, BLANK_PROGRAM);
+writeFiles(BLANK_PROGRAM, { 'renderer-dist/blank.html': '<!doctype html><title>Blank</title>' });
+
+const blankHome = new TestHome();
+const timeBlank = () => timeLaunch(join(BLANK_PROGRAM, 'blank.js'), blankHome, 'Blank window shown');
+const [small, large] = [new App(), new App()];
+
+try {
+  await timeBlank();
+  await small.launch();
+  await small.quit();
+  await large.launch();
+  await fillLibrary(large);
+  await large.quit();
+
+  // Taken in turns, so that a busy spell of the machine weighs on all three alike.
+  const rounds = [];
+  for (let round = 0; round < ROUNDS; round++) {
+    rounds.push({
+      blank: await timeBlank(),
+      small: await timeWorkspace(small),
+      large: await timeWorkspace(large),
+    });
+  }
+
+  const blankMs = median(rounds.map((round) => round.blank));
+  const smallMs = median(rounds.map((round) => round.small));
+  const largeMs = median(rounds.map((round) => round.large));
+
+  report('a blank window', blankMs, 'ms');
+  report('a usable workspace', smallMs, 'ms');
+  report('the same with 5,000 songs, 2,000 media items and 200 presets', largeMs, 'ms');
+  report('workspace against blank window', smallMs / blankMs, 'times', { atMost: 4 });
+  report('large library against sample service', largeMs / smallMs, 'times', { atMost: 1.25 });
+} finally {
+  blankHome.remove();
+  await Promise.all([small.dispose(), large.dispose()]);
+}

@@ -1,0 +1,73 @@
+import { existsSync, mkdirSync, readFileSync, renameSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { expect, test } from '../harness/test';
+import { addSlides, serviceTitles } from '../support/workspace';
+import { linesWith, logged, VERBOSE } from './support';
+
+test('a fresh launch walks through the splash’s steps, reveals once and logs no warning', async ({ app }) => {
+  const page = await app.launch(VERBOSE);
+  await logged(app, 'Boot timing');
+
+  const percents = linesWith(app, 'Start-up progress').map((line) =>
+    Number(/"percent":(\d+)/.exec(line)?.[1]),
+  );
+  // 52 marks the page's load, which may end before start-up does.
+  expect(percents.filter((percent) => percent !== 52)).toEqual([5, 14, 20, 34, 40, 46, 50, 55, 60, 70, 100]);
+  expect(linesWith(app, 'Revealing main window (renderer ready)')).toHaveLength(1);
+
+  await page.reload();
+  await expect(page.locator('[data-app-root]')).toBeVisible();
+  expect(await page.evaluate(() => window.appAPI.system.getBootTiming())).toBeNull();
+  await app.quit();
+
+  expect(linesWith(app, 'Revealing main window')).toHaveLength(1);
+  expect(app.log.filter((line) => /\[(WARN|ERROR|page)\]/.test(line))).toEqual([]);
+});
+
+test('finds the service in a data folder of the former name, and moves it', async ({ app, page }) => {
+  await addSlides(page, ['Harvest']);
+  const deviceId = await page.evaluate(() => window.appAPI.getDeviceId());
+  await app.quit();
+  const former = join(dirname(app.dataFolder), 'kesrin');
+  renameSync(app.dataFolder, former);
+
+  await app.launch();
+
+  expect(await serviceTitles(app.page)).toContain('Harvest');
+  expect(await app.page.evaluate(() => window.appAPI.getDeviceId())).toBe(deviceId);
+  expect(existsSync(former)).toBe(false);
+});
+
+test('a second launch hands over its deep link or its packages, and the query is never logged', async ({
+  app,
+}) => {
+  const page = await app.launch(VERBOSE);
+  const link = 'orvane://auth?code=s3cret&state=1';
+  const packages = ['a.ovv', 'b.ovi'].map((name) => join(app.home.path, name));
+  const received = await page.evaluateHandle(() => {
+    const links: string[] = [];
+    window.authAPI.onDeepLink((url) => links.push(url));
+    return links;
+  });
+
+  await app.launchAgain([link, ...packages]);
+  await expect.poll(() => received.jsonValue()).toEqual([link]);
+
+  await app.launchAgain([...packages, '--switch']);
+  await logged(app, '2 package file(s) opened from the OS');
+
+  const log = readFileSync(join(app.dataFolder, 'logs', 'main.log'), 'utf8');
+  expect(log).toContain('Deep link received: orvane://auth (query redacted)');
+  expect(log + app.log.join()).not.toContain('s3cret');
+  expect(linesWith(app, 'package file(s)')).toHaveLength(1);
+});
+
+test('opens, and keeps the service, when the library cannot be opened', async ({ app }) => {
+  mkdirSync(join(app.dataFolder, 'library.db'));
+  app.problems.expect(/SongLibraryHandler|SlideLibraryHandler|could not start|step (failed|skipped)/);
+
+  await addSlides(await app.launch(), ['Harvest']);
+  await expect(app.page.evaluate(() => window.songLibraryAPI.getAll())).rejects.toThrow('No handler');
+
+  expect(await serviceTitles(await app.relaunch())).toEqual(['Harvest']);
+});

@@ -1,0 +1,79 @@
+import { vi } from 'vitest';
+import type { AppEvents, ShellApp } from '../app';
+import { Emitter, wasPrevented } from '../common/Emitter';
+import { MessageRouter } from '../common/MessageRouter';
+import type { ShellDialogs } from '../dialogs';
+import type { DisplayEvents } from '../displays';
+import type { Capability, Shell } from '../shell';
+import type { PowerEvents, ThemeEvents } from '../system';
+import type { WindowOptions } from '../windows';
+import { FakeWindow } from './FakeWindow';
+
+class FakeApp extends Emitter<AppEvents> implements ShellApp {
+  isPackaged = true;
+  hasQuit = false;
+
+  getVersion = () => '1.0.0';
+  getAppPath = () => '/app';
+  getBridgeScriptPath = () => '/app/bridge.js';
+  getPath = vi.fn();
+  setUserDataPath = vi.fn();
+  appendCommandLineSwitch = vi.fn();
+  requestSingleInstanceLock = async () => true;
+  setAsDefaultProtocolClient = vi.fn();
+  whenReady = async () => {};
+  focus = vi.fn();
+  exit = vi.fn();
+  relaunch = vi.fn();
+  getAppMetrics = async () => [];
+  getGpuFeatureStatus = vi.fn();
+
+  quit(): void {
+    this.hasQuit ||= !wasPrevented((event) => this.emit('before-quit', event));
+  }
+}
+
+/** A shell with no desktop behind it, for unit tests, which raise its events with `emit`. */
+export function createFakeShell() {
+  const created: FakeWindow[] = [];
+  const getAll = () => created.filter((window) => !window.isDestroyed());
+
+  return {
+    missingCapabilities: new Set<Capability>(),
+    app: new FakeApp(),
+    messaging: new MessageRouter(),
+    windows: {
+      create(options: WindowOptions = {}) {
+        const window = new FakeWindow(options);
+        created.push(window);
+        return window;
+      },
+      getAll,
+      fromId: (id) => getAll().find((window) => window.id === id) ?? null,
+      fromWebContents: (page) => getAll().find((window) => window.webContents === page) ?? null,
+    },
+    schemes: { registerPrivileged: vi.fn(), handle: vi.fn() },
+    network: { fetch: vi.fn(), isOnline: vi.fn(() => true), rewriteResponseHeaders: vi.fn() },
+    displays: Object.assign(new Emitter<DisplayEvents>(), {
+      getAllDisplays: vi.fn(),
+      getPrimaryDisplay: vi.fn(),
+      getDisplayMatching: vi.fn(),
+    }),
+    dialogs: {
+      showMessageBox: vi.fn<ShellDialogs['showMessageBox']>(),
+      showErrorBox: vi.fn(),
+      showOpenDialog: vi.fn<ShellDialogs['showOpenDialog']>(),
+      showSaveDialog: vi.fn<ShellDialogs['showSaveDialog']>(),
+    },
+    menus: { setApplicationMenu: vi.fn(), setAboutPanelOptions: vi.fn(), popup: vi.fn() },
+    power: Object.assign(new Emitter<PowerEvents>(), { preventDisplaySleep: vi.fn(() => () => {}) }),
+    theme: Object.assign(new Emitter<ThemeEvents>(), { shouldUseDarkColors: vi.fn(() => true) }),
+    secrets: { isEncryptionAvailable: vi.fn(() => false), encryptString: vi.fn(), decryptString: vi.fn() },
+    desktop: {
+      openExternal: vi.fn(),
+      openPath: vi.fn(),
+      showItemInFolder: vi.fn(),
+      showNotification: vi.fn(),
+    },
+  } satisfies Shell;
+}
