@@ -42,8 +42,6 @@ export async function openOutputs<const Roles extends readonly OutputRole[]>(
 
   await app.page.evaluate(
     async ({ wanted, fadeMs }) => {
-      const save = (key: string, state: object) =>
-        localStorage.setItem(key, JSON.stringify({ state, version: 1 }));
       const displays = await window.appAPI.screens.getDisplays();
 
       const outputs = wanted.map(({ role, x }) => {
@@ -55,8 +53,13 @@ export async function openOutputs<const Roles extends readonly OutputRole[]>(
       });
 
       const knownDisplayFingerprints = displays.map(({ fingerprint }) => fingerprint);
-      save('orvane-display-outputs', { outputs, knownDisplayFingerprints });
-      save('orvane-transitions', { durationMs: fadeMs });
+      const saved = {
+        'orvane-display-outputs': { outputs, knownDisplayFingerprints },
+        'orvane-transitions': { durationMs: fadeMs },
+      };
+      for (const [key, state] of Object.entries(saved)) {
+        localStorage.setItem(key, JSON.stringify({ state, version: 1 }));
+      }
     },
     { wanted, fadeMs },
   );

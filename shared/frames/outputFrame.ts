@@ -28,18 +28,3 @@ export interface OutputFrame {
 export type FrameSet = Partial<Record<OutputRole, OutputFrame>>;
 
 export const MEDIA_FRAME_PREFIX = 'media-video';
-
-/** The group of a media item that is shown on its own. */
-export const TIMELINE_GROUP = 'TIMELINE';
-
-export function isMediaFrame(frame: Pick<OutputFrame, 'frameId'> | null): boolean {
-  return frame?.frameId.startsWith(MEDIA_FRAME_PREFIX) ?? false;
-}
-
-/** The group whose media stay alive together, read from the frame's id. */
-export function frameGroupOf({ frameId }: Pick<OutputFrame, 'frameId'>): string | null {
-  if (frameId.startsWith('child:')) return frameId.split(':')[1] || null;
-  if (frameId.startsWith('song-')) return 'song-group';
-  if (frameId.startsWith(MEDIA_FRAME_PREFIX) || frameId.startsWith('media-image')) return TIMELINE_GROUP;
-  return null;
-}

@@ -6,6 +6,7 @@ import { swapRendition } from '@/presentation/background/renditionSwap';
 import { mediaAddressForSurface } from '@/services/playback/renditions';
 import type { Rendition } from '@/services/playback/videoSurface';
 import { effectiveBackgroundCrossfadeMs, useTransitionsStore } from '@/stores/live/transitionsStore';
+import { useUnifiedStore } from '@/stores/unifiedStore';
 
 /** Keeps the front slot's video seamless: over the end of its loop, and through a change of rendition. */
 export function useBackgroundContinuity(
@@ -26,14 +27,18 @@ export function useBackgroundContinuity(
     if (loopingSlotId !== null && video && fadeMs > 0) return hideLoopSeam(slots, video, fadeMs);
   }, [slots, loopingSlotId, fadeMs]);
 
-  useEffect(() => {
-    if (!source || !from) return;
+  // Read from the store, because a video's proxy may be made while the video is playing.
+  const isOtherFile = useUnifiedStore(() => {
+    const addressOf = (rendition?: Rendition) =>
+      source && mediaAddressForSurface(source, { kind: 'output', rendition });
+    return addressOf(from) !== addressOf(to);
+  });
 
-    const addressOf = (rendition: Rendition) => mediaAddressForSurface(source, { kind: 'output', rendition });
-    if (addressOf(from) === addressOf(to)) return;
+  useEffect(() => {
+    if (!source || !from || !isOtherFile) return;
 
     const swapping = new AbortController();
     swapRendition(slots, { surface, from, to }, swapping.signal);
     return () => swapping.abort();
-  }, [slots, surface, source, from, to]);
+  }, [slots, surface, source, from, to, isOtherFile]);
 }

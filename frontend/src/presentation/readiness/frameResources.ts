@@ -1,6 +1,10 @@
 import type { OutputFrame } from '@shared/frames/outputFrame';
 import { nodeTypeOf, type PresetNode } from '@shared/presets/node';
+import { withTimeout } from '@shared/utils/withTimeout';
 import { fontVariantsOfText, isFontAvailable, loadFont } from '@/renderer/fonts/fontLoader';
+import { mediaPerformanceMonitor } from '@/services/playback/budget/mediaPerformanceMonitor';
+import { createBlockingSet, preloadMediaEntry } from '@/services/playback/cache/frameMedia';
+import { toPreloadEntry } from '@/services/playback/cache/preloadEntry';
 import { unifiedMediaCache } from '@/services/playback/cache/unifiedMediaCache';
 import { libraryKeyOf } from '@/services/playback/renditions';
 import { createRendererLogger } from '@/utils/logger';
@@ -36,30 +40,33 @@ export function hasFrameResources(frame: OutputFrame, nodes: readonly PresetNode
 }
 
 async function loadPictures(paths: string[]): Promise<void> {
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  const timeout = new Promise((_resolve, reject) => {
-    timer = setTimeout(reject, PICTURE_WAIT_MS, new Error(`Timeout after ${PICTURE_WAIT_MS}ms`));
-  });
+  const loading = createBlockingSet();
+  for (const relPath of paths) {
+    const entry = toPreloadEntry({ type: 'IMAGE', relPath }, null, 0);
+    if (entry) preloadMediaEntry(entry, loading);
+  }
 
   try {
-    await Promise.race([
-      Promise.all(paths.map((path) => unifiedMediaCache.prefetchImage(path, { priority: 0 }))),
-      timeout,
-    ]);
+    await withTimeout(Promise.all(loading.blockingPromises), PICTURE_WAIT_MS, {
+      message: 'P0 media preload timeout',
+    });
   } catch (error) {
     logger.error('MediaPreloader: rendering without media', error);
     for (const path of paths) attemptedPictures.add(path);
-  } finally {
-    clearTimeout(timer);
   }
+
+  // The cache keeps a released picture long enough for the element that draws it to take it over.
+  for (const key of loading.acquiredKeys) unifiedMediaCache.release(key);
 }
 
 /** Loads the fonts and pictures that a frame's content needs. Videos never hold a frame back. Never rejects. */
 export async function loadFrameResources(frame: OutputFrame, nodes: readonly PresetNode[]): Promise<void> {
   const fonts = missingFonts(frame, nodes);
   const pictures = missingPictures(frame, nodes);
+  const startedAt = performance.now();
 
   traceBarrierEvent('Preloader.BLOCKING', { fonts: fonts.length, pictures: pictures.length });
   await Promise.all([...fonts.map(({ font, text }) => loadFont(font, text)), loadPictures(pictures)]);
   traceBarrierEvent('Preloader.RESOLVED');
+  mediaPerformanceMonitor.recordSuspenseWait(performance.now() - startedAt);
 }

@@ -16,17 +16,20 @@ export function TransitionsButton({ className }: { className?: string }) {
         size="sm"
         variant="ghost"
         icon={Blend}
+        rightIcon={ChevronDown}
         aria-haspopup="dialog"
         aria-expanded={isOpen}
         data-tour="timeline.transitions"
-        className={cn('relative', className)}
+        className={cn(
+          'relative [&>svg:last-of-type]:transition aria-expanded:[&>svg:last-of-type]:rotate-180',
+          className,
+        )}
         onClick={(event) => {
           event.stopPropagation();
           setIsOpen(!isOpen);
         }}
       >
         Transitions
-        <ChevronDown size={14} className={cn('transition duration-(--anim-fast)', isOpen && 'rotate-180')} />
         {isCustom && (
           <span
             data-tooltip="Custom settings applied"
