@@ -8,9 +8,16 @@ const temporaryPathFor = (path: string) => `${path}.${randomUUID()}.tmp`;
 
 /** Replaces a file so that a crash leaves the old content or the new, never a mix. Makes missing folders. */
 export async function writeFileAtomic(path: string, content: string | Uint8Array): Promise<void> {
-  const temporaryPath = temporaryPathFor(path);
   await mkdir(dirname(path), { recursive: true });
+  await writeThenRename(temporaryPathFor(path), path, content);
+}
 
+/** The atomic write itself, for a caller that names the temporary file and wants no folder made. */
+export async function writeThenRename(
+  temporaryPath: string,
+  path: string,
+  content: string | Uint8Array,
+): Promise<void> {
   try {
     await writeFile(temporaryPath, content, { flush: true });
     await renameWithRetry(temporaryPath, path);

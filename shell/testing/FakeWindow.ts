@@ -10,7 +10,7 @@ import type {
 
 let lastId = 0;
 
-export class FakePage extends Emitter<WebContentsEvents> implements ShellWebContents {
+class FakePage extends Emitter<WebContentsEvents> implements ShellWebContents {
   readonly id = ++lastId;
   url = 'about:blank';
   destroyed = false;

@@ -1,7 +1,6 @@
 import { randomUUID } from 'node:crypto';
-import { rm, writeFile } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
-import { renameWithRetry } from '@backend/utils/renameWithRetry';
+import { writeThenRename } from '@backend/utils/writeFileAtomic';
 
 /**
  * An atomic write inside an item folder. Unlike `writeFileAtomic` it never makes the folder, which would
@@ -9,12 +8,5 @@ import { renameWithRetry } from '@backend/utils/renameWithRetry';
  */
 export async function replaceItemFile(path: string, content: string | Uint8Array): Promise<void> {
   const temporaryPath = join(dirname(path), `.${basename(path)}.${randomUUID()}.tmp`);
-
-  try {
-    await writeFile(temporaryPath, content, { flush: true });
-    await renameWithRetry(temporaryPath, path);
-  } catch (error) {
-    await rm(temporaryPath, { force: true }).catch(() => {});
-    throw error;
-  }
+  await writeThenRename(temporaryPath, path, content);
 }
