@@ -11,7 +11,8 @@ import { createRendererLogger } from '@/utils/logger';
 import { traceBarrierEvent } from '../barrier/cycleTrace';
 import { fontOfRun, nodesOfLayers, textOfRun } from '../surface/layerNodes';
 
-const PICTURE_WAIT_MS = 8000;
+/** Short of the barrier's soft timeout: a missing picture must not keep the words off the screens. */
+const PICTURE_WAIT_MS = 900;
 
 const logger = createRendererLogger('FrameReadiness');
 
