@@ -1,10 +1,6 @@
+import type { EditorPreferences } from '@shared/presets/editorPreferences';
 import type { PatchSlice } from '../slicePatcher';
-import {
-  DEFAULT_SETTINGS,
-  type EditorPreferences,
-  type Settings,
-  type StreamBackgroundMode,
-} from './settings';
+import { DEFAULT_SETTINGS, type Settings, type StreamBackgroundMode } from './settings';
 
 type Group = 'ai' | 'timeline' | 'screenLabels' | 'confidenceMonitor';
 

@@ -1,17 +1,10 @@
+import { EDITOR_PREFERENCE_DEFAULTS, type EditorPreferences } from '@shared/presets/editorPreferences';
+
 export type ScreenLabelPosition = 'top-left' | 'top-right' | 'bottom-left' | 'bottom-right';
 export type StreamBackgroundMode = 'transparent' | 'luma-key' | 'chroma-key';
 export type TimelineLayout = 'timeline' | 'grid';
 export type TelemetryConsent = 'pending' | 'opted-in' | 'opted-out';
 export type RecordingChoice = 'keep' | 'dont_keep';
-
-export interface EditorPreferences {
-  showGrid: boolean;
-  showSafeArea: boolean;
-  snapToGrid: boolean;
-  showOverflow: boolean;
-  toolbarPosition: 'top' | 'bottom';
-  snapWhenRotating: boolean;
-}
 
 /** The operator's choices, and the record of what they accepted. All of it outlives the page. */
 export interface Settings {
@@ -60,14 +53,7 @@ export const DEFAULT_SETTINGS: Settings = {
   timeline: { layout: 'timeline', wheelScrollsSideways: true, showNavColors: true },
   media: { fpsChoice: null },
   confidenceMonitor: { textScale: 1, presetMapping: {}, defaultPresetId: null },
-  editorPreferences: {
-    showGrid: false,
-    showSafeArea: false,
-    snapToGrid: true,
-    showOverflow: true,
-    toolbarPosition: 'bottom',
-    snapWhenRotating: false,
-  },
+  editorPreferences: EDITOR_PREFERENCE_DEFAULTS,
   tours: { completed: {}, dismissed: {} },
   hints: { dismissed: {} },
   guides: {

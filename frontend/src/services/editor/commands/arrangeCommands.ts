@@ -1,0 +1,75 @@
+import type { Point, PresetNode } from '@shared/presets/node';
+import { currentNodes, selectedNodes } from '@/stores/editor/editorSelectors';
+import { useEditorStore } from '@/stores/editor/editorStore';
+import { canGroup, expandToGroups } from '@/utils/editor/document/groups';
+import {
+  restack,
+  stepLayerOrder,
+  toBack,
+  toFront,
+  type ZIndexChange,
+} from '@/utils/editor/document/layerOrder';
+import { mintSharedId } from '@/utils/editor/document/newNodes';
+import { type Alignment, alignNodes, distributeNodes } from '@/utils/editor/geometry/alignment';
+import { updateNodes } from './nodeCommands';
+import { selectNodes } from './selectionCommands';
+
+const selection = () => useEditorStore.getState().selectedIds;
+const canvas = () => useEditorStore.getState().canvasSize;
+const unlockedSelection = () => selectedNodes().filter((node) => !node.locked);
+
+function applyZIndexes(changes: readonly ZIndexChange[]): void {
+  updateNodes(changes.map(({ id, zIndex }) => ({ id, changes: { zIndex } })));
+}
+
+export const bringForward = (): void => applyZIndexes(stepLayerOrder(currentNodes(), selection(), 1));
+export const sendBackward = (): void => applyZIndexes(stepLayerOrder(currentNodes(), selection(), -1));
+export const bringToFront = (): void => applyZIndexes(toFront(currentNodes(), selection()));
+export const sendToBack = (): void => applyZIndexes(toBack(currentNodes(), selection()));
+
+/** Stacks the page's nodes in this order, bottom first. */
+export const reorderNodes = (order: readonly PresetNode[]): void => applyZIndexes(restack(order));
+
+/** In menu order. Each id is also the id of its shortcut. */
+export const layerOrderActions = [
+  { id: 'bringForward', label: 'Bring forward', run: bringForward },
+  { id: 'sendBackward', label: 'Send backward', run: sendBackward },
+  { id: 'bringToFront', label: 'Bring to front', run: bringToFront },
+  { id: 'sendToBack', label: 'Send to back', run: sendToBack },
+] as const;
+
+export function alignSelection(alignment: Alignment): void {
+  updateNodes(alignNodes(unlockedSelection(), alignment, canvas()));
+}
+
+export function distributeSelection(axis: 'x' | 'y'): void {
+  updateNodes(distributeNodes(unlockedSelection(), axis, canvas()));
+}
+
+/** By canvas pixels. */
+export function nudgeSelection(step: Point): void {
+  const { width, height } = canvas();
+
+  updateNodes(
+    unlockedSelection().map(({ id, x, y }) => ({
+      id,
+      changes: { x: x + step.x / width, y: y + step.y / height },
+    })),
+  );
+}
+
+function setGroupOfSelection(groupId: string | undefined): void {
+  const members = expandToGroups(currentNodes(), selection());
+
+  updateNodes(
+    members.map((id) => ({ id, changes: { groupId } })),
+    'own',
+  );
+  selectNodes(members);
+}
+
+export function groupSelection(): void {
+  if (canGroup(currentNodes(), selection())) setGroupOfSelection(mintSharedId('group'));
+}
+
+export const ungroupSelection = (): void => setGroupOfSelection(undefined);

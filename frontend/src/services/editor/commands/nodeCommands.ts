@@ -1,0 +1,130 @@
+import type { PresetCategory, PresetLayoutSet } from '@shared/presets/document';
+import type { PresetNode } from '@shared/presets/node';
+import { COPYRIGHT_ROLES, nodeRoleOf, type TextRole } from '@shared/presets/roles/textRole';
+import { notify } from '@/services/notifications/notify';
+import { currentNodes, findNode, selectedNodes } from '@/stores/editor/editorSelectors';
+import { useEditorStore } from '@/stores/editor/editorStore';
+import type { StepKind } from '@/utils/editor/document/history';
+import { withNodesStacked } from '@/utils/editor/document/layerOrder';
+import {
+  changeLinkedNodes,
+  findLinkedPartners,
+  layoutNamesOf,
+  layoutNodePool,
+  type NodeChanges,
+  tidyLinks,
+} from '@/utils/editor/document/links';
+import { copiesOf, copyShiftOn, makeSquare, makeTextBox } from '@/utils/editor/document/newNodes';
+import { withAutoHeight } from '../autoHeight';
+import { commitLayouts } from './historyCommands';
+
+export interface NodeUpdate {
+  id: string;
+  changes: NodeChanges;
+}
+
+const MAIN_TEXT_ROLES: Record<PresetCategory, TextRole> = {
+  song: 'song-lyrics',
+  scripture: 'verse',
+  slide: 'slide-body',
+  confidence: 'plain-text',
+};
+
+const selection = () => useEditorStore.getState().selectedIds;
+
+/** The layouts with other nodes on the page being edited. */
+export function withCurrentNodes(mainNodes: PresetNode[]): PresetLayoutSet {
+  const { layouts, activeLayout } = useEditorStore.getState();
+  return { ...layouts, [activeLayout]: { ...layouts[activeLayout], mainNodes } };
+}
+
+/** Changes that leave every node as it was make no undo step. Answers whether anything changed. */
+export function updateNodes(updates: readonly NodeUpdate[], step?: StepKind): boolean {
+  const { layouts, activeLayout, canvasSize } = useEditorStore.getState();
+  const changesById = new Map<string, NodeChanges>();
+
+  for (const { id, changes } of updates) {
+    const node = findNode(id);
+    if (node && JSON.stringify({ ...node, ...changes }) !== JSON.stringify(node)) {
+      changesById.set(id, withAutoHeight(node, changes, canvasSize));
+    }
+  }
+  if (changesById.size === 0) return false;
+
+  commitLayouts(changeLinkedNodes(layouts, activeLayout, changesById), { step });
+  return true;
+}
+
+export function updateNode(id: string, changes: NodeChanges, step?: StepKind): boolean {
+  return updateNodes([{ id, changes }], step);
+}
+
+export function updateSelectedNodes(changesOf: (node: PresetNode) => NodeChanges): void {
+  updateNodes(selectedNodes().map((node) => ({ id: node.id, changes: changesOf(node) })));
+}
+
+/** Stacks the nodes into the page being edited, and selects them. */
+export function addNodes(nodes: readonly PresetNode[], step: StepKind = 'own'): void {
+  if (nodes.length === 0) return;
+
+  commitLayouts(withCurrentNodes(withNodesStacked(currentNodes(), nodes)), {
+    step,
+    select: nodes.map((node) => node.id),
+  });
+}
+
+/** A layout may hold each role once, so a second box for its main text is free text. */
+function defaultTextRole(): TextRole {
+  const role = MAIN_TEXT_ROLES[useEditorStore.getState().category];
+  return currentNodes().some((node) => nodeRoleOf(node) === role) ? 'plain-text' : role;
+}
+
+export function addText(role = defaultTextRole()): void {
+  addNodes([makeTextBox(role, '', useEditorStore.getState().canvasSize)]);
+}
+
+export function addShape(): void {
+  addNodes([makeSquare(useEditorStore.getState().canvasSize)]);
+}
+
+export function duplicateNodes(ids = selection()): void {
+  const originals = currentNodes().filter((node) => ids.includes(node.id));
+  addNodes(copiesOf(originals, copyShiftOn(useEditorStore.getState().canvasSize)));
+}
+
+/** The last copyright line of a page stays, with a warning. A spare one may go, or the design could never be saved. */
+function deletableAmong(ids: readonly string[]): string[] {
+  let remaining = currentNodes();
+
+  return ids.filter((id) => {
+    const node = findNode(id);
+    if (!node) return false;
+
+    const role = nodeRoleOf(node);
+    const others = remaining.filter((other) => other !== node);
+    if (COPYRIGHT_ROLES.has(role) && !others.some((other) => nodeRoleOf(other) === role)) {
+      notify.warning('Copyright nodes cannot be deleted', {
+        id: 'preset-copyright-guard',
+        description: 'Copyright attribution is legally required.',
+      });
+      return false;
+    }
+
+    remaining = others;
+    return true;
+  });
+}
+
+export function deleteNodes(ids = selection()): void {
+  const deleted = deletableAmong(ids);
+  if (deleted.length === 0) return;
+
+  const { layouts, activeLayout, category } = useEditorStore.getState();
+  const partners = findLinkedPartners(layoutNodePool(layouts), { layout: activeLayout, page: 0 });
+  const survivors = deleted.flatMap((id) => partners.get(id) ?? []);
+  const kept = currentNodes().filter((node) => !deleted.includes(node.id));
+
+  commitLayouts(tidyLinks(withCurrentNodes(kept)), { step: 'own', select: [] });
+  if (survivors.length > 0)
+    notify(`Removed from this layout. Still on ${layoutNamesOf(survivors, category)}.`);
+}

@@ -1,0 +1,48 @@
+import { mainLayoutOf } from '@shared/presets/layouts/layoutIds';
+import { PresetLayouts } from '@shared/presets/layouts/presetLayouts';
+import type { PresetNode } from '@shared/presets/node';
+import { currentNodes } from '@/stores/editor/editorSelectors';
+import { useEditorStore } from '@/stores/editor/editorStore';
+import {
+  buildCloneMainBand,
+  type CloneBand,
+  defaultCloneBand,
+  defaultStreamBandColor,
+  isStreamBackgroundNode,
+  makeStreamColorNode,
+  type StreamBackground,
+  streamBackgroundOf,
+} from '@/utils/editor/document/streamBackground';
+import { commitLayouts } from './historyCommands';
+import { withCurrentNodes } from './nodeCommands';
+
+function replaceBackground(background: readonly PresetNode[]): void {
+  const design = currentNodes().filter((node) => !isStreamBackgroundNode(node));
+  const select = useEditorStore.getState().selectedIds.filter((id) => design.some((node) => node.id === id));
+
+  commitLayouts(withCurrentNodes([...background, ...design]), { select });
+}
+
+function bandOfScreenLayout(band: CloneBand): PresetNode[] {
+  const state = useEditorStore.getState();
+  const mainNodes = PresetLayouts.getMainNodes(state, mainLayoutOf(state.activeLayout));
+
+  return buildCloneMainBand(mainNodes, band, state.canvasBackground, state.canvasSize);
+}
+
+export function setBackgroundType(type: StreamBackground['type']): void {
+  if (type === streamBackgroundOf(currentNodes()).type) return;
+
+  if (type === 'clone-main') replaceBackground(bandOfScreenLayout(defaultCloneBand));
+  else replaceBackground(type === 'color' ? [makeStreamColorNode(defaultStreamBandColor)] : []);
+}
+
+export function setBackgroundColor(color: string): void {
+  if (streamBackgroundOf(currentNodes()).type === 'color') replaceBackground([makeStreamColorNode(color)]);
+}
+
+export function setCloneSettings(changes: Partial<CloneBand>): void {
+  const background = streamBackgroundOf(currentNodes());
+  if (background.type === 'clone-main')
+    replaceBackground(bandOfScreenLayout({ ...background.cloneSettings, ...changes }));
+}

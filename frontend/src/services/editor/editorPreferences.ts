@@ -1,0 +1,22 @@
+import {
+  type EditorPreferences,
+  editorPreferencesEqual,
+  normalizeEditorPreferences,
+} from '@shared/presets/editorPreferences';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+
+export function editorPreferences(): EditorPreferences {
+  return normalizeEditorPreferences(useUnifiedStore.getState().settings.editorPreferences);
+}
+
+export function changeEditorPreferences(changes: Partial<EditorPreferences>): void {
+  const current = editorPreferences();
+  const changed = normalizeEditorPreferences({ ...current, ...changes });
+
+  if (!editorPreferencesEqual(current, changed))
+    useUnifiedStore.getState().settings.setEditorPreferences(changed);
+}
+
+export function toggleEditorPreference(name: Exclude<keyof EditorPreferences, 'toolbarPosition'>): void {
+  changeEditorPreferences({ [name]: !editorPreferences()[name] });
+}

@@ -1,0 +1,113 @@
+import { nodeTypeOf, type PresetNode } from '@shared/presets/node';
+import {
+  layerBaseZIndex,
+  layerOfNodeType,
+  type NodeLayer,
+  sortNodesByZIndex,
+} from '@shared/presets/stacking';
+
+export interface ZIndexChange {
+  id: string;
+  zIndex: number;
+}
+
+export function layerOf(node: PresetNode): NodeLayer {
+  return node.streamBackgroundKind ? 'background' : layerOfNodeType(nodeTypeOf(node));
+}
+
+const isBackground = (node: PresetNode) => layerOf(node) === 'background';
+const zOf = (node: PresetNode) => node.zIndex ?? 0;
+
+/** Gives the nodes, bottom first, the z-indexes that were in use, made strictly rising. */
+export function restack(order: readonly PresetNode[]): ZIndexChange[] {
+  let slot = Number.NEGATIVE_INFINITY;
+  const slots = sortNodesByZIndex(order).map((node) => {
+    slot = Math.max(zOf(node), slot + 1);
+    return slot;
+  });
+
+  return order.flatMap((node, index) => {
+    const zIndex = slots[index] ?? 0;
+    return zIndex === node.zIndex ? [] : [{ id: node.id, zIndex }];
+  });
+}
+
+/** Moves the selection one place. Nothing passes from behind the design to the front of it, or back. */
+export function stepLayerOrder(
+  nodes: readonly PresetNode[],
+  selectedIds: readonly string[],
+  direction: 1 | -1,
+): ZIndexChange[] {
+  const order = sortNodesByZIndex(nodes);
+  const lowerPlaces = order.slice(1).map((_, index) => index);
+  let hasMoved = false;
+
+  // Walking against the movement takes a run of selected nodes past its neighbour as one block.
+  for (const place of direction === 1 ? lowerPlaces.toReversed() : lowerPlaces) {
+    const [lower, upper] = order.slice(place, place + 2);
+    if (!lower || !upper || (isBackground(lower) && !isBackground(upper))) continue;
+
+    const [mover, passed] = direction === 1 ? [lower, upper] : [upper, lower];
+    if (!selectedIds.includes(mover.id) || selectedIds.includes(passed.id)) continue;
+
+    order.splice(place, 2, upper, lower);
+    hasMoved = true;
+  }
+  return hasMoved ? restack(order) : [];
+}
+
+function moversOf(nodes: readonly PresetNode[], selectedIds: readonly string[]): PresetNode[] {
+  return selectedIds.flatMap((id) => nodes.filter((node) => node.id === id && !isBackground(node)));
+}
+
+export function toFront(nodes: readonly PresetNode[], selectedIds: readonly string[]): ZIndexChange[] {
+  const top = Math.max(...nodes.map(zOf));
+  return moversOf(nodes, selectedIds).map(({ id }, index) => ({ id, zIndex: top + 1 + index }));
+}
+
+/** The back is just above the pictures and videos. */
+export function toBack(nodes: readonly PresetNode[], selectedIds: readonly string[]): ZIndexChange[] {
+  const movers = moversOf(nodes, selectedIds);
+  if (movers.length === 0) return [];
+
+  const others = sortNodesByZIndex(nodes).filter((node) => !selectedIds.includes(node.id));
+  let zIndex = others.findLast(isBackground)?.zIndex ?? -1;
+  const moved = movers.map(({ id }) => ({ id, zIndex: ++zIndex }));
+
+  const pushedUp = others
+    .filter((node) => !isBackground(node))
+    .flatMap((node) => {
+      zIndex = Math.max(zOf(node), zIndex + 1);
+      return zIndex === node.zIndex ? [] : [{ id: node.id, zIndex }];
+    });
+  return [...moved, ...pushedUp];
+}
+
+/**
+ * The page with the added nodes stacked into it: pictures and videos above the others of their kind and
+ * behind the rest, anything else on top.
+ */
+export function withNodesStacked(nodes: readonly PresetNode[], added: readonly PresetNode[]): PresetNode[] {
+  const existing = sortNodesByZIndex(nodes);
+  const incoming = sortNodesByZIndex(added);
+  const backgroundEnd = existing.findLastIndex(isBackground) + 1;
+  const order = [
+    ...existing.slice(0, backgroundEnd),
+    ...incoming.filter(isBackground),
+    ...existing.slice(backgroundEnd),
+    ...incoming.filter((node) => !isBackground(node)),
+  ];
+
+  let zIndex = Number.NEGATIVE_INFINITY;
+  const zIndexes = new Map(
+    order.map((node) => {
+      const addedBase = isBackground(node) ? layerBaseZIndex('background') : layerBaseZIndex('shapes');
+      zIndex = Math.max(added.includes(node) ? addedBase : zOf(node), zIndex + 1);
+      return [node, zIndex];
+    }),
+  );
+
+  return [...nodes, ...added].map((node) =>
+    zIndexes.get(node) === node.zIndex ? node : { ...node, zIndex: zIndexes.get(node) },
+  );
+}

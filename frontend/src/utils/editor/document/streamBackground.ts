@@ -1,0 +1,82 @@
+import type { CanvasSize } from '@shared/presets/canvas';
+import { isFullCoverNode } from '@shared/presets/fullCover';
+import { mintNodeId, type PresetNode } from '@shared/presets/node';
+import { layerBaseZIndex, sortNodesByZIndex } from '@shared/presets/stacking';
+import { clamp } from '@shared/utils/clamp';
+import { copiesOf } from './newNodes';
+
+/** The band in which an online layout repeats the background of its screen layout. */
+export interface CloneBand {
+  heightPercentage: number;
+  opacity: number;
+  position: 'top' | 'center' | 'bottom';
+}
+
+export type StreamBackground =
+  | { type: 'transparent' }
+  | { type: 'color'; color: string }
+  | { type: 'clone-main'; cloneSettings: CloneBand };
+
+export const defaultStreamBandColor = '#000000';
+export const defaultCloneBand: CloneBand = { heightPercentage: 30, opacity: 1, position: 'bottom' };
+
+export const isStreamBackgroundNode = (node: PresetNode): boolean => node.streamBackgroundKind !== undefined;
+
+export function makeStreamColorNode(color: string): PresetNode {
+  return {
+    id: mintNodeId('stream'),
+    type: 'shape',
+    x: 0,
+    y: 0,
+    width: 1,
+    height: 1,
+    zIndex: layerBaseZIndex('background'),
+    shapeType: 'rectangle',
+    fill: color,
+    cornerRadius: 0,
+    streamBackgroundKind: 'color',
+  };
+}
+
+function cloneBandFromNode({ y, height, opacity = 1 }: PresetNode): CloneBand {
+  const lowerPosition = y + height >= 0.999 ? 'bottom' : 'center';
+
+  return {
+    heightPercentage: clamp(Math.round(height * 100), 20, 100),
+    opacity,
+    position: y <= 0.001 ? 'top' : lowerPosition,
+  };
+}
+
+export function streamBackgroundOf(nodes: readonly PresetNode[]): StreamBackground {
+  const band = nodes.find((node) => node.streamBackgroundKind === 'clone-main');
+  if (band) return { type: 'clone-main', cloneSettings: cloneBandFromNode(band) };
+
+  const plate = nodes.find((node) => node.streamBackgroundKind === 'color');
+  return plate ? { type: 'color', color: plate.fill ?? defaultStreamBandColor } : { type: 'transparent' };
+}
+
+export function buildCloneMainBand(
+  mainNodes: readonly PresetNode[],
+  band: CloneBand,
+  canvasBackground: string,
+  canvas: CanvasSize,
+): PresetNode[] {
+  const height = clamp(band.heightPercentage, 20, 100) / 100;
+  const y = { top: 0, center: (1 - height) / 2, bottom: 1 - height }[band.position];
+  const backdrops = sortNodesByZIndex(mainNodes).filter((node) => isFullCoverNode(node, canvas));
+  const layers = backdrops.length > 0 ? copiesOf(backdrops) : [makeStreamColorNode(canvasBackground)];
+
+  return layers.map((node, index) => ({
+    ...node,
+    x: 0,
+    y,
+    width: 1,
+    height,
+    // A crop cut for the whole canvas would be squeezed into the band.
+    crop: undefined,
+    zIndex: layerBaseZIndex('background') - (layers.length - 1 - index),
+    opacity: clamp(band.opacity, 0, 1),
+    streamBackgroundKind: 'clone-main',
+  }));
+}
