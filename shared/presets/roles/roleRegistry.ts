@@ -33,12 +33,12 @@ export interface RoleInfo {
 }
 
 const TONES = {
-  verse: { colorClass: 'text-semantic-verse', bgColorClass: 'bg-semantic-verse/20' },
-  scripture: { colorClass: 'text-semantic-scripture', bgColorClass: 'bg-semantic-scripture/20' },
-  song: { colorClass: 'text-semantic-song', bgColorClass: 'bg-semantic-song/20' },
-  slide: { colorClass: 'text-semantic-slide', bgColorClass: 'bg-semantic-slide/20' },
-  plain: { colorClass: 'text-text-secondary', bgColorClass: 'bg-surface-3' },
-  quiet: { colorClass: 'text-text-tertiary', bgColorClass: 'bg-surface-3' },
+  verse: { colorClass: 'text-verse', bgColorClass: 'bg-verse/15' },
+  scripture: { colorClass: 'text-scripture', bgColorClass: 'bg-scripture/15' },
+  song: { colorClass: 'text-song', bgColorClass: 'bg-song/15' },
+  slide: { colorClass: 'text-slide', bgColorClass: 'bg-slide/15' },
+  plain: { colorClass: 'text-secondary', bgColorClass: 'bg-surface-3' },
+  quiet: { colorClass: 'text-tertiary', bgColorClass: 'bg-surface-3' },
 };
 
 export const ROLE_GROUPS: Record<

@@ -40,9 +40,9 @@ export { WindowDropOverlay } from './feedback/WindowDropOverlay';
 export { Checkbox } from './fields/Checkbox';
 export { DropdownSelect, type SelectOption } from './fields/DropdownSelect';
 export { RadioChoiceList } from './fields/RadioChoiceList';
-export { SearchField, TextArea, TextField } from './fields/TextField';
+export { FIELD_FRAME, SearchField, TextArea, TextField } from './fields/TextField';
 export { ConfirmDialog } from './layers/ConfirmDialog';
-export { listFocusableElements, trapTabKey } from './layers/focusTrap';
+export { listFocusableElements, restoreFocus, trapTabKey } from './layers/focusTrap';
 export {
   isEditableTarget,
   isEscapeClaimed,
@@ -52,6 +52,7 @@ export {
   markKeyEventHandled,
   useEscapeLayer,
 } from './layers/keyboard';
+export { Layer } from './layers/Layer';
 export { MODAL_EXIT_MS, Modal } from './layers/Modal';
 export { FLOATING_PANEL, Popover } from './layers/Popover';
 export { TabbedDialog, useDialogCover } from './layers/TabbedDialog';

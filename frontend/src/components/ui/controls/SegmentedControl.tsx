@@ -7,6 +7,7 @@ export interface SegmentedOption<Value> {
   value: Value;
   label: string;
   icon?: IconSource;
+  tooltip?: string;
   dataTour?: string;
 }
 
@@ -93,7 +94,7 @@ export function SegmentedControl<Value extends string | number>({
             type="button"
             {...role}
             data-tour={option.dataTour}
-            data-tooltip={iconsOnly ? option.label : undefined}
+            data-tooltip={option.tooltip ?? (iconsOnly ? option.label : undefined)}
             onClick={() => onChange(option.value)}
             className={cn(
               'relative flex h-6.5 min-w-0 items-center justify-center gap-1.5 rounded-sm text-control font-medium transition-colors',

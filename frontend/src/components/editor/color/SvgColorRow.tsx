@@ -1,0 +1,76 @@
+import type { PresetNode, SvgColorReplacement } from '@shared/presets/node';
+import { Palette, RotateCcw } from 'lucide-react';
+import { cn, Icon } from '@/components/ui';
+import { gradientValueOf, twoColorGradientOf } from '@/utils/editor/twoColorGradient';
+import { ToolbarIconButton } from '../controls/ToolbarIconButton';
+import { ColorPicker } from './ColorPicker';
+import { Swatch } from './Swatch';
+
+const SHOWN_COLORS = 5;
+
+type ColorMap = NonNullable<PresetNode['svgColorMap']>;
+
+function pickerValueOf(replacement: SvgColorReplacement): string {
+  if (typeof replacement === 'string') return replacement;
+  return 'startColor' in replacement ? gradientValueOf(replacement) : JSON.stringify(replacement);
+}
+
+function isModified(original: string, replacement: SvgColorReplacement): boolean {
+  return typeof replacement !== 'string' || replacement.toUpperCase() !== original.toUpperCase();
+}
+
+interface SvgColorRowProps {
+  originalColors: readonly string[];
+  colorMap?: ColorMap;
+  onChange(colorMap: ColorMap): void;
+}
+
+/** One colour picker for each of the main colours of an SVG picture. */
+export function SvgColorRow({ originalColors, colorMap = {}, onChange }: SvgColorRowProps) {
+  return (
+    <div className="flex items-center gap-0.5">
+      <Icon icon={Palette} size={14} color="tertiary" className="mx-1" />
+
+      {originalColors.slice(0, SHOWN_COLORS).map((original, index) => {
+        const current = colorMap[original] ?? original;
+        const value = pickerValueOf(current);
+        const modified = isModified(original, current);
+        const mark = modified ? ' (modified)' : '';
+
+        return (
+          <ColorPicker
+            key={original}
+            mode="shape"
+            value={value}
+            onChange={(picked) =>
+              onChange({ ...colorMap, [original]: twoColorGradientOf(picked) ?? picked.toUpperCase() })
+            }
+            trigger={(trigger) => (
+              <ToolbarIconButton
+                {...trigger}
+                icon={
+                  <Swatch
+                    fill={value}
+                    className={cn('size-5 rounded-full', modified && 'ring-2 ring-focus')}
+                  />
+                }
+                ariaLabel={`Edit color ${index + 1}: ${typeof current === 'string' ? current : 'gradient'}${mark}`}
+                tooltip={`Color ${index + 1}${mark}`}
+                className="px-0"
+              />
+            )}
+          />
+        );
+      })}
+
+      {Object.entries(colorMap).some(([original, current]) => isModified(original, current)) && (
+        <ToolbarIconButton
+          icon={RotateCcw}
+          ariaLabel="Reset SVG colors"
+          tooltip="Reset colors to original"
+          onClick={() => onChange({})}
+        />
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,117 @@
+import { clamp } from '@shared/utils/clamp';
+import { RotateCcw } from 'lucide-react';
+import { type KeyboardEvent, useState } from 'react';
+import { IconButton, Slider } from '@/components/ui';
+
+interface SliderControlProps {
+  label: string;
+  value: number;
+  onChange(value: number): void;
+  min?: number;
+  max?: number;
+  step?: number;
+  unit?: string;
+  formatValue?(value: number): string;
+  disabled?: boolean;
+  /** For a value that is costly to draw: it is handed over once, when the slider is let go. */
+  commitOnRelease?: boolean;
+  fillOrigin?: number;
+  /** What a double-click, or the reset button, restores. */
+  resetTo?: number;
+}
+
+const STEPS_BY_KEY = new Map([
+  ['ArrowRight', 1],
+  ['ArrowUp', 1],
+  ['ArrowLeft', -1],
+  ['ArrowDown', -1],
+  ['PageUp', 10],
+  ['PageDown', -10],
+  ['Home', Number.NEGATIVE_INFINITY],
+  ['End', Number.POSITIVE_INFINITY],
+]);
+
+export function SliderControl({
+  label,
+  value,
+  onChange,
+  min = 0,
+  max = 100,
+  step = 1,
+  unit = '',
+  formatValue = (shown) => shown.toFixed(step < 1 ? 1 : 0),
+  disabled,
+  commitOnRelease,
+  fillOrigin,
+  resetTo,
+}: SliderControlProps) {
+  const [pending, setPending] = useState<number>();
+  const shown = pending ?? value;
+  const valueText = formatValue(shown) + unit;
+
+  function move(to: number) {
+    // Fractional steps would otherwise leave their rounding errors in the design.
+    const next = Number(clamp(to, min, max).toFixed(4));
+    if (next !== shown) (commitOnRelease ? setPending : onChange)(next);
+  }
+
+  function commit(next: number | undefined) {
+    setPending(undefined);
+    if (next !== undefined && next !== value) onChange(next);
+  }
+
+  function onKeyDown(event: KeyboardEvent) {
+    const steps = STEPS_BY_KEY.get(event.key);
+    if (steps === undefined) return;
+
+    event.preventDefault();
+    const isFine = event.shiftKey && event.key.startsWith('Arrow');
+    move(shown + steps * (isFine ? step / 10 : step));
+  }
+
+  const release = () => commit(pending);
+  const reset = () => commit(resetTo);
+
+  return (
+    <div className="flex flex-col">
+      <div className="flex h-5 items-center gap-1 text-caption">
+        <span className="flex-1 truncate text-secondary">{label}</span>
+        <span className="text-primary tabular-nums">{valueText}</span>
+        {resetTo !== undefined && (
+          <IconButton
+            icon={RotateCcw}
+            size="xs"
+            label={`Reset ${label}`}
+            title="Reset"
+            disabled={disabled || shown === resetTo}
+            onClick={reset}
+            className="-mr-1"
+          />
+        )}
+      </div>
+      <Slider
+        {...{ min, max, step, disabled, fillOrigin, onKeyDown }}
+        ariaLabel={label}
+        aria-valuetext={valueText}
+        value={shown}
+        onChange={move}
+        onKeyUp={release}
+        onPointerUp={release}
+        onBlur={release}
+        onDoubleClick={reset}
+      />
+    </div>
+  );
+}
+
+/** A slider in percent over a value that is stored as a fraction. */
+export function PercentSlider({ value, onChange, ...slider }: Omit<SliderControlProps, 'unit'>) {
+  return (
+    <SliderControl
+      {...slider}
+      unit="%"
+      value={Math.round(value * 100)}
+      onChange={(percent) => onChange(Math.round(percent) / 100)}
+    />
+  );
+}

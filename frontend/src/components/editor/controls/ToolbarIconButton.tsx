@@ -1,0 +1,58 @@
+import type { ComponentProps } from 'react';
+import { cn, Icon, type IconSource } from '@/components/ui';
+import { useIsToolbarVertical } from './toolbarDock';
+
+export interface ToolbarIconButtonProps extends ComponentProps<'button'> {
+  icon: IconSource;
+  /** The accessible name, and the tooltip unless `tooltip` gives another. */
+  ariaLabel: string;
+  tooltip?: string;
+  /** A caption beside the icon. A vertical toolbar has no room for it. */
+  label?: string;
+  isActive?: boolean;
+  dataTour?: string;
+  tone?: 'warning';
+  badge?: boolean;
+}
+
+export function ToolbarIconButton({
+  icon,
+  ariaLabel,
+  tooltip = ariaLabel,
+  label,
+  isActive,
+  dataTour,
+  tone,
+  badge,
+  className,
+  children,
+  ...button
+}: ToolbarIconButtonProps) {
+  const isVertical = useIsToolbarVertical();
+
+  return (
+    <button
+      type="button"
+      aria-label={ariaLabel}
+      aria-pressed={isActive}
+      data-tooltip={tooltip}
+      data-tour={dataTour}
+      {...button}
+      className={cn(
+        'relative flex h-8 min-w-8 shrink-0 items-center justify-center gap-1.5 rounded-sm text-control font-medium transition-colors',
+        'enabled:hover:bg-hover disabled:cursor-not-allowed disabled:opacity-40 aria-expanded:bg-pressed',
+        'aria-pressed:bg-accent-soft aria-pressed:text-accent-text',
+        tone === 'warning'
+          ? 'bg-warning/12 text-warning'
+          : 'text-secondary enabled:hover:text-primary aria-expanded:text-primary',
+        !isVertical && 'px-2',
+        className,
+      )}
+    >
+      <Icon icon={icon} size={16} />
+      {!isVertical && label && <span className="max-w-28 truncate tabular-nums">{label}</span>}
+      {!isVertical && children}
+      {badge && <span className="absolute top-1 right-1 size-1.5 rounded-full bg-focus" />}
+    </button>
+  );
+}
