@@ -1,4 +1,4 @@
-const hasText = (line: string) => line.trim() !== '';
+export const hasText = (line: string) => line.trim() !== '';
 
 export function trimEdgeBlanks(lines: readonly string[]): string[] {
   const first = lines.findIndex(hasText);

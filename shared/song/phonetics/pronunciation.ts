@@ -1,0 +1,55 @@
+/** Words of hymns and worship songs that the dictionary lacks, or says another way than they are sung. */
+const EXTRA_PRONUNCIATIONS = new Map(
+  Object.entries({
+    alleluia: 'AE2 L AH0 L UW1 Y AH0',
+    "e'en": 'IY1 N',
+    "e'er": 'EH1 R',
+    "ev'ry": 'EH1 V R IY0',
+    every: 'EH1 V R IY0',
+    "heav'n": 'HH EH1 V N',
+    "heav'nly": 'HH EH1 V N L IY0',
+    hosanna: 'HH OW0 Z AE1 N AH0',
+    "ne'er": 'N EH1 R',
+    "o'er": 'AO1 R',
+    "pow'r": 'P AW1 R',
+    saith: 'S EH1 TH',
+    saviour: 'S EY1 V Y ER0',
+    selah: 'S EY1 L AH0',
+    yahweh: 'Y AA1 W EY2',
+  }),
+);
+
+let dictionary: Readonly<Record<string, string>> | undefined;
+
+/** Loads the pronouncing dictionary, which is several megabytes and so no part of the page's start. */
+export async function ensurePronunciations(): Promise<void> {
+  dictionary ??= (await import('cmu-pronouncing-dictionary')).dictionary;
+}
+
+/** The word's ARPAbet phonemes; each vowel ends in its stress digit. */
+export function pronunciationOf(word: string): string[] | null {
+  const entries = dictionary;
+  if (!entries) {
+    throw new Error(
+      'Pronunciation dictionary is not loaded. await ensurePronunciations() before lyric chunking, rhyme or syllable work.',
+    );
+  }
+
+  const spelling = word
+    .normalize('NFD')
+    .toLowerCase()
+    .replaceAll('’', "'")
+    .replace(/[^a-z']/g, '');
+  const lookUp = (key: string) => (Object.hasOwn(entries, key) ? entries[key] : undefined);
+  const entry =
+    EXTRA_PRONUNCIATIONS.get(spelling) ?? lookUp(spelling) ?? lookUp(spelling.replaceAll("'", ''));
+
+  // A few entries end in a remark.
+  return entry?.replace(/\s*#.*/, '').split(' ') ?? null;
+}
+
+export const isVowelPhoneme = (phoneme: string) => /\d$/.test(phoneme);
+
+export function spokenWordsOf(line: string): string[] {
+  return line.match(/\p{L}[\p{L}\p{M}'’]*/gu) ?? [];
+}
