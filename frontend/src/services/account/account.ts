@@ -26,3 +26,8 @@ export function recordLegalAcceptance(_acceptance: LegalAcceptance): void {}
 export function churchCcliLicenseNumber(): string | undefined {
   return undefined;
 }
+
+/** Whether the signed-in user may do a thing for the church's team. A guest has no team. */
+export function hasTeamPermission(_permission: 'library.edit'): boolean {
+  return false;
+}

@@ -37,9 +37,14 @@ export class LibraryCache<Item extends { id: string; title: string }> {
     this.bridge = isOvenPage() ? undefined : bridge;
     if (!bridge) log.warn(`${name} library bridge unavailable — running in-memory (nothing persists)`);
 
-    this.ready = this.refresh().catch((error: unknown) => {
+    this.ready = this.load();
+  }
+
+  /** Reads the table, and notes a failure instead of rejecting. */
+  load(): Promise<void> {
+    return this.refresh().catch((error: unknown) => {
       this.status = 'failed';
-      log.error(`${name} library hydration failed:`, error);
+      log.error(`${this.name} library hydration failed:`, error);
       this.notify();
     });
   }

@@ -24,7 +24,10 @@ interface MenuAction extends MenuItemLook {
   onSelect?(): void;
   /** Makes the row open a submenu. */
   items?: readonly MenuEntry[];
+  /** For an action that is often repeated. */
+  keepsOpen?: boolean;
   dataTour?: string;
+  className?: string;
 }
 
 type MenuRow = MenuAction | { type: 'separator' } | { type: 'header'; label: string };
@@ -114,7 +117,7 @@ export function MenuPanel({
     if (row.type === 'separator') return <MenuSeparator key={id} />;
     if (row.type === 'header') return <MenuHeader key={id}>{row.label}</MenuHeader>;
 
-    const { label, onSelect, items: submenuItems, dataTour, type: _type, ...look } = row;
+    const { label, onSelect, items: submenuItems, dataTour, keepsOpen, type: _type, ...look } = row;
     const behaviour = submenuItems
       ? {
           'aria-haspopup': true,
@@ -125,7 +128,7 @@ export function MenuPanel({
         }
       : {
           onClick() {
-            onClose();
+            if (!keepsOpen) onClose();
             onSelect?.();
           },
         };

@@ -13,7 +13,7 @@ function notifyRelinkFailed(description: string): void {
   notify.error('Re-link failed', { description, code: 'MEDIA_RELINK_FAILED', source: 'videoErrorUtils' });
 }
 
-async function chooseFile(): Promise<string | undefined> {
+export async function chooseFile(): Promise<string | undefined> {
   const choice = await window.mediaAPI.openFileDialog();
   if (isFailure(choice)) throw new Error(choice.error);
 
@@ -21,7 +21,7 @@ async function chooseFile(): Promise<string | undefined> {
 }
 
 /** Items are stored by their content, so only the very same file brings a lost one back. */
-async function restoreFrom(fullPath: string, relPath: string): Promise<boolean> {
+export async function restoreFrom(fullPath: string, relPath: string): Promise<boolean> {
   const imported = await window.mediaAPI.importMedia(fullPath);
   if (isFailure(imported)) throw new Error(imported.error);
 

@@ -1,0 +1,39 @@
+import { BrowserTab } from '@/components/library/frame/BrowserTab';
+import { DropdownSelect } from '@/components/ui';
+import { useBibleTranslations } from '@/hooks/bible/useBibleTranslations';
+import { useVerseSearch } from '@/hooks/bible/useVerseSearch';
+import { useBrowserSearchQuery } from '@/hooks/library/useBrowserSearchQuery';
+import { VerseResults } from './VerseResults';
+
+/** The Bible tab: a reference or words in one box, or a way in by book, chapter and verse. */
+export function VerseBrowser() {
+  const { searchQuery, setSearchQuery } = useBrowserSearchQuery('bible');
+  const { translations, house, select } = useBibleTranslations();
+  const answer = useVerseSearch(searchQuery);
+
+  return (
+    <BrowserTab
+      title="Bible"
+      search={{
+        value: searchQuery,
+        onChange: setSearchQuery,
+        placeholder: 'John 3:16, or a few words',
+        'aria-label': 'Search the Bible',
+        'data-tour': 'mediabrowser.search-bible',
+      }}
+      actions={
+        <DropdownSelect
+          size="sm"
+          ariaLabel="Translation"
+          placeholder="Translation"
+          value={house?.code}
+          options={translations.map(({ code, name }) => ({ value: code, label: code, subtitle: name }))}
+          disabled={translations.length === 0}
+          onChange={select}
+        />
+      }
+    >
+      {answer && <VerseResults {...answer} goTo={setSearchQuery} />}
+    </BrowserTab>
+  );
+}

@@ -1,0 +1,58 @@
+import { memo, useEffect, useState } from 'react';
+import { VerseBrowser } from '@/components/bible/VerseBrowser';
+import { MediaBrowser } from '@/components/media/MediaBrowser';
+import { WindowDropOverlay } from '@/components/ui';
+import { useWindowFileDrop } from '@/hooks/library/useWindowFileDrop';
+import { importDroppedFiles } from '@/services/media/importFiles';
+import { useDestinationIntentStore } from '@/stores/guides/destinationIntentStore';
+import { useSongEditorStore } from '@/stores/library/songEditorStore';
+import { wireMediaFoldersFeed } from '@/stores/media/mediaFoldersStore';
+import { handleCollapseToggle, usePanelLayoutStore } from '@/stores/workspace/panelLayoutStore';
+import { type BrowserTabId, BrowserTabRail } from './BrowserTabRail';
+import { SlidesBrowser } from './slides/SlidesBrowser';
+import { SongsBrowser } from './songs/SongsBrowser';
+
+const CONTENTS = { Bible: VerseBrowser, Songs: SongsBrowser, Slides: SlidesBrowser, Media: MediaBrowser };
+
+function unfold(): void {
+  // Unfolding sets the resting width, which must not replace one that the operator dragged.
+  if (usePanelLayoutStore.getState().isBrowserHidden) handleCollapseToggle(true);
+}
+
+/** The library: a rail of tabs beside the open one. Pressing the open tab folds it away. */
+export const MediaBrowserPanel = memo(function MediaBrowserPanel() {
+  const [activeTab, setActiveTab] = useState<BrowserTabId>('Bible');
+  const isHidden = usePanelLayoutStore((state) => state.isBrowserHidden);
+  const { isDragging, dropProps } = useWindowFileDrop(importDroppedFiles);
+  useEffect(wireMediaFoldersFeed, []);
+
+  const { pendingDestination, clearPending } = useDestinationIntentStore();
+  useEffect(() => {
+    if (pendingDestination === null || pendingDestination === 'ai') return;
+
+    setActiveTab(pendingDestination === 'bible-browser' ? 'Bible' : 'Songs');
+    unfold();
+    if (pendingDestination === 'new-song') useSongEditorStore.getState().open(null);
+    clearPending();
+  }, [pendingDestination, clearPending]);
+
+  function onTabChange(tab: BrowserTabId): void {
+    if (tab === activeTab && !isHidden) handleCollapseToggle(false);
+    else unfold();
+    setActiveTab(tab);
+  }
+
+  const Content = CONTENTS[activeTab];
+
+  return (
+    <section aria-label="Library" className="flex h-full" {...dropProps}>
+      <BrowserTabRail shownTab={isHidden ? null : activeTab} onTabChange={onTabChange} />
+      {!isHidden && (
+        <div role="tabpanel" aria-label={activeTab} className="flex min-w-68 flex-1 flex-col">
+          <Content />
+        </div>
+      )}
+      <WindowDropOverlay visible={isDragging} />
+    </section>
+  );
+});

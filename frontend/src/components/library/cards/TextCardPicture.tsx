@@ -1,0 +1,85 @@
+import type { PresetDocument } from '@shared/presets/document';
+import { layoutHintForKind, previewNodesOf } from '@shared/presets/layouts/previewNodes';
+import { nodeTypeOf } from '@shared/presets/node';
+import { countOf } from '@shared/utils/countOf';
+import { Layers } from 'lucide-react';
+import { memo } from 'react';
+import { CornerBadge, cn, Icon } from '@/components/ui';
+import { useCardPreset } from '@/hooks/library/useCardPreset';
+import { PresetView } from '@/renderer/PresetView';
+import { isVerseTranslationUnavailable } from '@/services/bible/verseAvailability';
+import { useBibleStore } from '@/stores/bible/bibleStore';
+import type { BrowserCardItem } from '@/utils/library/cardItems';
+import { HoverVideo } from './HoverVideo';
+
+interface BackdropProps {
+  preset: PresetDocument;
+  layout: string;
+  isHovered: boolean;
+}
+
+const PresetBackdrop = memo(function PresetBackdrop({ preset, layout, isHovered }: BackdropProps) {
+  const nodes = previewNodesOf(preset, layout).filter((node) => nodeTypeOf(node) !== 'text');
+  const videoSource = nodes.find((node) => node.videoSrc)?.videoSrc;
+
+  return (
+    <>
+      <PresetView nodes={nodes} canvasSize={preset.canvasSize} canvasBackground={preset.canvasBackground} className="size-full" />
+      {isHovered && videoSource && (
+        <HoverVideo source={videoSource} style={{ inset: 0, width: '100%', height: '100%', objectFit: 'cover' }} />
+      )}
+    </>
+  );
+});
+
+function TranslationBadge({ item: { kind, meta } }: { item: BrowserCardItem }) {
+  const isUnavailable = useBibleStore(() => isVerseTranslationUnavailable({ ...meta, kind }));
+
+  return (
+    <CornerBadge position="bottom-left" tone={isUnavailable ? 'warning' : 'overlay'}>
+      {meta?.version}
+      {isUnavailable && ' unavailable'}
+    </CornerBadge>
+  );
+}
+
+/** The item's title over the background of its preset. */
+export function TextCardPicture({ item, isHovered }: { item: BrowserCardItem; isHovered: boolean }) {
+  const { preset, slotKind } = useCardPreset(item);
+  const isScripture = slotKind === 'scripture';
+
+  return (
+    <>
+      {preset && <PresetBackdrop preset={preset} layout={layoutHintForKind(slotKind)} isHovered={isHovered} />}
+
+      <div className="absolute inset-0 flex flex-col items-center justify-center gap-1 bg-black/30 px-[7%] text-center text-white text-shadow-md text-shadow-black/40">
+        <span
+          className={cn(
+            'max-w-full text-[clamp(14px,7cqw,22px)] leading-tight font-bold tracking-tight text-balance wrap-break-word',
+            isScripture ? 'line-clamp-1' : 'line-clamp-3',
+          )}
+        >
+          {item.title || 'Untitled'}
+        </span>
+        {item.subtitle && (
+          <span
+            className={cn(
+              'max-w-full text-[clamp(12px,4.4cqw,15px)] leading-snug text-white/90',
+              isScripture ? 'mb-3 line-clamp-3' : 'line-clamp-1',
+            )}
+          >
+            {item.subtitle}
+          </span>
+        )}
+      </div>
+
+      {item.meta?.version && <TranslationBadge item={item} />}
+      {item.slideCount !== undefined && (
+        <CornerBadge position="top-right">
+          <Icon icon={Layers} size={10} />
+          {countOf(item.slideCount, isScripture ? 'verse' : 'slide')}
+        </CornerBadge>
+      )}
+    </>
+  );
+}

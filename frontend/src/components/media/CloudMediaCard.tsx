@@ -1,0 +1,30 @@
+import { CloudDownload } from 'lucide-react';
+import { SyncSymbol } from '@/components/library/cards/SyncSymbol';
+import { Icon, Spinner } from '@/components/ui';
+import type { CloudOnlyItem } from '@/services/sync/librarySyncApi';
+
+interface CloudMediaCardProps {
+  item: CloudOnlyItem;
+  isDownloading: boolean;
+  onRequestDownload(id: string): void;
+}
+
+/** A photo or video of the church's that is not on this computer yet. */
+export function CloudMediaCard({ item, isDownloading, onRequestDownload }: CloudMediaCardProps) {
+  const title = item.title || 'Untitled';
+  const status = isDownloading ? 'Getting your files…' : 'In the cloud. Click to download.';
+
+  return (
+    <button
+      type="button"
+      aria-label={`${title}. ${status}`}
+      onClick={() => onRequestDownload(item.id)}
+      className="relative flex aspect-video w-full flex-col items-center justify-center gap-1 rounded-md border border-dashed border-default bg-surface-2 px-4 text-caption transition hover:bg-surface-3"
+    >
+      {isDownloading ? <Spinner color="secondary" /> : <Icon icon={CloudDownload} size="lg" color="tertiary" />}
+      <span className="max-w-full truncate font-medium">{title}</span>
+      <span className="line-clamp-2 text-tertiary">{status}</span>
+      <SyncSymbol kind="media" id={item.id} />
+    </button>
+  );
+}

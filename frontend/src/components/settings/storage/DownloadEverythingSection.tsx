@@ -1,0 +1,49 @@
+import { countOf } from '@shared/utils/countOf';
+import { formatByteSize } from '@shared/utils/formatByteSize';
+import { Button, SettingsRow, SettingsSection } from '@/components/ui';
+import { useDownloadEverything } from '@/hooks/media/useDownloadEverything';
+import type { MediaLibraryTotals } from '@/services/sync/librarySyncApi';
+
+function sentencesWhileOn({ totalCount, missingCount, missingBytes }: MediaLibraryTotals) {
+  const progress =
+    missingCount > 0
+      ? `${countOf(missingCount, 'file is', 'files are')} still coming down (${formatByteSize(missingBytes)} left).`
+      : 'Nothing is waiting to download.';
+
+  return [
+    totalCount > 0 && progress,
+    'New photos and videos download on their own.',
+    'Turning this off keeps what is already here and goes back to downloading only what your services need.',
+  ];
+}
+
+function sentencesWhileOff({ totalCount, totalBytes }: MediaLibraryTotals) {
+  return [
+    'Orvane downloads a photo or video only when a service needs it, to save space on this computer.',
+    totalCount > 0 && `Your cloud library holds ${formatByteSize(totalBytes)} in total.`,
+    'Turning this on downloads everything now, and new photos and videos too.',
+  ];
+}
+
+export function DownloadEverythingSection() {
+  const setting = useDownloadEverything();
+  if (!setting) return null;
+
+  const { totals, isOn, isBusy, toggle } = setting;
+  const size = totals.totalCount > 0 ? ` (${formatByteSize(totals.totalBytes)})` : '';
+  const restingLabel = isOn ? 'Turn off' : `Download everything${size}`;
+
+  return (
+    <SettingsSection title="Downloads to this computer" dataTour="settings.cloud-download-everything">
+      <SettingsRow
+        label="Download everything"
+        description={(isOn ? sentencesWhileOn : sentencesWhileOff)(totals).filter(Boolean).join(' ')}
+        control={
+          <Button size="sm" variant="secondary" loading={isBusy} data-tour="settings.cloud-download-everything-toggle" onClick={toggle}>
+            {isBusy ? `Turning ${isOn ? 'off' : 'on'}…` : restingLabel}
+          </Button>
+        }
+      />
+    </SettingsSection>
+  );
+}

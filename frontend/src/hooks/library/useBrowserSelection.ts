@@ -1,0 +1,85 @@
+import type { LibraryKind } from '@shared/trash/trashTypes';
+import { useEffect, useEffectEvent, useMemo, useState } from 'react';
+import { isEditableTarget, isWorkspaceShortcutBlocked, markKeyEventHandled } from '@/components/ui';
+import { deleteFromLibrary } from '@/services/library/libraryDeleteService';
+import { countPhrase } from '@/services/library/libraryKinds';
+import { notifyWarning } from '@/services/notifications/notify';
+import { createRendererLogger } from '@/utils/logger';
+
+const log = createRendererLogger('LibrarySelection');
+
+interface Picks {
+  ids: ReadonlySet<string>;
+  /** Where a Shift range starts. */
+  anchorId?: string;
+}
+
+const NOTHING: Picks = { ids: new Set() };
+
+function afterClick(picks: Picks, listed: readonly string[], id: string, isRange: boolean): Picks {
+  const ends = [listed.indexOf(picks.anchorId ?? ''), listed.indexOf(id)];
+  if (!isRange || ends.includes(-1)) return { ids: picks.ids.symmetricDifference(new Set([id])), anchorId: id };
+
+  return { ...picks, ids: picks.ids.union(new Set(listed.slice(Math.min(...ends), Math.max(...ends) + 1))) };
+}
+
+export type BrowserSelection = ReturnType<typeof useBrowserSelection>;
+
+/** The selected cards of a tab, with Escape and Delete. What leaves the list leaves the selection. */
+export function useBrowserSelection(kind: LibraryKind, items: ReadonlyArray<{ id: string }>) {
+  const [picks, setPicks] = useState(NOTHING);
+  const [isDeleting, setDeleting] = useState(false);
+
+  const listed = useMemo(() => items.map(({ id }) => id), [items]);
+  const selectedIds = useMemo(() => listed.filter((id) => picks.ids.has(id)), [listed, picks]);
+  if (selectedIds.length < picks.ids.size) setPicks({ ...picks, ids: new Set(selectedIds) });
+
+  const clear = () => setPicks(NOTHING);
+
+  async function deleteSelected(): Promise<void> {
+    if (isDeleting) return;
+
+    try {
+      setDeleting(true);
+      await deleteFromLibrary(kind, selectedIds);
+    } catch (error) {
+      log.error(`Bulk ${kind} delete failed:`, error);
+      notifyWarning('Delete failed', `${countPhrase(kind, selectedIds.length)} could not be deleted.`);
+    } finally {
+      setDeleting(false);
+    }
+  }
+
+  const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
+    if (!['Escape', 'Delete', 'Backspace'].includes(event.key)) return;
+    if (isWorkspaceShortcutBlocked(event) || isEditableTarget(event.target)) return;
+
+    // One press must not also reach the service's own selection.
+    markKeyEventHandled(event);
+    event.preventDefault();
+
+    if (event.key === 'Escape') clear();
+    else void deleteSelected();
+  });
+
+  const hasSelection = selectedIds.length > 0;
+  useEffect(() => {
+    if (!hasSelection) return;
+
+    window.addEventListener('keydown', onKeyDown, true);
+    return () => window.removeEventListener('keydown', onKeyDown, true);
+  }, [hasSelection]);
+
+  return {
+    selectedIds,
+    isDeleting,
+    clear,
+    deleteSelected,
+    /** What an action on this card applies to: the whole selection when the card is in it. */
+    targetsOf: (id: string) => (picks.ids.has(id) ? selectedIds : [id]),
+    cardProps: (id: string) => ({
+      checked: picks.ids.has(id),
+      onSelectClick: (isRange: boolean) => setPicks((current) => afterClick(current, listed, id, isRange)),
+    }),
+  };
+}

@@ -1,0 +1,75 @@
+import { resolveBook } from '@shared/bible/bookResolver';
+import { type BibleBook, bookNamed } from '@shared/bible/books';
+import { formatReference, type PassageAddress } from '@shared/bible/passage';
+import { parseReference } from '@shared/bible/referenceParser';
+import { countOf } from '@shared/utils/countOf';
+import { bibleTextService, type FetchError, type VerseRecord } from './bibleTextService';
+
+export const WORD_SEARCH_LIMIT = 100;
+const MAX_QUERY_LENGTH = 200;
+
+/** What the text in the Bible tab's search box comes to. */
+export type VerseSearchResult =
+  | { kind: 'books' }
+  | { kind: 'chapters'; book: BibleBook }
+  | { kind: 'passage'; address: PassageAddress; verses: VerseRecord[] }
+  /** `suggestions` are other texts worth trying. */
+  | { kind: 'words'; verses: VerseRecord[]; suggestions: string[] }
+  | { kind: 'nothing'; title: string; description?: string; suggestions: string[] }
+  | { kind: 'failed'; description: string };
+
+/** Reads the text as a reference, else as a book's name, else as words to look for. Never rejects. */
+export async function searchVerses(typed: string, translation: string): Promise<VerseSearchResult> {
+  const query = typed.trim();
+  if (!query) return { kind: 'books' };
+  if (query.length > MAX_QUERY_LENGTH) return nothing('That is too long to search for', 'Try a reference or a few words.');
+
+  const parsed = parseReference(query);
+  if (parsed.success) return lookUpPassage(parsed.reference, translation);
+
+  const match = resolveBook(query);
+  // Quoted, "Mark" or "Numbers" is a word like any other.
+  if (match.book?.name.toLowerCase() === query.toLowerCase()) return { kind: 'chapters', book: match.book };
+
+  const found = await bibleTextService.searchBibleText(query, { translation, limit: WORD_SEARCH_LIMIT });
+  if (!found.ok) return failure(found.error, translation);
+
+  const position = /\s\d.*$/.exec(query)?.[0] ?? '';
+  const books = parsed.suggestions ?? (match.book ? [match.book.name] : match.suggestions);
+  const suggestions = books.map((name) => name + position);
+
+  if (found.verse.length > 0) return { kind: 'words', verses: found.verse, suggestions };
+  return nothing('No verses found', position ? `${parsed.error}.` : 'Try other words, or a reference.', suggestions);
+}
+
+async function lookUpPassage(address: PassageAddress, translation: string): Promise<VerseSearchResult> {
+  const found = await bibleTextService.fetchPassageVerses(address, { translation });
+  if (found.ok) return { kind: 'passage', address, verses: found.verse };
+  if (found.error.kind !== 'verse-not-found') return failure(found.error, translation);
+
+  const { book, chapter } = address;
+  const title = `There is no ${formatReference(address)}`;
+  const whole = await bibleTextService.fetchPassageVerses({ book, chapter }, { translation });
+  const chapters = bookNamed(book)?.chapters ?? 0;
+
+  if (whole.ok) {
+    const name = formatReference({ book, chapter });
+    return nothing(title, `${name} has ${countOf(whole.verse.length, 'verse')}.`, [name]);
+  }
+  return chapter > chapters
+    ? nothing(title, `${book} has ${countOf(chapters, 'chapter')}.`, [book])
+    : nothing(title, `${translation} does not have this passage.`);
+}
+
+function nothing(title: string, description: string, suggestions: string[] = []): VerseSearchResult {
+  return { kind: 'nothing', title, description, suggestions };
+}
+
+function failure({ kind }: FetchError, translation: string): VerseSearchResult {
+  const description =
+    kind === 'network-error'
+      ? 'Check your internet connection, or choose a translation stored on this computer.'
+      : `${translation} isn't available on this computer. Choose another translation.`;
+
+  return { kind: 'failed', description };
+}

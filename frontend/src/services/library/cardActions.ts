@@ -1,0 +1,53 @@
+import { convertToLiveSlide } from '@/presentation/convertToLiveSlide';
+import { currentOperator } from '@/presentation/operator';
+import { presentSlide } from '@/presentation/pipeline/presentSlide';
+import { notifyError } from '@/services/notifications/notify';
+import { addDropDataToTimeline, notifyQuickAddFailed } from '@/services/timeline/drops/addToTimeline';
+import type { DropSlideData } from '@/services/timeline/drops/dropSlideData';
+import { slideFromDropData } from '@/services/timeline/drops/slideFromDropData';
+import { prepareVerseDropData } from '@/services/timeline/drops/verseText';
+import { createRendererLogger } from '@/utils/logger';
+
+const SOURCE = 'CardQuickActions';
+
+const log = createRendererLogger(SOURCE);
+
+async function preparedCopyOf(card: DropSlideData): Promise<DropSlideData> {
+  const data = { ...card };
+  await prepareVerseDropData(data);
+  return data;
+}
+
+/** Appends a card to the service. Never rejects. */
+export async function addCardToService(card: DropSlideData): Promise<void> {
+  try {
+    await addDropDataToTimeline(await preparedCopyOf(card), { telemetrySource: 'browser-quickadd' }, SOURCE);
+  } catch (error) {
+    log.error('Quick add failed', error);
+    notifyQuickAddFailed(SOURCE);
+  }
+}
+
+/** Puts a verse or a media item on the screens without adding it to the service. Never rejects. */
+export async function showCardNow(card: DropSlideData): Promise<void> {
+  try {
+    const slide = slideFromDropData(await preparedCopyOf(card));
+    if (!slide) throw new Error('The card makes no slide');
+
+    const liveSlide = await convertToLiveSlide({
+      key: `ephemeral:${slide.id}`,
+      slideId: slide.id,
+      isChild: false,
+      isGroupHeader: false,
+      kind: slide.kind === 'verse' || slide.kind === 'media' ? slide.kind : 'slide',
+      originalSlide: slide,
+    });
+    if (!liveSlide) throw new Error('convertToLiveSlide returned null');
+
+    const outcome = await presentSlide(liveSlide, undefined, { operator: currentOperator() });
+    if (outcome.status === 'failed') throw new Error(outcome.reason);
+  } catch (error) {
+    log.error('One-off present failed', error, { kind: card.kind, presetId: card.presetId });
+    notifyError("Couldn't show that", { code: 'QUICK_SHOW_FAILED', source: SOURCE });
+  }
+}

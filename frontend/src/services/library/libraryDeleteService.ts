@@ -1,0 +1,108 @@
+import { slidesUsingMediaPath } from '@shared/timeline/queries';
+import type { LibraryKind } from '@shared/trash/trashTypes';
+import { countOf } from '@shared/utils/countOf';
+import { notify, notifyError } from '@/services/notifications/notify';
+import { useRecentlyDeletedStore } from '@/stores/library/recentlyDeletedStore';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+import { createRendererLogger } from '@/utils/logger';
+import { countPhrase, LOCAL_LISTS } from './libraryKinds';
+import { offerUndo } from './offerUndo';
+
+const SOURCE = 'libraryDeleteService';
+const ASK_FROM_COUNT = 10;
+
+const log = createRendererLogger(SOURCE);
+
+type DeleteOutcome = { status: 'noop' | 'cancelled' } | { status: 'staged'; ids: string[] };
+
+/** Takes items out of the library behind an Undo notice, after which they wait in Recently Deleted. */
+export async function deleteFromLibrary(kind: LibraryKind, ids: readonly string[]): Promise<DeleteOutcome> {
+  if (ids.length === 0) return { status: 'noop' };
+
+  const message =
+    (kind === 'media' && (await questionAboutUse(ids))) ||
+    (ids.length >= ASK_FROM_COUNT && `Delete ${countPhrase(kind, ids.length)}?`);
+  if (message && !(await notify.confirm({ message, confirmLabel: 'Delete', danger: true }))) {
+    return { status: 'cancelled' };
+  }
+
+  const staged = await stageAllOrNothing(kind, [...ids]);
+  if (!staged) return { status: 'noop' };
+
+  LOCAL_LISTS[kind].removeLocal(staged);
+  offerUndo(
+    `${countPhrase(kind, staged.length)} deleted`,
+    () => undo(kind, staged),
+    () => graduate(kind, staged),
+  );
+  return { status: 'staged', ids: staged };
+}
+
+async function questionAboutUse(ids: readonly string[]): Promise<string | undefined> {
+  const { media, timeline } = useUnifiedStore.getState();
+  const wanted = new Set(ids);
+  const paths = media.items.filter(({ id }) => wanted.has(id)).map(({ relPath }) => relPath);
+  if (paths.length === 0) return undefined;
+
+  const reply = await window.trashAPI.presetsUsingMedia(paths);
+  const designs = new Set(reply.success ? Object.values(reply.usage).flat() : []).size;
+  const slides = new Set(paths.flatMap((path) => slidesUsingMediaPath(path, timeline.slides))).size;
+
+  const uses = [
+    slides > 0 && `${countOf(slides, 'slide')} in your service`,
+    designs > 0 && countOf(designs, 'design'),
+  ].filter(Boolean);
+  if (uses.length === 0) return undefined;
+
+  const subject = ids.length === 1 ? 'This background is' : `These ${ids.length} items are`;
+  return `${subject} used by ${uses.join(' and ')}. Delete anyway?`;
+}
+
+async function stageAllOrNothing(kind: LibraryKind, ids: string[]): Promise<string[] | undefined> {
+  const reply = await window.trashAPI.stage(kind, ids);
+  if (reply.success && reply.failed.length === 0) return reply.ok;
+
+  if (reply.success) {
+    if (reply.ok.length > 0) await window.trashAPI.unstage(kind, reply.ok);
+    log.error('Stage partially failed — batch rolled back', {
+      kind,
+      failed: reply.failed.length,
+      rolledBack: reply.ok.length,
+    });
+  } else {
+    log.error('Stage rejected', { kind, count: ids.length });
+  }
+
+  notifyError('Delete failed', {
+    description: 'Nothing was deleted. Please try again.',
+    code: reply.success ? 'TRASH_STAGE_PARTIAL' : 'TRASH_STAGE_FAILED',
+    source: SOURCE,
+  });
+  return undefined;
+}
+
+async function undo(kind: LibraryKind, ids: string[]): Promise<void> {
+  const reply = await window.trashAPI.unstage(kind, ids);
+  const stuck = reply.success ? reply.failed.map(({ id }) => id) : ids;
+
+  if (stuck.length > 0) {
+    log.error('Unstage failed', { kind, count: stuck.length });
+    // Staged items are listed nowhere, so they move on to where the notice says they are.
+    await graduate(kind, stuck);
+    notifyError('Undo failed', {
+      description: 'The items are still in Recently Deleted — you can restore them there.',
+      code: 'TRASH_UNSTAGE_FAILED',
+      source: SOURCE,
+    });
+  }
+  if (stuck.length < ids.length) await LOCAL_LISTS[kind].restoreLocal();
+}
+
+async function graduate(kind: LibraryKind, ids: string[]): Promise<void> {
+  const reply = await window.trashAPI.graduate(kind, ids);
+  if (!reply.success || reply.failed.length > 0) {
+    log.error('Graduate to Recently Deleted failed', { kind, count: ids.length });
+  }
+
+  await useRecentlyDeletedStore.getState().refreshCounts();
+}

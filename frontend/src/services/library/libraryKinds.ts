@@ -1,0 +1,36 @@
+import type { LibraryKind } from '@shared/trash/trashTypes';
+import { countOf } from '@shared/utils/countOf';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+import { SlideLibraryClient } from './SlideLibraryClient';
+import { SongLibraryClient } from './SongLibraryClient';
+
+interface LocalList {
+  noun: string;
+  /** Takes items off the page's list, and writes nothing. */
+  removeLocal(ids: readonly string[]): void;
+  /** Picks up whatever has come back to the library. */
+  restoreLocal(): Promise<void>;
+}
+
+export const LOCAL_LISTS: Record<LibraryKind, LocalList> = {
+  media: {
+    noun: 'item',
+    removeLocal: (ids) => useUnifiedStore.getState().media.removeMultipleMedia(ids),
+    restoreLocal: () => useUnifiedStore.getState().media.loadFromDisk(),
+  },
+  slide: {
+    noun: 'slide',
+    removeLocal: (ids) => SlideLibraryClient.forget(ids),
+    restoreLocal: () => SlideLibraryClient.refresh(),
+  },
+  song: {
+    noun: 'song',
+    removeLocal: (ids) => SongLibraryClient.forget(ids),
+    restoreLocal: () => SongLibraryClient.refresh(),
+  },
+};
+
+/** "3 songs"; without a kind, "3 items". */
+export function countPhrase(kind: LibraryKind | undefined, count: number): string {
+  return countOf(count, kind ? LOCAL_LISTS[kind].noun : 'item');
+}

@@ -1,0 +1,59 @@
+import { copySlideWithFreshId } from '@shared/song/lyricSlides';
+import type { SongData } from '@shared/song/song';
+import { withoutUndefined } from '@shared/utils/withoutUndefined';
+import { notifyInfo, notifyWarning } from '@/services/notifications/notify';
+import { offerUndo } from './offerUndo';
+import { SongLibraryClient } from './SongLibraryClient';
+
+/** Answers the ids that were written. */
+async function writeHidden(ids: readonly string[], hidden: boolean): Promise<string[]> {
+  const results = await Promise.all(ids.map((id) => SongLibraryClient.updateSong(id, { hidden: hidden || undefined })));
+  if (results.includes(false)) notifyWarning('Could not update', 'Some songs could not be updated.');
+
+  return ids.filter((_, index) => results[index]);
+}
+
+export async function setSongsHidden(ids: readonly string[], hidden: boolean): Promise<void> {
+  const differing = ids.filter((id) => {
+    const song = SongLibraryClient.getSong(id);
+    return song && Boolean(song.hidden) !== hidden;
+  });
+
+  const changed = await writeHidden(differing, hidden);
+  if (changed.length === 0) return;
+
+  const subject = changed.length === 1 ? 'Song' : `${changed.length} songs`;
+  offerUndo(`${subject} ${hidden ? 'hidden' : 'unhidden'}`, () => writeHidden(changed, !hidden));
+}
+
+function copyOf(song: SongData): SongData {
+  const { title, artist, copyright, ccli, defaultPreset, defaultBackground, defaultVersionId } = song;
+  const versions = song.versions?.map((version) =>
+    version.slides ? { ...version, slides: version.slides.map(copySlideWithFreshId) } : version,
+  );
+
+  return withoutUndefined({
+    ...SongLibraryClient.createSong(song.slides.map(copySlideWithFreshId), `${title} (copy)`, artist),
+    ...{ copyright, ccli, defaultPreset, defaultBackground, defaultVersionId, versions },
+    keepBothWith: [song.id],
+  });
+}
+
+export async function makeSongCopy(id: string): Promise<void> {
+  const song = SongLibraryClient.getSong(id);
+  if (!song) return;
+
+  const copy = copyOf(song);
+  const isNew = !SongLibraryClient.findDuplicateSong(copy);
+
+  if (!(await SongLibraryClient.addSong(copy))) notifyWarning('Could not make a copy', 'The copy was not saved.');
+  else if (isNew) offerUndo('Copy made.', () => SongLibraryClient.deleteSong(copy.id));
+  // It was merged into an earlier copy, which Undo must not delete.
+  else notifyInfo('Copy made.');
+}
+
+export async function renameSong(id: string, title: string): Promise<void> {
+  if (!(await SongLibraryClient.updateSong(id, { title }))) {
+    notifyWarning('Could not rename', 'The new song name was not saved.');
+  }
+}

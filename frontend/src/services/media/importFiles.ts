@@ -1,0 +1,55 @@
+import { isFailure } from '@shared/bridge/contract';
+import { extOf, isPackagePath, MEDIA_EXTENSIONS } from '@shared/media/extensions';
+import { countOf } from '@shared/utils/countOf';
+import { notifySuccess, notifyWarning } from '@/services/notifications/notify';
+import { createRendererLogger } from '@/utils/logger';
+import { importSingleMedia } from './importMedia';
+
+const log = createRendererLogger('MediaImport');
+
+/** Asks for files and imports them in turn. Never rejects. */
+export async function openAndImportMedia(): Promise<void> {
+  try {
+    const choice = await window.mediaAPI.openFileDialog();
+    if (isFailure(choice)) throw new Error(choice.error);
+
+    for (const path of choice.filePaths) await importSingleMedia(path);
+  } catch (error) {
+    log.error('Failed to import media:', error);
+    notifyWarning("This file couldn't be imported.");
+  }
+}
+
+/** Imports files dropped on the library in turn, and reports once. Never rejects. */
+export async function importDroppedFiles(files: readonly File[]): Promise<void> {
+  const paths = files
+    .filter(({ name }) => isPackagePath(name) || MEDIA_EXTENSIONS.includes(extOf(name)))
+    .flatMap((file) => window.mediaAPI.getPathForFile(file) ?? []);
+
+  const problems: string[] = [];
+  let imported = 0;
+
+  for (const path of paths) {
+    try {
+      if (await importSingleMedia(path, { onRefused: (message) => problems.push(message) })) imported += 1;
+    } catch (error) {
+      log.error('Drag-drop import failed', error);
+      problems.push("This file couldn't be imported.");
+    }
+  }
+
+  reportDrop(imported, files.length - paths.length, problems);
+}
+
+function reportDrop(imported: number, skipped: number, problems: readonly string[]): void {
+  const summary = [
+    imported > 0 && `Imported ${countOf(imported, 'file')}.`,
+    skipped > 0 && `Skipped ${countOf(skipped, 'unsupported file')}.`,
+    problems.length > 0 && `${countOf(problems.length, 'file')} couldn't be imported.`,
+  ]
+    .filter(Boolean)
+    .join(' ');
+
+  if (imported > 0) notifySuccess(summary, problems[0]);
+  else if (summary) notifyWarning(summary, problems[0] ?? 'Try a photo or video file instead.');
+}

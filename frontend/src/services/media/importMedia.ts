@@ -1,0 +1,44 @@
+import { isFailure } from '@shared/bridge/contract';
+import type { MediaItem } from '@shared/media/mediaItem';
+import { notifyWarning } from '@/services/notifications/notify';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+import { createRendererLogger } from '@/utils/logger';
+import { isVideoPlayable } from './isVideoPlayable';
+
+const log = createRendererLogger('MediaImport');
+
+const media = () => useUnifiedStore.getState().media;
+
+interface ImportOptions {
+  /** Takes the place of the warning about a refused file. */
+  onRefused?(message: string): void;
+}
+
+/** Answers the new item, or the one that the library already had for these bytes; nothing when it is refused. */
+export async function importSingleMedia(
+  path: string,
+  { onRefused = notifyWarning }: ImportOptions = {},
+): Promise<MediaItem | undefined> {
+  if (!media().itemsLoaded) await media().loadFromDisk();
+
+  const startedAt = Date.now();
+  const item = await window.mediaAPI.importMedia(path);
+  if (isFailure(item)) {
+    onRefused(item.error || "This file couldn't be imported.");
+    return undefined;
+  }
+
+  const known = media().getMediaById(item.id);
+  if (known && !known.broken) return known;
+
+  if (item.type === 'video' && !known && !(await isVideoPlayable(item.relPath))) {
+    // Only what this very import brought may go for good.
+    if (item.addedAt >= startedAt) await window.mediaAPI.deleteMedia(item.id);
+    notifyWarning('This video format cannot play in Orvane');
+    return undefined;
+  }
+
+  media().addMedia(item);
+  log.info('Media imported', { id: item.id, type: item.type });
+  return item;
+}
