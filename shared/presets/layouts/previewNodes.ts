@@ -6,6 +6,8 @@ import { LAYOUTS_BY_CATEGORY, mainLayoutOf } from './layoutIds';
 import { seedLayoutNodes } from './layoutSeeds';
 import { PresetLayouts } from './presetLayouts';
 
+const LINE_ROLES: readonly string[] = INDEXED_LYRIC_ROLES;
+
 const rolesByLayout = new Map<string, ReadonlySet<string>>();
 
 const isText = (node: PresetNode) => node.type === 'text';
@@ -57,7 +59,7 @@ export function withOwnText(node: PresetNode, layoutId: string, text: string, ad
   if (!isText(node) || !isSemanticRole(role)) return node;
   if (role === 'verse-address' || role === 'passage-address') return { ...node, text: address };
 
-  const line = INDEXED_LYRIC_ROLES.findIndex((indexed) => indexed === role);
+  const line = LINE_ROLES.indexOf(role);
   if (line >= 0) return { ...node, text: text.split('\n')[line] ?? '' };
 
   return { ...node, text: LAYOUT_REQUIRED_ROLES[mainLayoutOf(layoutId)]?.includes(role) ? text : '' };

@@ -21,7 +21,9 @@ export function NumberGrid({ noun, numbers, isChosen, onPick }: NumberGridProps)
           onClick={(event) => onPick(number, event.shiftKey)}
           className={cn(
             'h-8.5 rounded-sm border text-control font-medium tabular-nums transition',
-            isChosen?.(number) ? 'bg-accent text-on-color' : 'bg-surface-2 hover:bg-verse/12 hover:text-verse',
+            isChosen?.(number)
+              ? 'bg-accent text-on-color'
+              : 'bg-surface-2 hover:bg-verse/12 hover:text-verse',
           )}
         >
           {number}

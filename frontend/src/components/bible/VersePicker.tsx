@@ -6,7 +6,13 @@ import { bibleTextService } from '@/services/bible/bibleTextService';
 import { NumberGrid } from './NumberGrid';
 
 /** The verses of the passage's chapter, to narrow it to one of them or, with Shift, to a range. */
-export function VersePicker({ address, onPick }: { address: PassageAddress; onPick(reference: string): void }) {
+export function VersePicker({
+  address,
+  onPick,
+}: {
+  address: PassageAddress;
+  onPick(reference: string): void;
+}) {
   const { book, chapter, verseStart, verseEnd = verseStart } = address;
   const triggerRef = useRef<HTMLButtonElement>(null);
   const [isOpen, setOpen] = useState(false);
@@ -39,9 +45,21 @@ export function VersePicker({ address, onPick }: { address: PassageAddress; onPi
         Verse
       </Button>
 
-      <Popover {...{ isOpen, triggerRef }} onClose={() => setOpen(false)} ariaLabel="Choose a verse" align="end" minWidth={264} panelClassName="p-2.5">
+      <Popover
+        {...{ isOpen, triggerRef }}
+        onClose={() => setOpen(false)}
+        ariaLabel="Choose a verse"
+        align="end"
+        minWidth={264}
+        panelClassName="p-2.5"
+      >
         <p className="mb-2 text-caption text-tertiary">Hold Shift to choose a range.</p>
-        <NumberGrid noun="Verse" numbers={numbers} onPick={pick} isChosen={(verse) => verse >= (verseStart ?? 0) && verse <= (verseEnd ?? 0)} />
+        <NumberGrid
+          noun="Verse"
+          numbers={numbers}
+          onPick={pick}
+          isChosen={(verse) => verse >= (verseStart ?? 0) && verse <= (verseEnd ?? 0)}
+        />
       </Popover>
     </>
   );

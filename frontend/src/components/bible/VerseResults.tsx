@@ -29,7 +29,12 @@ export const VerseResults = memo(function VerseResults({ query, result, goTo }: 
   const books = crumb('Books', '');
 
   const cards = (items: BrowserCardItem[]) => (
-    <DimmingList ariaLabel="Verses" items={items} resetKey={query} renderItem={(item) => <DraggableBrowserCard item={item} />} />
+    <DimmingList
+      ariaLabel="Verses"
+      items={items}
+      resetKey={query}
+      renderItem={(item) => <DraggableBrowserCard item={item} />}
+    />
   );
 
   const suggestion = (text: string) => (
@@ -47,7 +52,12 @@ export const VerseResults = memo(function VerseResults({ query, result, goTo }: 
       return (
         <>
           <PathBar label={PATH_LABEL} crumbs={[books, crumb(name, name)]}>
-            <IconButton icon={Search} size="sm" label={`Search for the word “${name}”`} onClick={() => goTo(`"${name}"`)} />
+            <IconButton
+              icon={Search}
+              size="sm"
+              label={`Search for the word “${name}”`}
+              onClick={() => goTo(`"${name}"`)}
+            />
           </PathBar>
           <div className="min-h-0 flex-1 overflow-y-auto pt-1 pr-0.5 pb-3 pl-3 [scrollbar-gutter:stable]">
             <NumberGrid
@@ -82,7 +92,11 @@ export const VerseResults = memo(function VerseResults({ query, result, goTo }: 
       return (
         <>
           <PathBar label={PATH_LABEL} crumbs={[books, { key: 'found', name: found }]} />
-          {result.suggestions.length > 0 && <div className="flex shrink-0 flex-wrap gap-1.5 px-3 pb-2">{result.suggestions.map(suggestion)}</div>}
+          {result.suggestions.length > 0 && (
+            <div className="flex shrink-0 flex-wrap gap-1.5 px-3 pb-2">
+              {result.suggestions.map(suggestion)}
+            </div>
+          )}
           {cards(result.verses.map(verseCardItem))}
         </>
       );
@@ -90,10 +104,22 @@ export const VerseResults = memo(function VerseResults({ query, result, goTo }: 
 
     case 'nothing': {
       const { title, description, suggestions } = result;
-      return <EmptyState icon={SearchX} {...{ title, description }} action={suggestions.length > 0 && suggestions.map(suggestion)} />;
+      return (
+        <EmptyState
+          icon={SearchX}
+          {...{ title, description }}
+          action={suggestions.length > 0 && suggestions.map(suggestion)}
+        />
+      );
     }
 
     case 'failed':
-      return <ErrorState title="Couldn't read the Bible" description={result.description} onRetry={() => void refreshBibleCatalog()} />;
+      return (
+        <ErrorState
+          title="Couldn't read the Bible"
+          description={result.description}
+          onRetry={() => void refreshBibleCatalog()}
+        />
+      );
   }
 });

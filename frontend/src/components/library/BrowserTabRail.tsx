@@ -26,7 +26,10 @@ export function BrowserTabRail({ shownTab, onTabChange }: BrowserTabRailProps) {
           <span
             aria-hidden
             style={{ translate: `0 ${position * 100}%` }}
-            className={cn('absolute inset-x-0 top-0 h-14 rounded-md bg-current/12 transition duration-(--anim-fast) ease-spring', TABS[position]?.color)}
+            className={cn(
+              'absolute inset-x-0 top-0 h-14 rounded-md bg-current/12 transition duration-(--anim-fast) ease-spring',
+              TABS[position]?.color,
+            )}
           />
         )}
 

@@ -20,7 +20,13 @@ export function BrokenMediaModal({ item, onClose }: { item: MediaItem; onClose()
   }
 
   return (
-    <Modal open size="sm" onClose={onClose} title="File not found" description={<span className="block truncate">{item.name}</span>}>
+    <Modal
+      open
+      size="sm"
+      onClose={onClose}
+      title="File not found"
+      description={<span className="block truncate">{item.name}</span>}
+    >
       <div className="flex flex-col gap-2 pt-2">
         <Button icon={Search} loading={isSearching} onClick={search}>
           {isSearching ? 'Searching...' : 'Search nearby'}
@@ -40,7 +46,13 @@ export function BrokenMediaModal({ item, onClose }: { item: MediaItem; onClose()
             </Button>
           </div>
         ) : (
-          <Button variant="ghost" icon={Trash2} disabled={isSearching} onClick={() => setState('confirming-delete')} className="text-error">
+          <Button
+            variant="ghost"
+            icon={Trash2}
+            disabled={isSearching}
+            onClick={() => setState('confirming-delete')}
+            className="text-error"
+          >
             Remove from library
           </Button>
         )}

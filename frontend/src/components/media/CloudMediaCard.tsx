@@ -21,7 +21,11 @@ export function CloudMediaCard({ item, isDownloading, onRequestDownload }: Cloud
       onClick={() => onRequestDownload(item.id)}
       className="relative flex aspect-video w-full flex-col items-center justify-center gap-1 rounded-md border border-dashed border-default bg-surface-2 px-4 text-caption transition hover:bg-surface-3"
     >
-      {isDownloading ? <Spinner color="secondary" /> : <Icon icon={CloudDownload} size="lg" color="tertiary" />}
+      {isDownloading ? (
+        <Spinner color="secondary" />
+      ) : (
+        <Icon icon={CloudDownload} size="lg" color="tertiary" />
+      )}
       <span className="max-w-full truncate font-medium">{title}</span>
       <span className="line-clamp-2 text-tertiary">{status}</span>
       <SyncSymbol kind="media" id={item.id} />

@@ -30,7 +30,12 @@ export function FolderPathBar({ searching, canEdit, onClearSearch }: FolderPathB
   const crumbs = [{ folderId: null, name: MEDIA_ROOT_LABEL }, ...folderPathOf(folders, currentFolderId)].map(
     ({ folderId, name }) => ({ key: folderId ?? '', name, open: () => openFolder(folderId) }),
   );
-  const newFolder = { size: 'sm', icon: FolderPlus, 'data-tour': 'mediabrowser.new-folder', onClick: createFolder } as const;
+  const newFolder = {
+    size: 'sm',
+    icon: FolderPlus,
+    'data-tour': 'mediabrowser.new-folder',
+    onClick: createFolder,
+  } as const;
 
   return (
     <PathBar {...PATH} crumbs={crumbs}>

@@ -37,18 +37,33 @@ export function FolderTile({ folder: { folderId, name }, count, canEdit }: Folde
       className="relative flex items-center rounded-md border bg-surface-2 pr-1.5 transition hover:bg-surface-3"
     >
       {isFlashing && (
-        <span key={store.flashSeq} className="pointer-events-none absolute inset-0 animate-fade-in rounded-md bg-accent-soft ring-2 ring-focus" />
+        <span
+          key={store.flashSeq}
+          className="pointer-events-none absolute inset-0 animate-fade-in rounded-md bg-accent-soft ring-2 ring-focus"
+        />
       )}
 
       {store.renamingFolderId === folderId ? (
-        <InlineNameField label="Folder name" name={name} maxLength={MEDIA_FOLDER_LIMITS.maxNameLength} onEnd={endRenaming} className="ml-1.5 flex-1" />
+        <InlineNameField
+          label="Folder name"
+          name={name}
+          maxLength={MEDIA_FOLDER_LIMITS.maxNameLength}
+          onEnd={endRenaming}
+          className="ml-1.5 flex-1"
+        />
       ) : (
         <>
-          <button type="button" onClick={open} className="flex h-full min-w-0 flex-1 items-center gap-2.5 rounded-md pl-3 text-left">
+          <button
+            type="button"
+            onClick={open}
+            className="flex h-full min-w-0 flex-1 items-center gap-2.5 rounded-md pl-3 text-left"
+          >
             <Icon icon={Folder} semantic="media" className="fill-current/20" />
             <span className="min-w-0">
               <span className="block truncate text-control font-medium">{name}</span>
-              <span className="block text-caption text-tertiary">{count === 0 ? 'Empty' : countOf(count, 'item')}</span>
+              <span className="block text-caption text-tertiary">
+                {count === 0 ? 'Empty' : countOf(count, 'item')}
+              </span>
             </span>
           </button>
           {canEdit && (
@@ -56,7 +71,9 @@ export function FolderTile({ folder: { folderId, name }, count, canEdit }: Folde
               items={options}
               ariaLabel="Folder options"
               align="end"
-              trigger={(trigger) => <IconButton {...trigger} icon={Ellipsis} size="sm" label="Folder options" />}
+              trigger={(trigger) => (
+                <IconButton {...trigger} icon={Ellipsis} size="sm" label="Folder options" />
+              )}
             />
           )}
         </>

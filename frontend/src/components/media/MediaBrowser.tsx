@@ -49,12 +49,15 @@ export function MediaBrowser() {
   const hasCaptions = searching && view.ready;
 
   function addAsGroup(): void {
-    if (addSelectionAsMediaGroup(scopedItems.filter(({ id }) => selection.selectedIds.includes(id)))) selection.clear();
+    if (addSelectionAsMediaGroup(scopedItems.filter(({ id }) => selection.selectedIds.includes(id))))
+      selection.clear();
   }
 
   const moveEntriesFor = (ids: readonly string[]) =>
     folderTargetEntries(ids.length, searching ? undefined : view.currentFolderId, async (folderId) => {
-      const hasMoved = await useMediaFoldersStore.getState().moveItems(ids, folderId, { fadeOut: !searching });
+      const hasMoved = await useMediaFoldersStore
+        .getState()
+        .moveItems(ids, folderId, { fadeOut: !searching });
       if (hasMoved && ids === selection.selectedIds) selection.clear();
     });
 
@@ -66,12 +69,17 @@ export function MediaBrowser() {
 
   function renderRow(row: MediaGridRow) {
     if (row.gridKind === 'spacer') return null;
-    if (row.gridKind === 'folder') return <FolderTile folder={row.folder} count={row.count} canEdit={canEdit} />;
+    if (row.gridKind === 'folder')
+      return <FolderTile folder={row.folder} count={row.count} canEdit={canEdit} />;
 
     return (
       <>
         {row.gridKind === 'cloud' ? (
-          <CloudMediaCard item={row.item} isDownloading={cloud.downloadingIds.has(row.id)} onRequestDownload={cloud.requestDownload} />
+          <CloudMediaCard
+            item={row.item}
+            isDownloading={cloud.downloadingIds.has(row.id)}
+            onRequestDownload={cloud.requestDownload}
+          />
         ) : (
           <MediaCardCell
             item={row.item}
@@ -81,7 +89,11 @@ export function MediaBrowser() {
             onRelink={setRelinking}
           />
         )}
-        {hasCaptions && <p className="truncate px-0.5 pt-1 text-caption text-secondary">{folderCaption(view.folders, row.folderId)}</p>}
+        {hasCaptions && (
+          <p className="truncate px-0.5 pt-1 text-caption text-secondary">
+            {folderCaption(view.folders, row.folderId)}
+          </p>
+        )}
       </>
     );
   }
@@ -101,14 +113,26 @@ export function MediaBrowser() {
           <LibraryLabelFilter filter={labels} dataTour="mediabrowser.media-labels" />
           <Menu
             ariaLabel="Sort order"
-            items={SORT_CHOICES.map(({ value, label }) => ({ label, checked: value === media.sortBy, onSelect: () => media.setSortBy(value) }))}
+            items={SORT_CHOICES.map(({ value, label }) => ({
+              label,
+              checked: value === media.sortBy,
+              onSelect: () => media.setSortBy(value),
+            }))}
             trigger={(trigger) => <IconButton {...trigger} icon={ArrowDownUp} size="sm" label="Sort order" />}
           />
-          <ActionsMenuButton icon={Import} label="Import" ariaLabel="Import media files" dataTour="mediabrowser.media-import" actions={openAndImportMedia} />
+          <ActionsMenuButton
+            icon={Import}
+            label="Import"
+            ariaLabel="Import media files"
+            dataTour="mediabrowser.media-import"
+            actions={openAndImportMedia}
+          />
         </>
       }
     >
-      {view.ready && <FolderPathBar {...{ searching, canEdit }} onClearSearch={() => media.setSearchQuery('')} />}
+      {view.ready && (
+        <FolderPathBar {...{ searching, canEdit }} onClearSearch={() => media.setSearchQuery('')} />
+      )}
 
       {rows.length > 0 ? (
         <DimmingList
@@ -127,13 +151,27 @@ export function MediaBrowser() {
 
       <BrowserFooter kind="media" count={rows.filter((row) => 'item' in row).length} selection={selection}>
         {selection.selectedIds.length > 1 && (
-          <IconButton icon={Group} size="sm" label="Add as a group" data-tour="mediabrowser.media-select-add-group" onClick={addAsGroup} />
+          <IconButton
+            icon={Group}
+            size="sm"
+            label="Add as a group"
+            data-tour="mediabrowser.media-select-add-group"
+            onClick={addAsGroup}
+          />
         )}
         {canMove && (
           <Menu
             ariaLabel="Move to folder"
             items={moveEntriesFor(selection.selectedIds)}
-            trigger={(trigger) => <IconButton {...trigger} icon={FolderInput} size="sm" label="Move to folder" data-tour="mediabrowser.move-to-folder" />}
+            trigger={(trigger) => (
+              <IconButton
+                {...trigger}
+                icon={FolderInput}
+                size="sm"
+                label="Move to folder"
+                data-tour="mediabrowser.move-to-folder"
+              />
+            )}
           />
         )}
       </BrowserFooter>
@@ -147,11 +185,20 @@ function NoMedia({ searching, isInFolder }: { searching: boolean; isInFolder: bo
   const isOpening = useUnifiedStore(({ media, init }) => !media.itemsLoaded && init.status !== 'ready');
 
   if (isOpening) return <PlaceholderCards />;
-  if (searching) return <EmptyState icon={SearchX} title="Nothing matches" description="Try a different word." />;
+  if (searching)
+    return <EmptyState icon={SearchX} title="Nothing matches" description="Try a different word." />;
 
   return isInFolder ? (
-    <EmptyState icon={FolderOpen} title="This folder is empty" description="Select media in another folder, then choose Move to folder." />
+    <EmptyState
+      icon={FolderOpen}
+      title="This folder is empty"
+      description="Select media in another folder, then choose Move to folder."
+    />
   ) : (
-    <EmptyState icon={Images} title="No photos or videos yet" description="Drop files here, or choose Import." />
+    <EmptyState
+      icon={Images}
+      title="No photos or videos yet"
+      description="Drop files here, or choose Import."
+    />
   );
 }

@@ -44,14 +44,27 @@ function menuEntries({ item, selection, moveEntriesFor, onAddAsGroup }: MediaCar
     checked: value === aspectBehavior,
     onSelect: () => void setMediaAspectBehavior(id, value),
   }));
-  const reveal = () => window.mediaAPI.revealInFolder(relPath).catch((error: unknown) => log.error('Failed to reveal in folder:', error));
+  const reveal = () =>
+    window.mediaAPI
+      .revealInFolder(relPath)
+      .catch((error: unknown) => log.error('Failed to reveal in folder:', error));
 
   return [
     { type: 'header', label: 'Media Actions' },
-    isSeveral && { label: `Add ${ids.length} as a group`, icon: Group, dataTour: 'mediabrowser.add-as-group', onSelect: onAddAsGroup },
+    isSeveral && {
+      label: `Add ${ids.length} as a group`,
+      icon: Group,
+      dataTour: 'mediabrowser.add-as-group',
+      onSelect: onAddAsGroup,
+    },
     { label: 'Rotate', icon: RotateCw, keepsOpen: true, onSelect: () => void rotateMedia(id, 'cw') },
     { label: 'Scaling', icon: Scaling, items: [{ type: 'header', label: 'Display Mode' }, ...scalings] },
-    moveEntriesFor && { label: 'Move to folder', icon: FolderInput, dataTour: 'mediabrowser.menu-move-to-folder', items: moveEntriesFor(ids) },
+    moveEntriesFor && {
+      label: 'Move to folder',
+      icon: FolderInput,
+      dataTour: 'mediabrowser.menu-move-to-folder',
+      items: moveEntriesFor(ids),
+    },
     { type: 'separator' },
     { label: 'Reveal in Library Folder', icon: FolderSearch, onSelect: reveal },
     { type: 'separator' },
@@ -75,11 +88,20 @@ export function MediaCardCell(props: MediaCardCellProps) {
 
   return (
     <div className={cn('transition-opacity', isLeaving && 'opacity-0')}>
-      <DraggableBrowserCard item={card} onContextMenu={onContextMenu} onDoubleClick={relink} {...selection.cardProps(item.id)}>
-        {relink && <CardWarningBadge position="top-right" tone="error" title="File not found" onClick={relink} />}
+      <DraggableBrowserCard
+        item={card}
+        onContextMenu={onContextMenu}
+        onDoubleClick={relink}
+        {...selection.cardProps(item.id)}
+      >
+        {relink && (
+          <CardWarningBadge position="top-right" tone="error" title="File not found" onClick={relink} />
+        )}
       </DraggableBrowserCard>
 
-      {menuProps.position && <ContextMenu {...menuProps} items={menuEntries(props)} ariaLabel="Media browser context menu" />}
+      {menuProps.position && (
+        <ContextMenu {...menuProps} items={menuEntries(props)} ariaLabel="Media browser context menu" />
+      )}
     </div>
   );
 }

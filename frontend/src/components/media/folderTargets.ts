@@ -14,7 +14,11 @@ export function folderTargetEntries(
 ): MenuEntry[] {
   return [
     { type: 'header', label: `Move ${countOf(count, 'item')} to` },
-    fromFolderId !== null && { label: `${MEDIA_ROOT_LABEL} (no folder)`, icon: FolderUp, onSelect: () => onPick(null) },
+    fromFolderId !== null && {
+      label: `${MEDIA_ROOT_LABEL} (no folder)`,
+      icon: FolderUp,
+      onSelect: () => onPick(null),
+    },
     ...flattenFolders(useMediaFoldersStore.getState().folders).map(
       ({ folderId, name, depth }) =>
         folderId !== fromFolderId && {

@@ -1,10 +1,11 @@
-import { BookOpen, SlidersHorizontal, Volume2 } from 'lucide-react';
+import { BookOpen, HardDrive, SlidersHorizontal, Volume2 } from 'lucide-react';
 import type { ComponentType } from 'react';
 import type { Tab } from '@/components/ui';
 import type { SettingsTabId } from '@/stores/workspace/modalsSlice';
 import { AudioSettingsPanel } from './audio/AudioSettingsPanel';
 import { BiblesSettingsPanel } from './BiblesSettingsPanel';
 import { GeneralSettingsPanel } from './GeneralSettingsPanel';
+import { StorageSettingsPanel } from './storage/StorageSettingsPanel';
 
 interface SettingsTab extends Tab<SettingsTabId> {
   Panel: ComponentType;
@@ -14,6 +15,7 @@ const TABS: SettingsTab[] = [
   { id: 'general', label: 'General', icon: SlidersHorizontal, Panel: GeneralSettingsPanel },
   { id: 'audio', label: 'Audio', icon: Volume2, Panel: AudioSettingsPanel },
   { id: 'bibles', label: 'Bibles', icon: BookOpen, Panel: BiblesSettingsPanel },
+  { id: 'storage', label: 'Storage', icon: HardDrive, Panel: StorageSettingsPanel },
 ];
 
 export const SETTINGS_TABS = TABS.map((tab): SettingsTab => ({ ...tab, anchor: `settings.tab-${tab.id}` }));

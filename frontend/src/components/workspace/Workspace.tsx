@@ -1,3 +1,4 @@
+import { MediaBrowserPanel } from '@/components/library/MediaBrowserPanel';
 import { LivePreviewPanel } from '@/components/live/preview/LivePreviewPanel';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { TopBar } from './TopBar';
@@ -12,8 +13,7 @@ export function Workspace() {
       <TopBar />
       <WorkspaceLayout
         isGrid={isGrid}
-        // The library.
-        browser={null}
+        browser={<MediaBrowserPanel />}
         preview={<LivePreviewPanel fitContent={isGrid} />}
         // The service.
         timeline={null}

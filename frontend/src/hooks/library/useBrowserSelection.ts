@@ -18,7 +18,8 @@ const NOTHING: Picks = { ids: new Set() };
 
 function afterClick(picks: Picks, listed: readonly string[], id: string, isRange: boolean): Picks {
   const ends = [listed.indexOf(picks.anchorId ?? ''), listed.indexOf(id)];
-  if (!isRange || ends.includes(-1)) return { ids: picks.ids.symmetricDifference(new Set([id])), anchorId: id };
+  if (!isRange || ends.includes(-1))
+    return { ids: picks.ids.symmetricDifference(new Set([id])), anchorId: id };
 
   return { ...picks, ids: picks.ids.union(new Set(listed.slice(Math.min(...ends), Math.max(...ends) + 1))) };
 }

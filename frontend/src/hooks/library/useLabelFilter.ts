@@ -14,7 +14,9 @@ export function useLabelFilter(kind: LibraryKind) {
     <Item extends { id: string }>(items: readonly Item[]): readonly Item[] =>
       selectedIds.length === 0
         ? items
-        : items.filter(({ id }) => labelIdsByItem.get(`${kind}:${id}`)?.some((label) => selectedIds.includes(label))),
+        : items.filter(({ id }) =>
+            labelIdsByItem.get(`${kind}:${id}`)?.some((label) => selectedIds.includes(label)),
+          ),
     [kind, labelIdsByItem, selectedIds],
   );
 

@@ -32,6 +32,8 @@ export function useSongPreviewHover() {
     hold,
     leave: () => after(CLOSE_DELAY_MS, () => null),
     enterCard: (songId: string, card: Element) =>
-      after(OPEN_DELAY_MS, () => (card.isConnected ? { songId, anchorRect: card.getBoundingClientRect() } : null)),
+      after(OPEN_DELAY_MS, () =>
+        card.isConnected ? { songId, anchorRect: card.getBoundingClientRect() } : null,
+      ),
   };
 }

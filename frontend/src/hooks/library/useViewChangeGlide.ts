@@ -19,7 +19,9 @@ export function useViewChangeGlide(scopeRef: RefObject<HTMLElement | null>): voi
         if (getGridColumns(panel) === getGridColumns(previous) || prefersReducedMotion()) return;
 
         const cards = cardsIn(scopeRef.current);
-        firstRects.current = new Map(cards.map((card) => [card.getAttribute(MARK) ?? '', card.getBoundingClientRect()]));
+        firstRects.current = new Map(
+          cards.map((card) => [card.getAttribute(MARK) ?? '', card.getBoundingClientRect()]),
+        );
       }),
     [scopeRef],
   );
@@ -28,7 +30,14 @@ export function useViewChangeGlide(scopeRef: RefObject<HTMLElement | null>): voi
     const scope = scopeRef.current;
     if (!scope || !firstRects.current) return;
 
-    runFlipAnimation({ scope, attr: MARK, elements: cardsIn(scope), firstRects: firstRects.current, apply() {}, ...GLIDE });
+    runFlipAnimation({
+      scope,
+      attr: MARK,
+      elements: cardsIn(scope),
+      firstRects: firstRects.current,
+      apply() {},
+      ...GLIDE,
+    });
     firstRects.current = null;
   });
 }

@@ -22,7 +22,8 @@ export type VerseSearchResult =
 export async function searchVerses(typed: string, translation: string): Promise<VerseSearchResult> {
   const query = typed.trim();
   if (!query) return { kind: 'books' };
-  if (query.length > MAX_QUERY_LENGTH) return nothing('That is too long to search for', 'Try a reference or a few words.');
+  if (query.length > MAX_QUERY_LENGTH)
+    return nothing('That is too long to search for', 'Try a reference or a few words.');
 
   const parsed = parseReference(query);
   if (parsed.success) return lookUpPassage(parsed.reference, translation);
@@ -39,7 +40,11 @@ export async function searchVerses(typed: string, translation: string): Promise<
   const suggestions = books.map((name) => name + position);
 
   if (found.verse.length > 0) return { kind: 'words', verses: found.verse, suggestions };
-  return nothing('No verses found', position ? `${parsed.error}.` : 'Try other words, or a reference.', suggestions);
+  return nothing(
+    'No verses found',
+    position ? `${parsed.error}.` : 'Try other words, or a reference.',
+    suggestions,
+  );
 }
 
 async function lookUpPassage(address: PassageAddress, translation: string): Promise<VerseSearchResult> {

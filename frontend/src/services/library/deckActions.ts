@@ -23,7 +23,13 @@ export async function createBlankDeck(): Promise<void> {
 
   try {
     isCreating = true;
-    await SlideLibraryClient.save({ id, title: 'New slides', slides, content: deckSummary(slides), metadata });
+    await SlideLibraryClient.save({
+      id,
+      title: 'New slides',
+      slides,
+      content: deckSummary(slides),
+      metadata,
+    });
     editDeck(id);
   } catch {
     notifyError("Couldn't create the slides.", TRY_AGAIN);

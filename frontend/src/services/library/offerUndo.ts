@@ -6,7 +6,11 @@ const UNDO_WINDOW_MS = 10_000;
 const log = createRendererLogger('Library');
 
 /** A notice with an Undo button. Exactly one of the two runs: `keep` when the notice goes away unused. */
-export function offerUndo(message: string, undo: () => Promise<unknown>, keep?: () => Promise<unknown>): void {
+export function offerUndo(
+  message: string,
+  undo: () => Promise<unknown>,
+  keep?: () => Promise<unknown>,
+): void {
   let isSettled = false;
 
   const settleBy = (outcome?: () => Promise<unknown>) => () => {

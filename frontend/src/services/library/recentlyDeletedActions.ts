@@ -16,21 +16,36 @@ function failed(message: string, description: string, code: string): false {
 }
 
 function confirmForGood(title: string): Promise<boolean> {
-  return notify.confirm({ title, message: 'This cannot be undone.', confirmLabel: 'Delete Permanently', danger: true });
+  return notify.confirm({
+    title,
+    message: 'This cannot be undone.',
+    confirmLabel: 'Delete Permanently',
+    danger: true,
+  });
 }
 
 /** `scope` is the kind that the open list shows; none means all. */
-export async function restoreDeletedItem({ kind, id }: RecentlyDeletedEntry, scope?: LibraryKind): Promise<boolean> {
+export async function restoreDeletedItem(
+  { kind, id }: RecentlyDeletedEntry,
+  scope?: LibraryKind,
+): Promise<boolean> {
   const reply = await window.trashAPI.restore(kind, [id]);
   if (!reply.success || reply.failed.length > 0) {
-    return failed('Restore failed', 'The item is still in Recently Deleted. Please try again.', 'TRASH_RESTORE_FAILED');
+    return failed(
+      'Restore failed',
+      'The item is still in Recently Deleted. Please try again.',
+      'TRASH_RESTORE_FAILED',
+    );
   }
 
   await Promise.all([LOCAL_LISTS[kind].restoreLocal(), refresh(scope)]);
   return true;
 }
 
-export async function purgeDeletedItem({ kind, id, name }: RecentlyDeletedEntry, scope?: LibraryKind): Promise<boolean> {
+export async function purgeDeletedItem(
+  { kind, id, name }: RecentlyDeletedEntry,
+  scope?: LibraryKind,
+): Promise<boolean> {
   if (!(await confirmForGood(`Delete "${name}" permanently?`))) return false;
 
   const reply = await window.trashAPI.purge(kind, [id]);
@@ -49,7 +64,11 @@ export async function emptyRecentlyDeleted(kind: LibraryKind | undefined, count:
   // Also after a failure: some of the items may have gone.
   await refresh(kind);
   if (!reply.success) {
-    return failed('Empty failed', 'Recently Deleted could not be emptied. Please try again.', 'TRASH_EMPTY_FAILED');
+    return failed(
+      'Empty failed',
+      'Recently Deleted could not be emptied. Please try again.',
+      'TRASH_EMPTY_FAILED',
+    );
   }
 
   log.info('Recently Deleted emptied by user', { kind: kind ?? 'all', count });

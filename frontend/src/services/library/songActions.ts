@@ -7,7 +7,9 @@ import { SongLibraryClient } from './SongLibraryClient';
 
 /** Answers the ids that were written. */
 async function writeHidden(ids: readonly string[], hidden: boolean): Promise<string[]> {
-  const results = await Promise.all(ids.map((id) => SongLibraryClient.updateSong(id, { hidden: hidden || undefined })));
+  const results = await Promise.all(
+    ids.map((id) => SongLibraryClient.updateSong(id, { hidden: hidden || undefined })),
+  );
   if (results.includes(false)) notifyWarning('Could not update', 'Some songs could not be updated.');
 
   return ids.filter((_, index) => results[index]);
@@ -46,7 +48,8 @@ export async function makeSongCopy(id: string): Promise<void> {
   const copy = copyOf(song);
   const isNew = !SongLibraryClient.findDuplicateSong(copy);
 
-  if (!(await SongLibraryClient.addSong(copy))) notifyWarning('Could not make a copy', 'The copy was not saved.');
+  if (!(await SongLibraryClient.addSong(copy)))
+    notifyWarning('Could not make a copy', 'The copy was not saved.');
   else if (isNew) offerUndo('Copy made.', () => SongLibraryClient.deleteSong(copy.id));
   // It was merged into an earlier copy, which Undo must not delete.
   else notifyInfo('Copy made.');

@@ -12,7 +12,8 @@ import { createMediaGroup } from '@/utils/timeline/groups/groupRecords';
 export function addSelectionAsMediaGroup(items: readonly MediaItem[]): boolean {
   const { timeline } = useUnifiedStore.getState();
   const slides = items.flatMap(
-    (item) => slideFromDropData(browserItemToSlideData({ item: mediaCardItem(item), sourceType: 'sidebar' })) ?? [],
+    (item) =>
+      slideFromDropData(browserItemToSlideData({ item: mediaCardItem(item), sourceType: 'sidebar' })) ?? [],
   );
 
   const groupId =

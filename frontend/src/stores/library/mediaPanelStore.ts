@@ -27,7 +27,8 @@ const logger = createRendererLogger('MediaPanelStore');
 
 const isNarrow = (width: number) => width < NARROW_PANEL_WIDTH;
 export const isBrowserPanelNarrow = (panel: MediaPanelStore) => isNarrow(panel.browserPanelWidth);
-export const getGridColumns = (panel: MediaPanelStore) => (panel.isExpanded && panel.viewMode === 'grid' ? 2 : 1);
+export const getGridColumns = (panel: MediaPanelStore) =>
+  panel.isExpanded && panel.viewMode === 'grid' ? 2 : 1;
 
 function viewModeForWidth(width: number, maxWidth: number): PanelViewMode {
   if (width >= maxWidth * GRID_WIDTH_SHARE) return 'grid';

@@ -38,7 +38,11 @@ interface MediaFoldersStore extends FolderView {
   createFolder(): Promise<void>;
   renameFolder(folderId: string, name: string): Promise<void>;
   deleteFolder(folderId: string): Promise<void>;
-  moveItems(localIds: readonly string[], folderId: string | null, options?: { fadeOut?: boolean }): Promise<boolean>;
+  moveItems(
+    localIds: readonly string[],
+    folderId: string | null,
+    options?: { fadeOut?: boolean },
+  ): Promise<boolean>;
 }
 
 /** The folders as the main process last reported them. Only a snapshot changes the tree. */

@@ -5,7 +5,13 @@ import type { BrowserCardItem } from '@/utils/library/cardItems';
 const idOf = ({ book, chapter, verseStart }: VerseRecord) => `verse-${book}-${chapter}-${verseStart}`;
 
 function textFactsOf({ text, translation, copyright, fumsToken, fetchedAt }: VerseRecord) {
-  return { text, version: translation.code, copyright: copyright?.text, fums_token: fumsToken, fetched_at: fetchedAt };
+  return {
+    text,
+    version: translation.code,
+    copyright: copyright?.text,
+    fums_token: fumsToken,
+    fetched_at: fetchedAt,
+  };
 }
 
 export function verseCardItem(verse: VerseRecord): BrowserCardItem {

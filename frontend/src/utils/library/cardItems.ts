@@ -52,6 +52,11 @@ export function mediaCardItem(media: MediaItem): BrowserCardItem {
     title: name,
     thumbnail: thumbRelPath && MEDIA_URL_PREFIX + thumbRelPath,
     media,
-    meta: { mediaType: media.type === 'photo' ? 'image' : 'video', relPath, thumbRelPath, originalMediaId: id },
+    meta: {
+      mediaType: media.type === 'photo' ? 'image' : 'video',
+      relPath,
+      thumbRelPath,
+      originalMediaId: id,
+    },
   };
 }

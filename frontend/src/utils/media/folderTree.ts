@@ -7,7 +7,9 @@ export const MEDIA_ROOT_LABEL = 'Media';
 type Folders = readonly MediaFolder[];
 
 export function childFoldersOf(folders: Folders, parentId: string | null): MediaFolder[] {
-  return folders.filter((folder) => folder.parentId === parentId).sort((a, b) => compareLibraryNames(a.name, b.name));
+  return folders
+    .filter((folder) => folder.parentId === parentId)
+    .sort((a, b) => compareLibraryNames(a.name, b.name));
 }
 
 /** From the top-level ancestor down to the folder itself. */

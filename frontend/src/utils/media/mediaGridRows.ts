@@ -39,10 +39,20 @@ function itemRows({ disk, cloud }: MediaLists, view: FolderView) {
   const onDisk = new Set(disk.map(({ id }) => id));
 
   return [
-    ...disk.map((item) => ({ gridKind: 'disk' as const, id: item.id, item, folderId: view.folderIdByLocalId.get(item.id) })),
+    ...disk.map((item) => ({
+      gridKind: 'disk' as const,
+      id: item.id,
+      item,
+      folderId: view.folderIdByLocalId.get(item.id),
+    })),
     ...cloud
       .filter(({ id }) => !onDisk.has(id))
-      .map((item) => ({ gridKind: 'cloud' as const, id: item.id, item, folderId: view.folderIdByMediaId.get(item.id) })),
+      .map((item) => ({
+        gridKind: 'cloud' as const,
+        id: item.id,
+        item,
+        folderId: view.folderIdByMediaId.get(item.id),
+      })),
   ];
 }
 
@@ -51,7 +61,10 @@ export function mediaGridRows({ view, all, filtered, searching, columns }: GridI
   if (searching || !view.ready) return itemRows(filtered, view);
 
   const items = itemRows(filtered, view).filter(({ folderId = null }) => folderId === view.currentFolderId);
-  const homes = [...itemRows(all, view).map((row) => row.folderId), ...view.folders.map((folder) => folder.parentId)];
+  const homes = [
+    ...itemRows(all, view).map((row) => row.folderId),
+    ...view.folders.map((folder) => folder.parentId),
+  ];
   const contents = Map.groupBy(homes, (folderId) => folderId);
 
   const tiles = childFoldersOf(view.folders, view.currentFolderId).map((folder) => ({

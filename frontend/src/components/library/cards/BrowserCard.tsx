@@ -29,7 +29,9 @@ export function BrowserCard({ item, checked = false, isHovered = false, children
     >
       {media ? <MediaCardPicture {...{ media, isHovered }} /> : <TextCardPicture {...{ item, isHovered }} />}
 
-      {kind !== 'verse' && kind !== 'verse-group' && <SyncSymbol id={id} kind={kind === 'sermon' ? 'slide' : kind} />}
+      {kind !== 'verse' && kind !== 'verse-group' && (
+        <SyncSymbol id={id} kind={kind === 'sermon' ? 'slide' : kind} />
+      )}
       {checked && (
         <CornerBadge position="top-left" tone="accent" shape="circle" ariaLabel="Selected">
           <Icon icon={Check} size={12} />

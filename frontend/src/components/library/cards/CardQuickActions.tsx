@@ -38,11 +38,22 @@ export function CardQuickActions({ itemLabel, data, canShow }: CardQuickActionsP
   return (
     <div className="absolute right-1.5 bottom-1.5 z-30 flex gap-1 opacity-0 transition-opacity group-hover/card:opacity-100 group-focus-visible/card:opacity-100 focus-within:opacity-100 pointer-coarse:opacity-100">
       {canShow && (
-        <CardButton variant="secondary" icon={MonitorPlay} aria-label={`Show ${itemLabel} now`} aria-busy={busy === 'show'} onClick={run('show')}>
+        <CardButton
+          variant="secondary"
+          icon={MonitorPlay}
+          aria-label={`Show ${itemLabel} now`}
+          aria-busy={busy === 'show'}
+          onClick={run('show')}
+        >
           Show
         </CardButton>
       )}
-      <CardButton icon={Plus} aria-label={`Add ${itemLabel} to the service`} aria-busy={busy === 'add'} onClick={run('add')}>
+      <CardButton
+        icon={Plus}
+        aria-label={`Add ${itemLabel} to the service`}
+        aria-busy={busy === 'add'}
+        onClick={run('add')}
+      >
         Add
       </CardButton>
     </div>

@@ -40,7 +40,12 @@ export function DraggableBrowserCard(props: DraggableBrowserCardProps) {
   const [isHovered, setHovered] = useState(false);
 
   const { presetId } = useCardPreset(item);
-  const slide = browserItemToSlideData({ item, sourceType: SOURCE_TYPE, presetId, effectivePresetId: presetId });
+  const slide = browserItemToSlideData({
+    item,
+    sourceType: SOURCE_TYPE,
+    presetId,
+    effectivePresetId: presetId,
+  });
   const { setNodeRef, listeners, isDragging } = useDraggable({
     id: `${SOURCE_TYPE}-${item.id}`,
     data: { sourceType: SOURCE_TYPE, slide, card: item },
@@ -79,7 +84,11 @@ export function DraggableBrowserCard(props: DraggableBrowserCardProps) {
     >
       <BrowserCard item={item} checked={checked} isHovered={isHovered && !isDragging}>
         {!item.media?.broken && (
-          <CardQuickActions itemLabel={item.title || 'this item'} data={slide} canShow={item.kind === 'media' || item.kind === 'verse'} />
+          <CardQuickActions
+            itemLabel={item.title || 'this item'}
+            data={slide}
+            canShow={item.kind === 'media' || item.kind === 'verse'}
+          />
         )}
         {props.children}
       </BrowserCard>

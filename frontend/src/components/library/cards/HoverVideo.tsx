@@ -1,8 +1,8 @@
 import { toLoadableUrl } from '@shared/shell/loadableUrl';
 import { type CSSProperties, useEffect, useRef, useState } from 'react';
 import { cn, Spinner } from '@/components/ui';
-import { mediaAddressForSurface } from '@/services/playback/renditions';
 import { mediaUrlOf } from '@/services/playback/mediaPaths';
+import { mediaAddressForSurface } from '@/services/playback/renditions';
 import { createRendererLogger } from '@/utils/logger';
 
 /** A pointer that only sweeps across the grid starts nothing. */

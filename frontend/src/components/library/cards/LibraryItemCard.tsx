@@ -31,13 +31,19 @@ export function LibraryItemCard(props: LibraryItemCardProps) {
   const ids = selection.targetsOf(item.id);
 
   const entries: MenuEntry[] = [
-    { type: 'header', label: { song: 'Song Actions', slide: item.kind === 'sermon' ? 'Sermon Actions' : 'Slide Actions' }[kind] },
+    {
+      type: 'header',
+      label: { song: 'Song Actions', slide: item.kind === 'sermon' ? 'Sermon Actions' : 'Slide Actions' }[
+        kind
+      ],
+    },
     { label: 'Edit', icon: Pencil, onSelect: props.onEdit },
     { label: 'Rename', icon: TextCursorInput, onSelect: () => setRenaming(true) },
     {
       label: ids.length > 1 ? `Change preset for ${ids.length} ${kind}s` : 'Change preset',
       icon: Palette,
-      onSelect: () => cardRef.current && props.onChangePreset({ ids, anchorRect: cardRef.current.getBoundingClientRect() }),
+      onSelect: () =>
+        cardRef.current && props.onChangePreset({ ids, anchorRect: cardRef.current.getBoundingClientRect() }),
     },
     ...ownEntries,
     { type: 'separator' },
@@ -57,7 +63,12 @@ export function LibraryItemCard(props: LibraryItemCardProps) {
 
       {isRenaming && (
         <div className="absolute inset-0 grid items-center rounded-md bg-black/70 px-3">
-          <InlineNameField label="New name" name={item.title} onEnd={endRenaming} className="rounded-md bg-surface-1" />
+          <InlineNameField
+            label="New name"
+            name={item.title}
+            onEnd={endRenaming}
+            className="rounded-md bg-surface-1"
+          />
         </div>
       )}
       <ContextMenu {...menuProps} items={entries} ariaLabel={`${item.kind} browser context menu`} />

@@ -40,7 +40,10 @@ export function MediaCardPicture({ media, isHovered }: { media: MediaItem; isHov
           draggable={false}
           style={style}
           onError={() => setFailedPath(thumbRelPath)}
-          className={cn('absolute transition-[rotate,width,height] duration-(--anim-normal)', broken && 'opacity-35 grayscale')}
+          className={cn(
+            'absolute transition-[rotate,width,height] duration-(--anim-normal)',
+            broken && 'opacity-35 grayscale',
+          )}
         />
       ) : (
         <span className="absolute inset-0 grid place-items-center bg-white/8 text-white/45">

@@ -24,9 +24,17 @@ const PresetBackdrop = memo(function PresetBackdrop({ preset, layout, isHovered 
 
   return (
     <>
-      <PresetView nodes={nodes} canvasSize={preset.canvasSize} canvasBackground={preset.canvasBackground} className="size-full" />
+      <PresetView
+        nodes={nodes}
+        canvasSize={preset.canvasSize}
+        canvasBackground={preset.canvasBackground}
+        className="size-full"
+      />
       {isHovered && videoSource && (
-        <HoverVideo source={videoSource} style={{ inset: 0, width: '100%', height: '100%', objectFit: 'cover' }} />
+        <HoverVideo
+          source={videoSource}
+          style={{ inset: 0, width: '100%', height: '100%', objectFit: 'cover' }}
+        />
       )}
     </>
   );
@@ -50,7 +58,9 @@ export function TextCardPicture({ item, isHovered }: { item: BrowserCardItem; is
 
   return (
     <>
-      {preset && <PresetBackdrop preset={preset} layout={layoutHintForKind(slotKind)} isHovered={isHovered} />}
+      {preset && (
+        <PresetBackdrop preset={preset} layout={layoutHintForKind(slotKind)} isHovered={isHovered} />
+      )}
 
       <div className="absolute inset-0 flex flex-col items-center justify-center gap-1 bg-black/30 px-[7%] text-center text-white text-shadow-md text-shadow-black/40">
         <span

@@ -30,7 +30,12 @@ export function ActionsMenuButton({ icon, label, ariaLabel, dataTour, actions }:
       ariaLabel={ariaLabel}
       align="end"
       trigger={(trigger) => (
-        <Button {...button} {...trigger} rightIcon={ChevronDown} className="pr-2 aria-expanded:*:last:rotate-180" />
+        <Button
+          {...button}
+          {...trigger}
+          rightIcon={ChevronDown}
+          className="pr-2 aria-expanded:*:last:rotate-180"
+        />
       )}
     />
   );

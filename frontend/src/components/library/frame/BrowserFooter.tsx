@@ -36,8 +36,15 @@ export function BrowserFooter({ kind, count, selection, children }: BrowserFoote
   }
 
   return (
-    <div role="toolbar" aria-label="Selection" className="flex h-9 shrink-0 items-center gap-0.5 border-t bg-accent-soft pr-1.5 pl-3.5">
-      <span role="status" className="mr-auto truncate text-caption font-semibold text-accent-text tabular-nums">
+    <div
+      role="toolbar"
+      aria-label="Selection"
+      className="flex h-9 shrink-0 items-center gap-0.5 border-t bg-accent-soft pr-1.5 pl-3.5"
+    >
+      <span
+        role="status"
+        className="mr-auto truncate text-caption font-semibold text-accent-text tabular-nums"
+      >
         {selectedCount} selected
       </span>
       {children}

@@ -22,7 +22,11 @@ export function BrowserTab({ title, actions, search, children }: BrowserTabProps
 
 export function PlaceholderCards() {
   return (
-    <div role="status" aria-label="Loading" className="flex min-h-0 flex-1 flex-col gap-3 overflow-hidden px-3 pt-1">
+    <div
+      role="status"
+      aria-label="Loading"
+      className="flex min-h-0 flex-1 flex-col gap-3 overflow-hidden px-3 pt-1"
+    >
       {[1, 2, 3, 4].map((row) => (
         <Skeleton key={row} className="h-20 shrink-0" />
       ))}

@@ -17,7 +17,12 @@ function captionOf({ labels, selectedIds }: LabelFilter): string | undefined {
 }
 
 /** Shows nothing until there is something to filter by. */
-export function LibraryLabelFilter({ filter, dataTour, hidden, duplicatesCount = 0 }: LibraryLabelFilterProps) {
+export function LibraryLabelFilter({
+  filter,
+  dataTour,
+  hidden,
+  duplicatesCount = 0,
+}: LibraryLabelFilterProps) {
   const offersHidden = hidden && (hidden.exists || hidden.isShown);
   if (filter.labels.length === 0 && !offersHidden && duplicatesCount === 0) return null;
 
@@ -33,7 +38,12 @@ export function LibraryLabelFilter({ filter, dataTour, hidden, duplicatesCount =
     { type: 'separator' },
     filter.isActive && { label: 'Show all', onSelect: filter.clear },
     { type: 'separator' },
-    offersHidden && { label: 'Show hidden songs', icon: Eye, checked: hidden.isShown, onSelect: hidden.toggle },
+    offersHidden && {
+      label: 'Show hidden songs',
+      icon: Eye,
+      checked: hidden.isShown,
+      onSelect: hidden.toggle,
+    },
     { type: 'separator' },
     duplicatesCount > 0 && {
       label: `Review duplicates (${duplicatesCount})`,

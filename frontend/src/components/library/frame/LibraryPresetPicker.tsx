@@ -26,7 +26,9 @@ export function LibraryPresetPicker({ kind, target, onClose }: LibraryPresetPick
   const { ids = [], anchorRect } = useLastDefined(target) ?? {};
 
   const { ownPresetId, previewText } = RESTYLING[kind];
-  const [chosen, ...others] = new Set(ids.map(ownPresetId).map((id) => (isUsablePreset(catalog, id) ? id : null)));
+  const [chosen, ...others] = new Set(
+    ids.map(ownPresetId).map((id) => (isUsablePreset(catalog, id) ? id : null)),
+  );
 
   return (
     <PresetPickerPopover

@@ -27,7 +27,10 @@ export function SlidesBrowser() {
   const labels = useLabelFilter('slide');
   const [presetTarget, setPresetTarget] = useState<PresetTarget | null>(null);
 
-  const decks = useMemo(() => labels.apply(searchDecks(library.items, searchQuery)), [library.items, searchQuery, labels.apply]);
+  const decks = useMemo(
+    () => labels.apply(searchDecks(library.items, searchQuery)),
+    [library.items, searchQuery, labels.apply],
+  );
   const selection = useBrowserSelection('slide', decks);
   useSearchReport('slides', searchQuery, decks.length);
 
@@ -45,7 +48,13 @@ export function SlidesBrowser() {
       actions={
         <>
           <LibraryLabelFilter filter={labels} dataTour="mediabrowser.slides-labels" />
-          <ActionsMenuButton icon={Plus} label="New slides" ariaLabel="New slides" dataTour="mediabrowser.slides-create" actions={createEntries} />
+          <ActionsMenuButton
+            icon={Plus}
+            label="New slides"
+            ariaLabel="New slides"
+            dataTour="mediabrowser.slides-create"
+            actions={createEntries}
+          />
         </>
       }
     >
@@ -82,13 +91,26 @@ function DeckCard({ deck, ...card }: DeckCardProps) {
   const item = useMemo(() => deckCardItem(deckLibraryItem({ ...deck, presetId })), [deck, presetId]);
 
   return (
-    <LibraryItemCard {...card} item={item} onEdit={() => editDeck(deck.id)} onRename={(title) => renameDeckOrSay(deck.id, title)} />
+    <LibraryItemCard
+      {...card}
+      item={item}
+      onEdit={() => editDeck(deck.id)}
+      onRename={(title) => renameDeckOrSay(deck.id, title)}
+    />
   );
 }
 
 function NoDecks({ hasFailed, isSearching }: { hasFailed: boolean; isSearching: boolean }) {
-  if (hasFailed) return <ErrorState title="Couldn't load your slides" onRetry={() => void SlideLibraryClient.load()} />;
-  if (isSearching) return <EmptyState icon={SearchX} title="No slides found" description="Try a different search term" />;
+  if (hasFailed)
+    return <ErrorState title="Couldn't load your slides" onRetry={() => void SlideLibraryClient.load()} />;
+  if (isSearching)
+    return <EmptyState icon={SearchX} title="No slides found" description="Try a different search term" />;
 
-  return <EmptyState icon={Presentation} title="No slides yet" description="Sermon notes and announcements are kept here." />;
+  return (
+    <EmptyState
+      icon={Presentation}
+      title="No slides yet"
+      description="Sermon notes and announcements are kept here."
+    />
+  );
 }

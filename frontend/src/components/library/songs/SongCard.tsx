@@ -29,20 +29,35 @@ export function SongCard({ song, selection, hover, onChangePreset }: SongCardPro
   const toggleHidden = () => void setSongsHidden([id], !hidden);
 
   const ownEntries: MenuEntry[] = [
-    { label: hidden ? 'Unhide' : 'Hide', icon: hidden ? Eye : EyeOff, dataTour: 'mediabrowser.songs-hide', onSelect: toggleHidden },
-    { label: 'Make a copy', icon: Copy, dataTour: 'mediabrowser.songs-make-copy', onSelect: () => void makeSongCopy(id) },
+    {
+      label: hidden ? 'Unhide' : 'Hide',
+      icon: hidden ? Eye : EyeOff,
+      dataTour: 'mediabrowser.songs-hide',
+      onSelect: toggleHidden,
+    },
+    {
+      label: 'Make a copy',
+      icon: Copy,
+      dataTour: 'mediabrowser.songs-make-copy',
+      onSelect: () => void makeSongCopy(id),
+    },
   ];
 
   return (
     <div
       onPointerEnter={({ currentTarget, target, buttons }) => {
         // React counts the card's menu as inside the card, and a drag that passes over is not a rest.
-        if (buttons === 0 && target instanceof Node && currentTarget.contains(target)) hover.enterCard(id, currentTarget);
+        if (buttons === 0 && target instanceof Node && currentTarget.contains(target))
+          hover.enterCard(id, currentTarget);
       }}
       onPointerLeave={hover.leave}
       onPointerDownCapture={hover.close}
     >
-      <LibraryItemCard {...{ item, selection, ownEntries, onChangePreset }} onEdit={edit} onRename={(title) => void renameSong(id, title)}>
+      <LibraryItemCard
+        {...{ item, selection, ownEntries, onChangePreset }}
+        onEdit={edit}
+        onRename={(title) => void renameSong(id, title)}
+      >
         {hidden && (
           <CardButton
             variant="secondary"

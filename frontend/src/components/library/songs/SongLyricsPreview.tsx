@@ -29,14 +29,22 @@ export function SongLyricsPreview({ song, anchorRect, onEdit, onClose, ...pointe
       <div {...pointer}>
         <div className="sticky top-0 flex items-center justify-between gap-3 border-b bg-raised py-2 pr-2 pl-3.5">
           <h3 className="truncate text-control font-semibold">{title}</h3>
-          <Button size="sm" variant="ghost" icon={Pencil} data-tour="mediabrowser.song-preview-edit" onClick={onEdit}>
+          <Button
+            size="sm"
+            variant="ghost"
+            icon={Pencil}
+            data-tour="mediabrowser.song-preview-edit"
+            onClick={onEdit}
+          >
             Edit
           </Button>
         </div>
 
         {song.slides.map(({ id, section, sectionNumber, customLabel, lines }, index) => (
           <div key={id} className="px-3.5 pt-3 last:pb-3.5">
-            <h4 className="eyebrow mb-0.5">{formatSectionLabel(section, sectionNumber) || customLabel || `Slide ${index + 1}`}</h4>
+            <h4 className="eyebrow mb-0.5">
+              {formatSectionLabel(section, sectionNumber) || customLabel || `Slide ${index + 1}`}
+            </h4>
             <p className="text-control whitespace-pre-line text-secondary">{lines.join('\n')}</p>
           </div>
         ))}

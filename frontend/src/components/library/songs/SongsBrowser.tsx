@@ -50,7 +50,8 @@ export function SongsBrowser() {
   const previewed = hover.preview && songs.find(({ id }) => id === hover.preview?.songId);
 
   const duplicatesCount = useLibrarySyncStore(
-    ({ statuses }) => [...statuses].filter(([key, status]) => key.startsWith('song:') && status === 'conflict').length,
+    ({ statuses }) =>
+      [...statuses].filter(([key, status]) => key.startsWith('song:') && status === 'conflict').length,
   );
 
   return (
@@ -75,7 +76,13 @@ export function SongsBrowser() {
               toggle: () => setShowHidden(!showHidden),
             }}
           />
-          <ActionsMenuButton icon={Import} label="Import" ariaLabel="Import songs" dataTour="mediabrowser.songs-import" actions={IMPORT_ENTRIES} />
+          <ActionsMenuButton
+            icon={Import}
+            label="Import"
+            ariaLabel="Import songs"
+            dataTour="mediabrowser.songs-import"
+            actions={IMPORT_ENTRIES}
+          />
         </>
       }
     >
@@ -124,9 +131,15 @@ export function SongsBrowser() {
   );
 }
 
-function NoSongs({ hasFailed, isSearching, showHidden }: Record<'hasFailed' | 'isSearching' | 'showHidden', boolean>) {
-  if (hasFailed) return <ErrorState title="Couldn't load your songs" onRetry={() => void SongLibraryClient.load()} />;
-  if (isSearching) return <EmptyState icon={SearchX} title="No songs found" description="Try a different search term" />;
+function NoSongs({
+  hasFailed,
+  isSearching,
+  showHidden,
+}: Record<'hasFailed' | 'isSearching' | 'showHidden', boolean>) {
+  if (hasFailed)
+    return <ErrorState title="Couldn't load your songs" onRetry={() => void SongLibraryClient.load()} />;
+  if (isSearching)
+    return <EmptyState icon={SearchX} title="No songs found" description="Try a different search term" />;
 
   if (showHidden) {
     return (

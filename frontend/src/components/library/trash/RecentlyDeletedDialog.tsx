@@ -2,7 +2,11 @@ import type { LibraryKind } from '@shared/trash/trashTypes';
 import { Trash2 } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { Button, EmptyState, LoadingState, Modal } from '@/components/ui';
-import { emptyRecentlyDeleted, purgeDeletedItem, restoreDeletedItem } from '@/services/library/recentlyDeletedActions';
+import {
+  emptyRecentlyDeleted,
+  purgeDeletedItem,
+  restoreDeletedItem,
+} from '@/services/library/recentlyDeletedActions';
 import { useRecentlyDeletedStore } from '@/stores/library/recentlyDeletedStore';
 import { RecentlyDeletedRow } from './RecentlyDeletedRow';
 
@@ -34,7 +38,14 @@ export function RecentlyDeletedDialog({ open, onClose, kind }: RecentlyDeletedDi
       description="Items stay here for 30 days, then delete themselves."
       actions={
         items.length > 0 ? (
-          <Button size="sm" variant="danger" icon={Trash2} disabled={isBusy} data-tour="library.recently-deleted-empty" onClick={alone(() => emptyRecentlyDeleted(kind, items.length))}>
+          <Button
+            size="sm"
+            variant="danger"
+            icon={Trash2}
+            disabled={isBusy}
+            data-tour="library.recently-deleted-empty"
+            onClick={alone(() => emptyRecentlyDeleted(kind, items.length))}
+          >
             Empty All
           </Button>
         ) : undefined

@@ -14,7 +14,14 @@ export function RecentlyDeletedLink({ kind, dataTour }: { kind: LibraryKind; dat
   return (
     <>
       {count > 0 && (
-        <Button size="sm" variant="ghost" icon={Trash2} data-tour={dataTour} onClick={() => setOpen(true)} className="h-6 min-w-0 shrink px-2 text-caption font-normal text-secondary">
+        <Button
+          size="sm"
+          variant="ghost"
+          icon={Trash2}
+          data-tour={dataTour}
+          onClick={() => setOpen(true)}
+          className="h-6 min-w-0 shrink px-2 text-caption font-normal text-secondary"
+        >
           {`Recently Deleted (${count})`}
         </Button>
       )}

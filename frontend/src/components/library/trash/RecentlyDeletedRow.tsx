@@ -9,14 +9,21 @@ function RecentlyDeletedThumb({ kind, mediaType, thumbRelPath }: RecentlyDeleted
   const [picture, setPicture] = useState<string>();
 
   useEffect(() => {
-    if (thumbRelPath) void window.mediaAPI.getThumbUrl(thumbRelPath).then((url) => typeof url === 'string' && setPicture(url));
+    if (thumbRelPath)
+      void window.mediaAPI
+        .getThumbUrl(thumbRelPath)
+        .then((url) => typeof url === 'string' && setPicture(url));
   }, [thumbRelPath]);
 
   const icon = { song: Music, slide: Presentation, media: mediaType === 'video' ? Film : ImageIcon }[kind];
 
   return (
     <span className="grid h-10 w-16 shrink-0 place-items-center overflow-hidden rounded-sm bg-surface-3">
-      {picture ? <img alt="" src={picture} className="h-10 w-16 object-cover" /> : <Icon icon={icon} size="sm" semantic={kind} />}
+      {picture ? (
+        <img alt="" src={picture} className="h-10 w-16 object-cover" />
+      ) : (
+        <Icon icon={icon} size="sm" semantic={kind} />
+      )}
     </span>
   );
 }
@@ -37,10 +44,24 @@ export function RecentlyDeletedRow({ entry, disabled, onRestore, onPurge }: Rece
         <p className="text-caption text-tertiary">Deleted {DELETED_AT.format(entry.deletedAt)}</p>
       </div>
 
-      <Button size="sm" variant="secondary" icon={Undo2} disabled={disabled} data-tour="library.recently-deleted-restore" onClick={onRestore}>
+      <Button
+        size="sm"
+        variant="secondary"
+        icon={Undo2}
+        disabled={disabled}
+        data-tour="library.recently-deleted-restore"
+        onClick={onRestore}
+      >
         Restore
       </Button>
-      <Button size="sm" variant="ghost" disabled={disabled} data-tour="library.recently-deleted-purge" onClick={onPurge} className="-ml-1.5 text-error">
+      <Button
+        size="sm"
+        variant="ghost"
+        disabled={disabled}
+        data-tour="library.recently-deleted-purge"
+        onClick={onPurge}
+        className="-ml-1.5 text-error"
+      >
         Delete Permanently
       </Button>
     </li>

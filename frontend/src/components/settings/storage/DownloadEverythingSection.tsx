@@ -39,7 +39,13 @@ export function DownloadEverythingSection() {
         label="Download everything"
         description={(isOn ? sentencesWhileOn : sentencesWhileOff)(totals).filter(Boolean).join(' ')}
         control={
-          <Button size="sm" variant="secondary" loading={isBusy} data-tour="settings.cloud-download-everything-toggle" onClick={toggle}>
+          <Button
+            size="sm"
+            variant="secondary"
+            loading={isBusy}
+            data-tour="settings.cloud-download-everything-toggle"
+            onClick={toggle}
+          >
             {isBusy ? `Turning ${isOn ? 'off' : 'on'}…` : restingLabel}
           </Button>
         }

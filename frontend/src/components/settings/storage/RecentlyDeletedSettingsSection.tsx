@@ -20,10 +20,20 @@ export function RecentlyDeletedSettingsSection() {
       <SettingsSection title="Recently deleted" description="Deleted items are kept for 30 days.">
         <SettingsRow
           label="On this computer"
-          description={total === 0 ? 'Nothing waiting to be deleted.' : `Using ${formatByteSize(usageBytes)} across ${countOf(total, 'item')}.`}
+          description={
+            total === 0
+              ? 'Nothing waiting to be deleted.'
+              : `Using ${formatByteSize(usageBytes)} across ${countOf(total, 'item')}.`
+          }
           control={
             <>
-              <Button size="sm" variant="secondary" disabled={total === 0} data-tour="settings.storage-recently-deleted" onClick={() => setReviewing(true)}>
+              <Button
+                size="sm"
+                variant="secondary"
+                disabled={total === 0}
+                data-tour="settings.storage-recently-deleted"
+                onClick={() => setReviewing(true)}
+              >
                 Review
               </Button>
               <Button
