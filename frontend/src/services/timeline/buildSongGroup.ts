@@ -107,7 +107,7 @@ function titleSlideOf(
   });
 }
 
-function lyricSlideOf(
+export function lyricSlideOf(
   slide: LyricSlide,
   position: number,
   presetId: string,

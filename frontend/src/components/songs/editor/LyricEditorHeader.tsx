@@ -1,0 +1,64 @@
+import { ORIGINAL_VERSION_ID } from '@shared/song/versions';
+import { Redo2, Undo2, X } from 'lucide-react';
+import { Heading, IconButton, TextField } from '@/components/ui';
+import { useOpenVersion } from '@/hooks/songs/useOpenVersion';
+import {
+  changeDetails,
+  redoLyricEdit,
+  undoLyricEdit,
+  useLyricEditorStore,
+} from '@/stores/songs/lyricEditorStore';
+import { REDO_TITLE, UNDO_TITLE } from '@/utils/undoKeys';
+import { VersionDropdown } from './versions/VersionDropdown';
+
+export function LyricEditorHeader({ titleId, onClose }: { titleId: string; onClose(): void }) {
+  const open = useOpenVersion();
+  const title = useLyricEditorStore((state) => state.details.title);
+  const isNewSong = useLyricEditorStore((state) => state.songId === null);
+  const isTitleLocked = useLyricEditorStore((state) => state.versionId !== ORIGINAL_VERSION_ID);
+  const canUndo = useLyricEditorStore((state) => state.past.length > 0 || state.typing !== null);
+  const canRedo = useLyricEditorStore((state) => state.future.length > 0);
+
+  return (
+    <div className="flex h-14 shrink-0 items-center gap-3 border-b pr-3 pl-4">
+      <Heading id={titleId} level={4} as="h2" className="shrink-0">
+        {isNewSong ? 'New Song' : 'Edit Song'}
+      </Heading>
+
+      <TextField
+        size="sm"
+        aria-label="Song title"
+        placeholder="Song title..."
+        data-tour="lyriceditor.title"
+        data-tooltip={isTitleLocked ? 'Change the title in Original' : undefined}
+        readOnly={isTitleLocked}
+        value={title}
+        onChange={(event) => changeDetails({ title: event.target.value })}
+        className="w-96 min-w-0"
+      />
+      {open && <VersionDropdown open={open} />}
+
+      <div className="ml-auto flex items-center gap-0.5">
+        <IconButton
+          icon={Undo2}
+          size="sm"
+          label="Undo"
+          title={UNDO_TITLE}
+          data-tour="lyriceditor.undo"
+          disabled={!canUndo}
+          onClick={undoLyricEdit}
+        />
+        <IconButton
+          icon={Redo2}
+          size="sm"
+          label="Redo"
+          title={REDO_TITLE}
+          data-tour="lyriceditor.redo"
+          disabled={!canRedo}
+          onClick={redoLyricEdit}
+        />
+      </div>
+      <IconButton icon={X} size="sm" label="Close" data-tour="lyriceditor.close" onClick={onClose} />
+    </div>
+  );
+}

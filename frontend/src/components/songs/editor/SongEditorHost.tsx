@@ -1,0 +1,25 @@
+import { ensurePronunciations } from '@shared/song/phonetics/pronunciation';
+import { lazy, Suspense, useState } from 'react';
+import { LazyEditorBoundary } from '@/components/ui';
+import { useSongEditorStore } from '@/stores/library/songEditorStore';
+
+const LyricImportModal = lazy(async () => {
+  const [editor] = await Promise.all([import('./LyricImportModal'), ensurePronunciations()]);
+  return { default: editor.LyricImportModal };
+});
+
+/** Loads the lyric editor, and the dictionary it cuts slides with, when a song is first opened. */
+export function SongEditorHost() {
+  const { isOpen, editingSongId, close } = useSongEditorStore();
+  const [wasOpened, setWasOpened] = useState(isOpen);
+  if (isOpen && !wasOpened) setWasOpened(true);
+  if (!wasOpened) return null;
+
+  return (
+    <LazyEditorBoundary>
+      <Suspense>
+        <LyricImportModal isOpen={isOpen} editingSongId={editingSongId} onClose={close} />
+      </Suspense>
+    </LazyEditorBoundary>
+  );
+}

@@ -1,0 +1,53 @@
+import { hideKey } from '@shared/song/lines/lineKeys';
+import { isTagLine } from '@shared/song/text/lyricBlock';
+import { chunkBlockLines } from '@shared/song/text/lyricChunking';
+import { cn } from '@/components/ui';
+import { useLyricEditorStore } from '@/stores/songs/lyricEditorStore';
+import { HIDDEN_LINE_BAND } from './hiddenLines';
+
+const ROW_REM = 1.5;
+
+const rowsAt = (start: number, count: number) => ({
+  top: `${start * ROW_REM}rem`,
+  height: `${count * ROW_REM}rem`,
+});
+
+/** Tag lines are no part of a slide. The rows between them are cut by themselves. */
+function stripesOf(rows: readonly string[]) {
+  const tagRows = rows.flatMap((row, at) => (isTagLine(row) && !rows[at - 1]?.trim() ? [at] : []));
+
+  return [-1, ...tagRows].flatMap((tagRow, at) =>
+    chunkBlockLines(rows.slice(tagRow + 1, tagRows[at])).map(({ start, rowCount, lines }) => {
+      const isBlank = lines.length === 0;
+      const row = tagRow + 1 + start + (isBlank ? Math.floor((rowCount - 1) / 2) : 0);
+      return { row, count: isBlank ? 1 : rowCount, isBlank };
+    }),
+  );
+}
+
+/** Behind the text: how its lines fall into slides, and which of them are hidden. */
+export function TextBoxBands({ rows, tint }: { rows: readonly string[]; tint: string }) {
+  const hiddenLineKeys = useLyricEditorStore((state) => state.document.hiddenLineKeys);
+  const hiddenRows = rows.flatMap((line, row) => (hiddenLineKeys.has(hideKey(line)) ? [row] : []));
+  const stripes = stripesOf(rows);
+
+  return (
+    <div aria-hidden className="pointer-events-none absolute inset-0">
+      {stripes.map(({ row, count, isBlank }, index) => (
+        <div
+          key={row}
+          className="absolute inset-x-0 px-2 pt-1 text-right text-micro text-secondary"
+          style={{
+            ...rowsAt(row, count),
+            background: `color-mix(in oklab, ${tint} ${isBlank || index % 2 === 1 ? 14 : 5}%, transparent)`,
+          }}
+        >
+          {stripes.length > 1 && `Slide ${index + 1}${isBlank ? ' · Blank' : ''}`}
+        </div>
+      ))}
+      {hiddenRows.map((row) => (
+        <div key={row} className={cn('absolute inset-x-0', HIDDEN_LINE_BAND)} style={rowsAt(row, 1)} />
+      ))}
+    </div>
+  );
+}

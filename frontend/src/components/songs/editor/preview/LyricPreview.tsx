@@ -1,0 +1,80 @@
+import { playedSlides, visibleLines } from '@shared/song/lyricSlides';
+import type { LyricSlide } from '@shared/song/song';
+import { ORIGINAL_VERSION_ID } from '@shared/song/versions';
+import { Columns2, Columns3, EyeOff, Music, Square } from 'lucide-react';
+import { useState } from 'react';
+import { PresetChoiceControl } from '@/components/presets/picker/PresetChoiceControl';
+import { cn, EmptyState, IconButton } from '@/components/ui';
+import { useEffectivePresetId } from '@/hooks/presets/useEffectivePresetId';
+import { usePresetReady } from '@/hooks/presets/usePresetReady';
+import { changeDetails, useLyricEditorStore } from '@/stores/songs/lyricEditorStore';
+import { LyricSlideThumbnail } from './LyricSlideThumbnail';
+
+const COLUMNS = {
+  1: { label: '1 column', icon: Square, grid: 'grid-cols-1', next: 3 },
+  2: { label: '2 columns', icon: Columns2, grid: 'grid-cols-2', next: 1 },
+  3: { label: '3 columns', icon: Columns3, grid: 'grid-cols-3', next: 2 },
+} as const;
+
+export function LyricPreview({ slides }: { slides: LyricSlide[] }) {
+  const [columnCount, setColumnCount] = useState<keyof typeof COLUMNS>(2);
+  const presetId = useLyricEditorStore((state) => state.details.presetId);
+  const isOriginal = useLyricEditorStore((state) => state.versionId === ORIGINAL_VERSION_ID);
+  const { preset } = usePresetReady(useEffectivePresetId('song', presetId));
+
+  const columns = COLUMNS[columnCount];
+  const shown = playedSlides(slides);
+
+  return (
+    <div data-tour="lyriceditor.preview" className="flex min-h-0 min-w-0 flex-col bg-surface-0">
+      <div className="flex h-11 shrink-0 items-center justify-between pr-3 pl-4">
+        <h3 className="text-control font-semibold">Preview ({shown.length} slides)</h3>
+        <IconButton
+          icon={columns.icon}
+          size="sm"
+          label={columns.label}
+          data-tour="lyriceditor.columns"
+          onClick={() => setColumnCount(columns.next)}
+        />
+      </div>
+
+      <div className="px-4 pb-2">
+        <PresetChoiceControl
+          kind="song"
+          presetId={presetId}
+          onChange={(chosen) => changeDetails({ presetId: chosen })}
+          previewText={shown.map((slide) => visibleLines(slide).join('\n')).find(Boolean)}
+          dataTour="lyriceditor.preset"
+          disabled={!isOriginal}
+          disabledHint="Change the preset in Original"
+        />
+      </div>
+
+      {shown.length > 0 ? (
+        <ol
+          aria-label="Preview"
+          // biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard must be able to scroll the list
+          tabIndex={0}
+          className={cn(
+            'grid min-h-0 flex-1 auto-rows-max gap-3 overflow-y-auto px-4 pt-2 pb-4 -outline-offset-2',
+            columns.grid,
+          )}
+        >
+          {shown.map((slide, index) => (
+            <LyricSlideThumbnail key={slide.id} slide={slide} index={index} preset={preset} />
+          ))}
+        </ol>
+      ) : (
+        <EmptyState
+          className="flex-1"
+          icon={slides.length > 0 ? EyeOff : Music}
+          title={
+            slides.length > 0
+              ? 'All sections are hidden — click "Show all" to bring them back'
+              : 'Paste lyrics to see preview'
+          }
+        />
+      )}
+    </div>
+  );
+}

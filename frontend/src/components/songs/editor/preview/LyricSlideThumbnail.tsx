@@ -1,0 +1,69 @@
+import type { PresetDocument } from '@shared/presets/document';
+import { visibleLines } from '@shared/song/lyricSlides';
+import type { LyricSlide } from '@shared/song/song';
+import { memo } from 'react';
+import { cn } from '@/components/ui';
+import { PresetView } from '@/renderer/PresetView';
+import { buildMergedData } from '@/services/presets/slideMerge';
+import { lyricSlideOf } from '@/services/timeline/buildSongGroup';
+import { SectionChip } from '../../sections/SectionChip';
+
+/** Counted as the lines wrap on a screen, which holds about this many characters in a row. */
+const CHARACTERS_PER_ROW = 48;
+const WARN_LINES = 4;
+const MAX_LINES = 6;
+
+const BADGE = 'inline-flex h-5 items-center rounded-xs px-1.5 text-caption font-semibold whitespace-nowrap';
+
+function warningOf(lines: readonly string[]) {
+  const rows = lines.reduce((sum, line) => sum + Math.ceil(line.length / CHARACTERS_PER_ROW), 0);
+
+  if (rows > MAX_LINES) return { text: 'Too many lines', ring: 'ring-2 ring-error', ink: 'text-error' };
+  if (rows > WARN_LINES) return { text: 'Long slide', ring: 'ring-2 ring-warning', ink: 'text-warning' };
+  return undefined;
+}
+
+interface SlideProps {
+  slide: LyricSlide;
+  preset: PresetDocument | undefined;
+}
+
+export function LyricSlideThumbnail({ slide, preset, index }: SlideProps & { index: number }) {
+  const lines = visibleLines(slide);
+  const warning = warningOf(lines);
+  const { section, sectionNumber, customLabel } = slide;
+
+  return (
+    <li
+      aria-label={lines.join(' ') || 'Blank slide'}
+      className={cn('relative aspect-video overflow-hidden rounded-md bg-screen', warning?.ring ?? 'ring-1 ring-default')}
+    >
+      <div className="size-full [content-visibility:auto]">
+        <SlidePicture slide={slide} preset={preset} />
+      </div>
+
+      <div className="absolute inset-x-1.5 top-1.5 flex flex-wrap gap-1">
+        {(section || customLabel) && (
+          <SectionChip readOnly section={section} sectionNumber={sectionNumber} label={customLabel} />
+        )}
+        {warning && <span className={cn(BADGE, 'bg-raised', warning.ink)}>{warning.text}</span>}
+      </div>
+      <span className={cn(BADGE, 'absolute right-1.5 bottom-1.5 bg-raised text-song tabular-nums')}>{index + 1}</span>
+    </li>
+  );
+}
+
+/** Built as the timeline builds it. Every edit makes all slides anew, so they are compared by content. */
+const SlidePicture = memo(
+  function SlidePicture({ slide, preset }: SlideProps) {
+    const merged = preset && buildMergedData(preset, lyricSlideOf(slide, 0, preset.id, preset));
+    if (merged) return <PresetView nodes={merged.main} canvasBackground={merged.canvas} className="h-full" />;
+
+    return (
+      <p className="grid size-full place-items-center p-2 text-center text-caption whitespace-pre-line text-on-color">
+        {visibleLines(slide).join('\n')}
+      </p>
+    );
+  },
+  (before, after) => before.preset === after.preset && JSON.stringify(before.slide) === JSON.stringify(after.slide),
+);

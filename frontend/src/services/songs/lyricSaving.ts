@@ -1,0 +1,64 @@
+import type { LyricSlide } from '@shared/song/song';
+import { flattenVersion, ORIGINAL_VERSION_ID } from '@shared/song/versions';
+import { SongLibraryClient } from '@/services/library/SongLibraryClient';
+import { notify } from '@/services/notifications/notify';
+import {
+  commitTyping,
+  detailsOfSong,
+  type SongDetails,
+  useLyricEditorStore,
+} from '@/stores/songs/lyricEditorStore';
+import { documentOfSlides, haveSameContent, slidesOfDocument } from '@/utils/songs/lyricDocument';
+import { saveVersionSlides } from './songVersions';
+
+/** The details as the library stores them. */
+export function storedDetailsOf({ title, artist, copyright, ccli, presetId }: SongDetails) {
+  return {
+    title: title.trim() || 'Untitled Song',
+    artist: artist.trim() || undefined,
+    copyright: copyright.trim() || undefined,
+    ccli: ccli.trim() || undefined,
+    defaultPreset: presetId ?? undefined,
+  };
+}
+
+/** Nothing, and a warning, when the editor holds no slide. */
+export function slidesToSave(): LyricSlide[] | undefined {
+  commitTyping();
+  const slides = slidesOfDocument(useLyricEditorStore.getState().document);
+  if (slides.length > 0) return slides;
+
+  notify.warning('Add a section before you save.');
+  return undefined;
+}
+
+export function hasUnsavedChanges(): boolean {
+  commitTyping();
+  const { songId, versionId, document, details } = useLyricEditorStore.getState();
+  const song = songId ? SongLibraryClient.getSong(songId) : null;
+  if (!song) return false;
+
+  const [typed, stored] = [details, detailsOfSong(song)].map((each) => JSON.stringify(storedDetailsOf(each)));
+  const haveDetailsChanged = versionId === ORIGINAL_VERSION_ID && typed !== stored;
+  return haveDetailsChanged || !haveSameContent(document, documentOfSlides(flattenVersion(song, versionId)));
+}
+
+/** Stores the open version. A failure is shown to the operator and answers false; the editor keeps its text. */
+export async function saveOpenVersion(): Promise<boolean> {
+  const slides = slidesToSave();
+  if (!slides) return false;
+
+  const { songId, versionId, details, document } = useLyricEditorStore.getState();
+  if (songId && versionId !== ORIGINAL_VERSION_ID) return saveVersionSlides(songId, versionId, slides);
+
+  const { defaultPreset = null, ...metadata } = storedDetailsOf(details);
+  const { success } = await SongLibraryClient.saveLyricImport({
+    slides,
+    metadata: { ...metadata, smartSplitApplied: document.smartSplitApplied },
+    presetId: defaultPreset,
+    editingSongId: songId,
+  });
+
+  if (!success) notify.error("Couldn't save the song.", { description: 'Your lyrics are still here. Try again.' });
+  return success;
+}

@@ -1,0 +1,13 @@
+import { isMacPlatform } from './platform';
+
+export const UNDO_TITLE = `Undo (${isMacPlatform ? '⌘Z' : 'Ctrl+Z'})`;
+export const REDO_TITLE = `Redo (${isMacPlatform ? '⇧⌘Z' : 'Ctrl+Shift+Z'})`;
+
+export function undoActionOf(event: KeyboardEvent): 'undo' | 'redo' | undefined {
+  const hasCommandKey = isMacPlatform ? event.metaKey : event.ctrlKey;
+  if (!hasCommandKey || event.altKey || event.isComposing) return undefined;
+
+  const key = event.key.toLowerCase();
+  if (key === 'z') return event.shiftKey ? 'redo' : 'undo';
+  return key === 'y' && !isMacPlatform && !event.shiftKey ? 'redo' : undefined;
+}
