@@ -1,6 +1,12 @@
 import { PerformanceMonitorHost } from '@/components/performance/PerformanceMonitorHost';
+import { SongEditorHost } from '@/components/songs/editor/SongEditorHost';
 
 /** Dialogs and prompts that belong to no panel, and keep running when one fails. */
 export function WorkspaceOverlays() {
-  return <>{import.meta.env.DEV && <PerformanceMonitorHost />}</>;
+  return (
+    <>
+      <SongEditorHost />
+      {import.meta.env.DEV && <PerformanceMonitorHost />}
+    </>
+  );
 }

@@ -1,20 +1,17 @@
 import { songVersionsOf } from '@shared/song/versions';
 import { useSyncExternalStore } from 'react';
-import { SONGS_CHANGED_EVENT, SongLibraryClient } from '@/services/library/SongLibraryClient';
+import { SongLibraryClient } from '@/services/library/SongLibraryClient';
 import { findVersion } from '@/services/songs/songVersions';
 import type { OpenVersion } from '@/services/songs/versionCommands';
 import { useLyricEditorStore } from '@/stores/songs/lyricEditorStore';
-
-function subscribe(onChange: () => void) {
-  window.addEventListener(SONGS_CHANGED_EVENT, onChange);
-  return () => window.removeEventListener(SONGS_CHANGED_EVENT, onChange);
-}
 
 /** Nothing for a song that is not in the library: it has no versions. */
 export function useOpenVersion(): OpenVersion | undefined {
   const songId = useLyricEditorStore((state) => state.songId);
   const versionId = useLyricEditorStore((state) => state.versionId);
-  const song = useSyncExternalStore(subscribe, () => (songId ? SongLibraryClient.getSong(songId) : null));
+  const song = useSyncExternalStore(SongLibraryClient.subscribe, () =>
+    songId ? SongLibraryClient.getSong(songId) : null,
+  );
   if (!song) return undefined;
 
   const version = findVersion(song, versionId) ?? songVersionsOf(song)[0];

@@ -59,6 +59,7 @@ export async function saveOpenVersion(): Promise<boolean> {
     editingSongId: songId,
   });
 
-  if (!success) notify.error("Couldn't save the song.", { description: 'Your lyrics are still here. Try again.' });
+  if (!success)
+    notify.error("Couldn't save the song.", { description: 'Your lyrics are still here. Try again.' });
   return success;
 }

@@ -44,7 +44,9 @@ export function defaultVersionIdOf(song: SongData): string {
 }
 
 /** Nothing when the operator cancels, or gives a name that won't do. */
-export async function askVersionName(question: Parameters<typeof notify.prompt>[0]): Promise<string | undefined> {
+export async function askVersionName(
+  question: Parameters<typeof notify.prompt>[0],
+): Promise<string | undefined> {
   const name = (await notify.prompt(question))?.trim();
   if (name === undefined) return undefined;
   if (name && name.length <= MAX_VERSION_NAME_LENGTH) return name;
@@ -53,14 +55,22 @@ export async function askVersionName(question: Parameters<typeof notify.prompt>[
   return undefined;
 }
 
-export function addVersion(songId: string, version: SongVersion, details?: Partial<SongData>): Promise<boolean> {
+export function addVersion(
+  songId: string,
+  version: SongVersion,
+  details?: Partial<SongData>,
+): Promise<boolean> {
   return writeSong(songId, (song) => ({ ...details, versions: [...songVersionsOf(song), version] }));
 }
 
 function changeVersion(songId: string, versionId: string, change: (version: SongVersion) => SongVersion) {
   return writeSong(songId, (song) =>
     findVersion(song, versionId)
-      ? { versions: songVersionsOf(song).map((version) => (version.id === versionId ? change(version) : version)) }
+      ? {
+          versions: songVersionsOf(song).map((version) =>
+            version.id === versionId ? change(version) : version,
+          ),
+        }
       : 'version_not_found',
   );
 }

@@ -1,5 +1,10 @@
 import type { SongData, SongVersion } from '@shared/song/song';
-import { newVersionFrom, newVersionFromSlides, ORIGINAL_VERSION_ID, songVersionsOf } from '@shared/song/versions';
+import {
+  newVersionFrom,
+  newVersionFromSlides,
+  ORIGINAL_VERSION_ID,
+  songVersionsOf,
+} from '@shared/song/versions';
 import { SongLibraryClient } from '@/services/library/SongLibraryClient';
 import { notify } from '@/services/notifications/notify';
 import { type SaveAnswer, seedLyricEditor, useLyricEditorStore } from '@/stores/songs/lyricEditorStore';

@@ -78,7 +78,8 @@ export function moveCard(document: LyricDocument, uid: string, targetUid: string
 
 export function addSection(document: LyricDocument, uid: string): LyricDocument {
   const { cards, starter } = document;
-  const above = cards.length > 0 ? cards : [newCard(stanzaBlock(buildSectionTag('verse', 1), []), starter.uid)];
+  const above =
+    cards.length > 0 ? cards : [newCard(stanzaBlock(buildSectionTag('verse', 1), []), starter.uid)];
   return withCards(document, [...above, newCard(stanzaBlock(buildSectionTag('verse'), []), uid)]);
 }
 
@@ -92,8 +93,15 @@ export function markCards(
   return { ...document, cards };
 }
 
-export function setLinesHidden(document: LyricDocument, lines: readonly string[], hidden: boolean): LyricDocument {
+export function setLinesHidden(
+  document: LyricDocument,
+  lines: readonly string[],
+  hidden: boolean,
+): LyricDocument {
   const keys = new Set(lines.map(hideKey).filter(Boolean));
   const { hiddenLineKeys } = document;
-  return { ...document, hiddenLineKeys: hidden ? hiddenLineKeys.union(keys) : hiddenLineKeys.difference(keys) };
+  return {
+    ...document,
+    hiddenLineKeys: hidden ? hiddenLineKeys.union(keys) : hiddenLineKeys.difference(keys),
+  };
 }

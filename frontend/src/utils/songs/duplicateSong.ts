@@ -27,7 +27,10 @@ export function findDuplicateSongMatch(
   const [best] = namesakes
     .map((other) => {
       const otherWords = wordsOf(other);
-      return { title: other.title, score: (2 * words.intersection(otherWords).size) / (words.size + otherWords.size) };
+      return {
+        title: other.title,
+        score: (2 * words.intersection(otherWords).size) / (words.size + otherWords.size),
+      };
     })
     .filter(({ score }) => score >= SIMILAR_SCORE)
     .sort((a, b) => b.score - a.score);

@@ -16,7 +16,7 @@ export function SongEditorHost() {
   if (!wasOpened) return null;
 
   return (
-    <LazyEditorBoundary>
+    <LazyEditorBoundary open={isOpen} onClose={close}>
       <Suspense>
         <LyricImportModal isOpen={isOpen} editingSongId={editingSongId} onClose={close} />
       </Suspense>

@@ -19,7 +19,11 @@ export function CardHeader({ card, isStarter, isExpanded, grip }: CardHeaderProp
 
   return (
     <div className={cn('flex h-9 items-center justify-between gap-2 px-1.5', !isStarter && 'cursor-pointer')}>
-      <div role="none" onClick={(event) => event.stopPropagation()} className="flex min-w-0 items-center gap-1">
+      <div
+        role="none"
+        onClick={(event) => event.stopPropagation()}
+        className="flex min-w-0 items-center gap-1"
+      >
         {isStarter ? <span className="w-0.5" /> : grip}
         <SectionChip
           section={block.section}

@@ -14,12 +14,21 @@ export function LineRows({ card }: { card: LyricCard }) {
   const rows = lines.slice(0, MAX_ROWS).map((line, row) => ({ line, row }));
 
   return (
-    <div className={cn('min-h-8 pb-2 text-control', card.isHidden && 'text-secondary', lines.length > MAX_ROWS && 'mask-b-from-60%')}>
+    <div
+      className={cn(
+        'min-h-8 pb-2 text-control',
+        card.isHidden && 'text-secondary',
+        lines.length > MAX_ROWS && 'mask-b-from-60%',
+      )}
+    >
       {rows.map(({ line, row }) => {
         const isHidden = hiddenLineKeys.has(hideKey(line));
 
         return (
-          <div key={row} className={cn('flex h-6 items-center gap-1 pr-1.5 pl-3', isHidden && HIDDEN_LINE_BAND)}>
+          <div
+            key={row}
+            className={cn('flex h-6 items-center gap-1 pr-1.5 pl-3', isHidden && HIDDEN_LINE_BAND)}
+          >
             <span className={cn('flex-1 truncate font-mono', isHidden && 'text-secondary')}>{line}</span>
             {isHidden && <HiddenLineControls line={line} />}
           </div>

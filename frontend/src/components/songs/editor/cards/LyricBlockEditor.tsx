@@ -41,7 +41,10 @@ export const LyricBlockEditor = memo(function LyricBlockEditor() {
   const expandedUid = useLyricEditorStore((state) => state.expandedUid);
   const dismissedUids = useLyricEditorStore((state) => state.dismissedVariantUids);
   const [draggedUid, setDraggedUid] = useState<string | null>(null);
-  const sensors = useSensors(useSensor(PointerSensor, POINTER_DRAG), useSensor(KeyboardSensor, KEYBOARD_DRAG));
+  const sensors = useSensors(
+    useSensor(PointerSensor, POINTER_DRAG),
+    useSensor(KeyboardSensor, KEYBOARD_DRAG),
+  );
 
   const cards = shownCardsOf(lyrics);
   const isStarter = lyrics.cards.length === 0;

@@ -8,7 +8,15 @@ import { TextBoxBands } from './TextBoxBands';
 const MIN_ROWS = 2;
 const MIN_STARTER_ROWS = 8;
 
-export function LyricTextBox({ card, tint, isStarter }: { card: LyricCard; tint: string; isStarter: boolean }) {
+export function LyricTextBox({
+  card,
+  tint,
+  isStarter,
+}: {
+  card: LyricCard;
+  tint: string;
+  isStarter: boolean;
+}) {
   const { uid, block } = card;
   const typed = useLyricEditorStore(({ typing }) => (typing?.uid === uid ? typing.text : undefined));
   const boxRef = useRef<HTMLTextAreaElement>(null);

@@ -27,7 +27,6 @@ export function SortableLyricCard(props: LyricCardViewProps) {
       label="Move section"
       title=""
       {...sortable.attributes}
-      aria-pressed={undefined}
       className="cursor-grab"
     />
   );
@@ -39,7 +38,10 @@ export function SortableLyricCard(props: LyricCardViewProps) {
           ref={sortableProps.ref}
           style={sortableProps.style}
           {...sortable.listeners}
-          className={cn('rounded-md', isDragging && 'outline-1 -outline-offset-1 outline-strong outline-dashed *:opacity-0')}
+          className={cn(
+            'rounded-md',
+            isDragging && 'outline-1 -outline-offset-1 outline-strong outline-dashed *:opacity-0',
+          )}
         >
           <LyricCardView {...props} grip={grip} />
         </div>

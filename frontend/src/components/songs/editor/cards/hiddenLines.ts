@@ -7,4 +7,5 @@ export const HIDDEN_LINE_BAND = 'bg-warning/12 shadow-[inset_2px_0_var(--color-w
 
 export const hideLines = (lines: string[]) => changeDocument((lyrics) => setLinesHidden(lyrics, lines, true));
 
-export const showLines = (lines: string[]) => changeDocument((lyrics) => setLinesHidden(lyrics, lines, false));
+export const showLines = (lines: string[]) =>
+  changeDocument((lyrics) => setLinesHidden(lyrics, lines, false));

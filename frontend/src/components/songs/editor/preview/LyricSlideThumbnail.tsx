@@ -36,7 +36,10 @@ export function LyricSlideThumbnail({ slide, preset, index }: SlideProps & { ind
   return (
     <li
       aria-label={lines.join(' ') || 'Blank slide'}
-      className={cn('relative aspect-video overflow-hidden rounded-md bg-screen', warning?.ring ?? 'ring-1 ring-default')}
+      className={cn(
+        'relative aspect-video overflow-hidden rounded-md bg-screen',
+        warning?.ring ?? 'ring-1 ring-default',
+      )}
     >
       <div className="size-full [content-visibility:auto]">
         <SlidePicture slide={slide} preset={preset} />
@@ -48,7 +51,9 @@ export function LyricSlideThumbnail({ slide, preset, index }: SlideProps & { ind
         )}
         {warning && <span className={cn(BADGE, 'bg-raised', warning.ink)}>{warning.text}</span>}
       </div>
-      <span className={cn(BADGE, 'absolute right-1.5 bottom-1.5 bg-raised text-song tabular-nums')}>{index + 1}</span>
+      <span className={cn(BADGE, 'absolute right-1.5 bottom-1.5 bg-raised text-song tabular-nums')}>
+        {index + 1}
+      </span>
     </li>
   );
 }
@@ -65,5 +70,6 @@ const SlidePicture = memo(
       </p>
     );
   },
-  (before, after) => before.preset === after.preset && JSON.stringify(before.slide) === JSON.stringify(after.slide),
+  (before, after) =>
+    before.preset === after.preset && JSON.stringify(before.slide) === JSON.stringify(after.slide),
 );

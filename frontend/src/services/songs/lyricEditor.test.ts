@@ -1,0 +1,135 @@
+import { visibleLines } from '@shared/song/lyricSlides';
+import { ensurePronunciations } from '@shared/song/phonetics/pronunciation';
+import { chunkBlockIntoSlides } from '@shared/song/text/blocksToSlides';
+import { afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
+import { SongLibraryClient } from '@/services/library/SongLibraryClient';
+import * as editor from '@/stores/songs/lyricEditorStore';
+import * as cards from '@/utils/songs/cardOperations';
+import { findDuplicateSongMatch, indexSongsByTitle } from '@/utils/songs/duplicateSong';
+import { touchedLines } from '@/utils/songs/touchedLines';
+import { findVariantNotes } from '@/utils/songs/variantNotes';
+import { hasUnsavedChanges, saveOpenVersion } from './lyricSaving';
+import { switchVersion } from './versionCommands';
+
+const SONG = '[Verse 1]\nAmazing grace\nHow sweet\n\n[Chorus]\nMy chains are gone\n\n[Bridge]\nForever mine';
+
+const state = editor.useLyricEditorStore.getState;
+const uidAt = (index: number) => state().document.cards[index]?.uid ?? '';
+const sketch = () =>
+  state().document.cards.map(({ block, isHidden }) => `${isHidden ? '-' : ''}${block.section}`);
+const hide = (index: number) =>
+  editor.changeDocument((lyrics) => cards.markCards(lyrics, { isHidden: true }, uidAt(index)));
+
+async function openSong(text = SONG) {
+  const slides = chunkBlockIntoSlides(text);
+  const song = {
+    ...SongLibraryClient.createSong(slides, crypto.randomUUID()),
+    versions: [
+      { id: 'original', name: 'Original' },
+      { id: 'short', name: 'Short', slides: slides.slice(0, 1) },
+    ],
+  };
+  await SongLibraryClient.addSong(song);
+  editor.seedLyricEditor(song);
+  return song;
+}
+
+beforeAll(ensurePronunciations, 60_000);
+afterEach(() => vi.restoreAllMocks());
+
+describe('the cards', () => {
+  it('keep a section hidden while others split, join and move around it', async () => {
+    await openSong();
+    hide(1);
+
+    editor.replaceCardText(uidAt(0), 'Amazing grace\n\n[Tag]\nHow sweet');
+    expect(sketch()).toEqual(['verse', 'tag', '-chorus', 'bridge']);
+
+    editor.changeDocument((lyrics) => cards.moveCard(lyrics, uidAt(2), uidAt(0)));
+    editor.changeDocument((lyrics) => cards.duplicateCard(lyrics, uidAt(1)));
+    editor.changeDocument((lyrics) => cards.deleteCard(lyrics, uidAt(4)));
+    expect(sketch()).toEqual(['-chorus', 'verse', 'verse', 'tag']);
+
+    await openSong('one\n\ntwo\n\n[Tag]\nthree');
+    hide(2);
+    editor.changeDocument((lyrics) => cards.changeSection(lyrics, uidAt(0), 'chorus'));
+    expect(sketch()).toEqual(['chorus', '-tag']);
+  });
+
+  it('undo the last 100 steps, and a new edit ends redo', async () => {
+    await openSong();
+    for (let step = 0; step <= 100; step++) editor.replaceCardText(uidAt(0), `line ${step}`);
+    for (let step = 0; step <= 100; step++) editor.undoLyricEdit();
+    expect(state().document.text).toContain('line 0\n');
+
+    editor.typeInCard(uidAt(0), 'typed');
+    editor.redoLyricEdit();
+    expect(state().document.text).toContain('typed');
+  });
+
+  it('point out a chorus with one changed word', async () => {
+    await openSong(
+      '[Chorus]\nI will sing of Your love\n\n[Tag]\nAmen\n\n[Chorus]\nWe will sing of Your love',
+    );
+
+    expect([...findVariantNotes(state().document.cards)]).toEqual([
+      [uidAt(2), { label: 'Chorus', content: 'I will sing of Your love' }],
+    ]);
+  });
+});
+
+describe('saving', () => {
+  it('takes what is still in the text box, and then finds the reopened song unchanged', async () => {
+    const { id } = await openSong();
+    hide(2);
+    editor.changeDocument((lyrics) => cards.setLinesHidden(lyrics, ['How sweet'], true));
+    editor.typeInCard(uidAt(1), 'I am free');
+
+    expect(await saveOpenVersion()).toBe(true);
+    const saved = SongLibraryClient.getSong(id);
+    expect(saved?.slides.map(visibleLines)).toEqual([['Amazing grace'], ['I am free'], ['Forever mine']]);
+
+    editor.seedLyricEditor(saved);
+    expect(sketch()).toEqual(['verse', 'chorus', '-bridge']);
+    expect(hasUnsavedChanges()).toBe(false);
+  });
+
+  it.each([
+    { answer: 'cancel', isStored: true, versionId: 'original' },
+    { answer: 'discard', isStored: true, versionId: 'short' },
+    { answer: 'save', isStored: true, versionId: 'short' },
+    { answer: 'save', isStored: false, versionId: 'original' },
+  ] as const)('before a switch: $answer, stored $isStored', async ({ answer, isStored, versionId }) => {
+    const song = await openSong();
+    if (!isStored) vi.spyOn(SongLibraryClient, 'updateSong').mockResolvedValue(false);
+    editor.typeInCard(uidAt(0), 'New words');
+
+    const switching = switchVersion({ song, version: { id: 'original', name: 'Original' } }, 'short');
+    state().savePrompt?.answer(answer);
+    await switching;
+
+    expect(state().versionId).toBe(versionId);
+    expect(state().document.text.includes('New words')).toBe(versionId === 'original');
+    expect(SongLibraryClient.getSong(song.id)?.slides[0]?.lines[0] === 'New words').toBe(
+      answer === 'save' && isStored,
+    );
+  });
+});
+
+it('tells a copy of a library song from a namesake', () => {
+  const songOf = (text: string) => ({ title: 'Grace (Live)', slides: chunkBlockIntoSlides(text) });
+  const index = indexSongsByTitle([{ ...songOf(SONG), title: 'grace' }]);
+  const texts = [SONG, SONG.replace('mine', 'Thine'), 'Grace greater than our sin', ''];
+
+  expect(texts.map((text) => findDuplicateSongMatch(songOf(text), index)?.kind)).toEqual([
+    'same',
+    'similar',
+    undefined,
+    undefined,
+  ]);
+});
+
+it('finds the lines under a caret or a selection', () => {
+  expect(touchedLines('one\ntwo\nsix', 3, 3)).toEqual(['one']);
+  expect(touchedLines('one\ntwo\nsix', 1, 8)).toEqual(['one', 'two']);
+});
