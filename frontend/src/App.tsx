@@ -9,6 +9,8 @@ import { useErrorCircuitBanner } from './hooks/workspace/useErrorCircuitBanner';
 import { useNoticeHoldBack } from './hooks/workspace/useNoticeHoldBack';
 import { useRecoveryNotices } from './hooks/workspace/useRecoveryNotices';
 import { keepTimelineMerged } from './services/presets/timelineRemerge';
+import { guardGroupLoop } from './services/timeline/view/groupLoop';
+import { keepNearbyMediaWarm } from './services/timeline/view/mediaWarmup';
 import { useUnifiedStore } from './stores/unifiedStore';
 import { watchConnectivity } from './stores/workspace/onlineStatusStore';
 
@@ -17,6 +19,8 @@ export function App() {
   useNoticeHoldBack();
   useErrorCircuitBanner();
   useEffect(keepTimelineMerged, []);
+  useEffect(guardGroupLoop, []);
+  useEffect(keepNearbyMediaWarm, []);
   useRecoveryNotices();
   useEffect(watchConnectivity, []);
 

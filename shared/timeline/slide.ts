@@ -42,6 +42,8 @@ export interface SlideMetadata {
   songNumber?: string;
   rotation?: number;
   textOmitted?: boolean;
+  /** Looping was turned off. The stored flag cannot tell that from never chosen, which loops. */
+  playsOnce?: true;
 
   // Slides of a deck.
   contentDocument?: SlideContent;

@@ -53,7 +53,7 @@ describe('saving and loading', () => {
         layout: text,
         copyright: text,
         mediaId: text,
-        loopVideo: fc.constant(true),
+        loopVideo: fc.boolean(),
         createdAt: fc.integer({ min: 1 }),
         payload: text.map((words): SlideV3['payload'] => ({
           type: 'verse',

@@ -1,7 +1,13 @@
 import type { NavigationDirection } from '@shared/frames/liveCommand';
-import { OUTPUT_ROLES } from '@shared/frames/outputRole';
 import { isEditableTarget, isWorkspaceShortcutBlocked } from '@/components/ui';
-import { hiddenTypesOf, hidesEverything, useHiddenLayersStore } from '@/stores/live/hiddenLayersStore';
+import {
+  deleteSelectedItems,
+  duplicateSelectedItems,
+  groupSelectedItems,
+  selectAll,
+  ungroupSelectedItems,
+} from '@/services/timeline/view/selectionActions';
+import { selectIsAllCleared, useHiddenLayersStore } from '@/stores/live/hiddenLayersStore';
 import { redoTimeline, undoTimeline } from '@/stores/timelineHistory';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { isMacPlatform } from '@/utils/platform';
@@ -28,6 +34,13 @@ const NAVIGATION_KEYS: Record<string, NavigationDirection> = {
 const ACTION_KEYS: Record<string, (event: KeyboardEvent) => void> = {
   f1: (event) => event.repeat || toggleClearAll(),
   escape: () => useUnifiedStore.getState().selection.clearSelection(),
+  delete: deleteSelectedItems,
+  backspace: deleteSelectedItems,
+  'mod+backspace': deleteSelectedItems,
+  'mod+a': selectAll,
+  'mod+d': duplicateSelectedItems,
+  'mod+g': groupSelectedItems,
+  'mod+shift+g': ungroupSelectedItems,
   'mod+z': undoTimeline,
   'mod+shift+z': redoTimeline,
   ...(!isMacPlatform && { 'mod+y': redoTimeline }),
@@ -36,10 +49,7 @@ const ACTION_KEYS: Record<string, (event: KeyboardEvent) => void> = {
 };
 
 function toggleClearAll(): void {
-  const layers = useHiddenLayersStore.getState();
-  const isAllCleared = OUTPUT_ROLES.every((screen) => hidesEverything(hiddenTypesOf(layers, screen)));
-
-  runLiveCommand({ kind: isAllCleared ? 'showAll' : 'clearAll' });
+  runLiveCommand({ kind: selectIsAllCleared(useHiddenLayersStore.getState()) ? 'showAll' : 'clearAll' });
 }
 
 function toggleConfidenceEditor(): void {

@@ -61,6 +61,7 @@ function fieldsFromMetadata(metadata: SlideMetadata): Partial<SlideV3> {
   for (const name of TEXTS_IN_METADATA) {
     if (typeof metadata[name] === 'string') Object.assign(fields, { [name]: metadata[name] });
   }
+  if (metadata.playsOnce) fields.loopVideo = false;
   if (isRecord(metadata.payload)) fields.payload = metadata.payload;
   if (typeof metadata.rotation === 'number') fields.rotation = metadata.rotation;
   return fields;

@@ -47,8 +47,9 @@ export function serializeSlideV3(slide: SlideV3, parentId: string | null, positi
 }
 
 function storedMetadataOf(slide: SlideV3): SlideMetadata | null {
-  // Only the slide knows whether its text is still missing; an old mark in the bag must not outlive that.
-  const { textOmitted: _, ...metadata } = slide.metadata ?? {};
+  // The slide's own fields decide these two marks; an old one in the bag must not outlive them.
+  const { textOmitted: _omitted, playsOnce: _once, ...metadata } = slide.metadata ?? {};
+  if (slide.loopVideo === false) Object.assign(metadata, { playsOnce: true });
   for (const field of FIELDS_IN_METADATA) {
     if (slide[field]) Object.assign(metadata, { [field]: slide[field] });
   }

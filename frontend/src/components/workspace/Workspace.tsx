@@ -1,5 +1,7 @@
 import { MediaBrowserPanel } from '@/components/library/MediaBrowserPanel';
 import { LivePreviewPanel } from '@/components/live/preview/LivePreviewPanel';
+import { WorkspaceDndContext } from '@/components/timeline/drag/WorkspaceDndContext';
+import { TimelinePanel } from '@/components/timeline/TimelinePanel';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { TopBar } from './TopBar';
 import { WorkspaceLayout } from './WorkspaceLayout';
@@ -11,13 +13,14 @@ export function Workspace() {
   return (
     <div data-app-root aria-busy={isOpening} className="flex h-screen flex-col">
       <TopBar />
-      <WorkspaceLayout
-        isGrid={isGrid}
-        browser={<MediaBrowserPanel />}
-        preview={<LivePreviewPanel fitContent={isGrid} />}
-        // The service.
-        timeline={null}
-      />
+      <WorkspaceDndContext>
+        <WorkspaceLayout
+          isGrid={isGrid}
+          browser={<MediaBrowserPanel />}
+          preview={<LivePreviewPanel fitContent={isGrid} />}
+          timeline={<TimelinePanel />}
+        />
+      </WorkspaceDndContext>
     </div>
   );
 }

@@ -1,5 +1,5 @@
 import { LAYER_TYPES, type LayerType } from '@shared/frames/layerType';
-import type { OutputRole } from '@shared/frames/outputRole';
+import { OUTPUT_ROLES, type OutputRole } from '@shared/frames/outputRole';
 import { create } from 'zustand';
 
 interface ScreenLayers {
@@ -26,6 +26,10 @@ export function hiddenTypesOf({ screens }: HiddenLayersState, screen: OutputRole
 
 export function hidesEverything(hiddenTypes: ReadonlySet<LayerType>): boolean {
   return hiddenTypes.size === LAYER_TYPES.length;
+}
+
+export function selectIsAllCleared(state: HiddenLayersState): boolean {
+  return OUTPUT_ROLES.every((screen) => hidesEverything(hiddenTypesOf(state, screen)));
 }
 
 export const useHiddenLayersStore = create<HiddenLayersState>()((set, get) => {

@@ -2,26 +2,13 @@ import { checkDrag, type DragCheck, type DragDescription } from '@/utils/timelin
 import { log, type TimelineContext } from './timelineContext';
 
 export interface DragActions {
-  setDraggedSlide(id: string | null): void;
-  setMiniTimelineInsertionIndex(groupId: string, index: number | null): void;
-  setSidebarPlaceholder(id: string | null): void;
   /** Whether the item is still where the drag believes it to be. */
   validateReorderOperation(type: 'timeline' | 'mini-timeline', itemId: string, groupId?: string): boolean;
   validateDrag(drag: DragDescription): DragCheck;
 }
 
-export function createDragActions({ current, patch }: TimelineContext): DragActions {
+export function createDragActions({ current }: TimelineContext): DragActions {
   return {
-    setDraggedSlide: (draggedSlideId) => patch({ draggedSlideId }),
-    setSidebarPlaceholder: (sidebarPlaceholderId) => patch({ sidebarPlaceholderId }),
-
-    setMiniTimelineInsertionIndex: (groupId, index) =>
-      patch(({ miniTimelineInsertionIndex: markers }) =>
-        markers.get(groupId) === index
-          ? null
-          : { miniTimelineInsertionIndex: new Map(markers).set(groupId, index) },
-      ),
-
     validateReorderOperation(type, itemId, groupId = '') {
       const { slides, groups } = current();
       const isThere =

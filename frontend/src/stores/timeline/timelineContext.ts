@@ -16,10 +16,6 @@ export interface TimelineFields extends TimelineV3 {
   /** Goes up with every change that can be undone. */
   _version: number;
   newlyCreatedGroupIds: ReadonlySet<string>;
-  draggedSlideId: string | null;
-  /** For each group, the insertion marker while a drag hovers over its children. */
-  miniTimelineInsertionIndex: ReadonlyMap<string, number | null>;
-  sidebarPlaceholderId: string | null;
 }
 
 /** What the slice's action groups share. */

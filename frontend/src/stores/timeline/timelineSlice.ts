@@ -40,9 +40,6 @@ function initialFields(): Omit<TimelineFields, '_version'> {
     isHydrating: false,
     rehydration: { pending: [], failed: [] },
     newlyCreatedGroupIds: new Set(),
-    draggedSlideId: null,
-    miniTimelineInsertionIndex: new Map(),
-    sidebarPlaceholderId: null,
   };
 }
 

@@ -19,14 +19,6 @@ const CATEGORY_OF_KIND = new Map<string, VisualCategory>([
   ['slides', 'slide'],
 ]);
 
-export const CATEGORY_ACCENT_COLORS: Record<VisualCategory, string> = {
-  verse: 'var(--color-scripture)',
-  song: 'var(--color-song)',
-  media: 'var(--color-media)',
-  slide: 'var(--color-slide)',
-  generic: 'var(--color-preset)',
-};
-
 export function visualCategoryOf(kind: string | undefined): VisualCategory {
   return CATEGORY_OF_KIND.get(kind?.toLowerCase() ?? '') ?? 'generic';
 }
@@ -76,8 +68,12 @@ export function slideCountText(count: number): string {
   return `${count} ${count === 1 ? 'slide' : 'slides'}`;
 }
 
+export function itemKindLabel(item: TimelineItem): KindLabel {
+  return isGroup(item) ? GROUP_LABELS[visualCategoryOf(item.kind)] : slideLabelOf(item);
+}
+
 export function describeGroupItem(group: GroupV3, slides: Slides): ItemSummary {
-  const { kind, label } = GROUP_LABELS[visualCategoryOf(group.kind)];
+  const { kind, label } = itemKindLabel(group);
   const slideIds = group.childIds.filter((id) => slides.has(id));
   return {
     title: groupDisplayTitle(group),
@@ -91,6 +87,10 @@ export function describeGroupItem(group: GroupV3, slides: Slides): ItemSummary {
 export function describeSlideItem(slide: SlideV3): ItemSummary {
   const { kind, label } = slideLabelOf(slide);
   return { title: slideDisplayTitle(slide), kind, label, slideIds: [slide.id], detail: label };
+}
+
+export function describeItem(item: TimelineItem, slides: Slides): ItemSummary {
+  return isGroup(item) ? describeGroupItem(item, slides) : describeSlideItem(item);
 }
 
 function slideLabelOf({ kind, mediaType }: SlideV3): KindLabel {

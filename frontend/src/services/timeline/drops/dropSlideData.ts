@@ -66,15 +66,6 @@ export const isMediaItem = ({ kind }: { kind?: string }) => kind === 'media';
 export const isVerseItem = ({ type, kind, originalType }: DropSlideData) =>
   kind === 'verse' || type === 'VERSE' || originalType === 'VERSE';
 
-/** The slide kind of whatever is being dragged. */
-export function dragItemKindOf(drag: {
-  sourceType?: string;
-  slide?: DropSlideData;
-  slideType?: string;
-}): string | undefined {
-  return drag.sourceType === 'sidebar' ? drag.slide?.kind : drag.slideType;
-}
-
 export function dropTelemetrySource(data: DropSlideData): string {
   const { type = '', kind } = data;
   if (isVerseItem(data)) return 'verse-browser';

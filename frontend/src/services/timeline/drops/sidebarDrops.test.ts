@@ -1,4 +1,3 @@
-import { resolveTopLevelItems } from '@shared/timeline/queries';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { bibleTextService, type VerseRecord } from '@/services/bible/bibleTextService';
 import { useGroupExpansionQueue } from '@/stores/timeline/groupExpansionQueue';
@@ -7,39 +6,19 @@ import { useUnifiedStore } from '@/stores/unifiedStore';
 import { addDropDataToTimeline } from './addToTimeline';
 import { browserItemToSlideData } from './browserItemToSlideData';
 import type { DropSlideData } from './dropSlideData';
-import { type DropContext, dropSidebarItemIntoGroup, dropSidebarItemOnTimeline } from './sidebarDrops';
+import { dropSidebarItemIntoGroup } from './sidebarDrops';
 import { prepareVerseDropData } from './verseText';
 
 const photo: DropSlideData = { kind: 'media', relPath: 'media/a.jpg' };
 const verse: DropSlideData = { kind: 'verse', ref: 'John 11:35', text: 'Jesus wept.' };
 
-function contextOf(slideData: DropSlideData, overId = 'timeline-end'): DropContext {
-  const { timelineOrder, slides, groups } = timeline();
-  return {
-    slideData,
-    overId,
-    topLevelItems: resolveTopLevelItems(timelineOrder, slides, groups),
-    getSavedGroupInsertionIndex: () => 1,
-  };
-}
-
 const sketchWithNew = () => sketch().replace(/[\da-f-]{36}/g, 'new');
 
 beforeEach(() => openService('a G(x,y) b', { groups: { G: { kind: 'SCRIPTURE' } } }));
 
-it.each([
-  [0, 'timeline:a', 'new a G(x,y) b'],
-  [3, 'mini:G:x', 'a G(x,y) new b'],
-  [null, 'grid-body', 'a G(x,y) b new'],
-  [0, 'somewhere else', 'a G(x,y) b'],
-])('a drop at row %s over %s gives "%s"', async (row, overId, expected) => {
-  await dropSidebarItemOnTimeline(contextOf(photo, overId), { current: false }, { current: false }, row);
-  expect(sketchWithNew()).toBe(expected);
-});
-
 it('lets only a verse into a scripture group, and asks for the group to open', () => {
-  dropSidebarItemIntoGroup(contextOf(photo), 'G');
-  dropSidebarItemIntoGroup(contextOf(verse), 'G');
+  dropSidebarItemIntoGroup(photo, 'G', 1);
+  dropSidebarItemIntoGroup(verse, 'G', 1);
 
   expect(sketchWithNew()).toBe('a G(x,new,y) b');
   expect(useGroupExpansionQueue.getState().hasPendingExpansion('G')).toBe(true);

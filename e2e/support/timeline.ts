@@ -1,0 +1,93 @@
+import type { Locator, Page } from '@playwright/test';
+import type {} from '@/stores/unifiedStore';
+
+export const timelinePanel = (page: Page) => page.getByRole('region', { name: 'Service', exact: true });
+
+/** A slide's card by its title, reference or first words. Only cards near the view are mounted. */
+export function slideCard(page: Page, name: string | RegExp): Locator {
+  return timelinePanel(page).locator('[data-slide-card]').getByRole('button', { name }).first();
+}
+
+/** A group's cover in the strip, or any item's title line in the grid. */
+export function itemHeader(page: Page, title: string | RegExp): Locator {
+  const headers = timelinePanel(page).locator(':is([data-group-header], [data-row-header]) > button');
+  return headers.and(page.getByRole('button', { name: title })).first();
+}
+
+/** What an item is selected and moved by, in either layout. */
+export const itemHandle = (page: Page, title: string) =>
+  itemHeader(page, title).or(slideCard(page, title)).first();
+
+export const liveCard = (page: Page) => timelinePanel(page).locator('[aria-current]');
+
+/** What the picture beside the pointer says about the drop. */
+export const dropHint = (page: Page) => page.locator('[data-drop-verdict]');
+
+export type Side = 'before' | 'on' | 'after';
+
+/** Presses on a card, of the library or the service, and moves until the drag has begun. */
+export async function pickUp(source: Locator): Promise<void> {
+  const page = source.page();
+  await source.hover();
+
+  const box = await boxOf(source);
+  await page.mouse.down();
+  await page.mouse.move(box.x + box.width / 2 + 12, box.y + box.height / 2, { steps: 3 });
+  await page.locator('body.dragging').waitFor();
+}
+
+/** Moves the drag onto a card or header, or to the gap before or after the item that it belongs to. */
+export async function moveOver(target: Locator, side: Side = 'on'): Promise<void> {
+  const page = target.page();
+  const isGrid = await page.evaluate(() => __unifiedStore().settings.timeline.layout === 'grid');
+  const { x, y, width, height } = await boxOf(side === 'on' ? target : target.locator('xpath=ancestor::li'));
+
+  const along = (length: number) => ({ before: 2, on: length / 2, after: length - 2 })[side];
+  await page.mouse.move(x + (isGrid ? width / 2 : along(width)), y + (isGrid ? along(height) : height / 2), {
+    steps: 4,
+  });
+}
+
+export async function letGo(page: Page): Promise<void> {
+  await page.mouse.up();
+  await page.locator('body:not(.dragging)').waitFor();
+
+  // The drag library swallows clicks for a moment after a drop.
+  await page.evaluate(() => new Promise((resolve) => setTimeout(resolve, 60)));
+}
+
+export async function dragTo(source: Locator, target: Locator, side: Side = 'on'): Promise<void> {
+  await pickUp(source);
+  await moveOver(target, side);
+  await letGo(source.page());
+}
+
+export async function chooseFromMenu(card: Locator, entry: string | RegExp): Promise<void> {
+  await card.click({ button: 'right' });
+  await card.page().getByRole('menu').getByText(entry, { exact: true }).click();
+}
+
+/** The service as "Welcome | Psalm[Psalm 23:1, Psalm 23:2]"; a song shows only its title. */
+export function serviceSketch(page: Page): Promise<string> {
+  return page.evaluate(() => {
+    const { timelineOrder, slides, groups } = __unifiedStore().timeline;
+    const names = new Map([...slides].map(([id, slide]) => [id, slide.ref ?? slide.title]));
+
+    return timelineOrder
+      .map((id) => {
+        const group = groups.get(id);
+        if (!group || group.kind === 'SONG') return group?.title ?? names.get(id);
+        return `${group.title}[${group.childIds.map((childId) => names.get(childId)).join(', ')}]`;
+      })
+      .join(' | ');
+  });
+}
+
+/** Waits for the element to stop moving. */
+async function boxOf(locator: Locator) {
+  await (await locator.elementHandle())?.waitForElementState('stable');
+
+  const box = await locator.boundingBox();
+  if (!box) throw new Error(`${locator} is not shown`);
+  return box;
+}

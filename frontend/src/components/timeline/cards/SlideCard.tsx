@@ -1,0 +1,88 @@
+import { parseSectionLabel } from '@shared/song/sectionLabels';
+import type { SlideV3 } from '@shared/timeline/slide';
+import { Film, Repeat } from 'lucide-react';
+import { memo } from 'react';
+import { SectionChip } from '@/components/songs/sections/SectionChip';
+import { cn } from '@/components/ui';
+import { useCardGestures } from '@/hooks/timeline/useCardGestures';
+import { presentCard } from '@/services/timeline/view/cardActions';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+import { draggableOf } from '@/utils/timeline/drag/dragModel';
+import { itemKindLabel, timelineItemDisplayTitle } from '@/utils/timeline/itemTexts';
+import { KIND_LOOKS } from './kindLooks';
+import { LiveBadge } from './LiveBadge';
+import { SlidePicture } from './SlidePicture';
+
+const TAG =
+  'inline-flex h-5 min-w-5 items-center justify-center gap-1 rounded-xs bg-black/70 px-1.5 text-caption font-medium text-white';
+
+interface SlideCardProps {
+  itemId: string;
+  slideId: string;
+  /** Its place in its group, from 1; a loose slide has none. */
+  number?: number;
+  isGrid: boolean;
+}
+
+export const SlideCard = memo(function SlideCard({ itemId, slideId, number, isGrid }: SlideCardProps) {
+  const slide = useUnifiedStore((state) => state.timeline.slides.get(slideId));
+  const isLive = useUnifiedStore((state) => state.live.current?.id === slideId);
+  const { isSelected, isDragged, buttonProps } = useCardGestures(
+    slideId,
+    draggableOf(isGrid, itemId, slideId),
+    () => slide && presentCard(slide),
+  );
+  if (!slide) return null;
+
+  const title =
+    (slide.kind === 'slide' && slide.title) || timelineItemDisplayTitle(slide) || itemKindLabel(slide).label;
+
+  return (
+    <div data-slide-card className={cn('relative size-full transition-opacity', isDragged && 'opacity-35')}>
+      <div className="absolute inset-0 overflow-hidden rounded-md bg-screen">
+        <SlidePicture slide={slide} />
+      </div>
+
+      <button
+        type="button"
+        aria-label={title}
+        aria-current={isLive || undefined}
+        {...buttonProps}
+        className={cn(
+          'absolute inset-0 rounded-md inset-ring inset-ring-white/10 focus-visible:outline-offset-3',
+          isLive && 'ring-3 ring-live',
+          isSelected && !isLive && 'bg-accent/15 ring-3 ring-focus',
+          !isSelected && !isLive && 'hover:ring-2 hover:ring-strong',
+        )}
+      />
+
+      <div className="pointer-events-none absolute inset-x-1.5 bottom-1.5 flex items-end gap-1">
+        {number && <span className={cn(TAG, 'shrink-0 tabular-nums')}>{number}</span>}
+        {/* In the grid, the row's header names a loose slide. */}
+        {(number || !isGrid) && <Caption slide={slide} title={title} />}
+        {slide.mediaType === 'video' && slide.loopVideo !== false && (
+          <span role="img" aria-label="Loops" className={cn(TAG, 'ml-auto shrink-0 px-0')}>
+            <Repeat size={12} />
+          </span>
+        )}
+      </div>
+      {isLive && <LiveBadge className="pointer-events-none absolute top-1.5 right-1.5" />}
+    </div>
+  );
+});
+
+function Caption({ slide, title }: { slide: SlideV3; title: string }) {
+  const label = slide.metadata?.sectionLabel;
+  if (label) return <SectionChip readOnly label={label} section={parseSectionLabel(label).section} />;
+  if (slide.kind === 'songLyrics') return null;
+
+  const { icon, color } = KIND_LOOKS[itemKindLabel(slide).kind];
+  const Glyph = slide.mediaType === 'video' ? Film : icon;
+
+  return (
+    <span data-theme="dark" className={TAG}>
+      {!slide.parentId && <Glyph size={12} style={{ color }} className="shrink-0" />}
+      <span className="truncate">{slide.kind === 'songTitle' && slide.parentId ? 'Title' : title}</span>
+    </span>
+  );
+}

@@ -1,0 +1,50 @@
+import { canvasSizeOf } from '@shared/presets/canvas';
+import type { SlideV3 } from '@shared/timeline/slide';
+import { memo } from 'react';
+import { CardWarningBadge } from '@/components/library/cards/CardWarningBadge';
+import { mediaNodeOf } from '@/presentation/pipeline/mediaSlide';
+import { PresetView } from '@/renderer/PresetView';
+import { findMediaItem } from '@/stores/media/mediaItems';
+import { usePresetStore } from '@/stores/presets/presetStore';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+import { timelineItemDisplayTitle } from '@/utils/timeline/itemTexts';
+
+/** The slide as the main screen would show it. It fills its parent. */
+export const SlidePicture = memo(function SlidePicture({ slide }: { slide: SlideV3 }) {
+  return slide.kind === 'media' ? <MediaPicture slide={slide} /> : <DesignPicture slide={slide} />;
+});
+
+function MediaPicture({ slide }: { slide: SlideV3 }) {
+  const item = useUnifiedStore((state) => findMediaItem(state.media.items, slide.relPath));
+  const isMissing = useUnifiedStore((state) => (item ? item.broken : state.media.itemsLoaded));
+  const node = isMissing ? null : mediaNodeOf(slide);
+  const thumbnail = node?.type === 'image' && item?.thumbRelPath && { src: item.thumbRelPath };
+
+  return (
+    <>
+      <PresetView nodes={node && [{ ...node, ...thumbnail }]} className="h-full" />
+      {isMissing && <CardWarningBadge title="This file is missing" tone="error" position="top-left" />}
+    </>
+  );
+}
+
+function DesignPicture({ slide }: { slide: SlideV3 }) {
+  const { nodes, canvas, presetId = '' } = slide.mergedData ?? {};
+  const preset = usePresetStore((state) => state.presetCache.get(presetId));
+
+  if (!nodes?.length) {
+    return (
+      <p aria-hidden className="grid h-full place-items-center p-3 text-center text-caption text-white/70">
+        {timelineItemDisplayTitle(slide)}
+      </p>
+    );
+  }
+  return (
+    <PresetView
+      nodes={nodes}
+      canvasBackground={canvas}
+      canvasSize={preset && canvasSizeOf(preset)}
+      className="h-full"
+    />
+  );
+}

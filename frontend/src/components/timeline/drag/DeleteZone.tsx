@@ -1,0 +1,34 @@
+import { Trash2 } from 'lucide-react';
+import { cn } from '@/components/ui';
+import { registerDropRegion } from '@/services/timeline/drag/dropRegions';
+import { useDragStore } from '@/stores/timeline/view/dragStore';
+import { DELETE_ZONE_ID, type DropHit } from '@/utils/timeline/drag/dragModel';
+
+const REMOVAL: DropHit = { over: { id: DELETE_ZONE_ID }, place: { type: 'remove' } };
+
+function takeDrops(element: HTMLDivElement): () => void {
+  return registerDropRegion({ element, hitAt: () => REMOVAL });
+}
+
+/** Lies over the header bar while an item of the service is dragged. */
+export function DeleteZone() {
+  const isOffered = useDragStore(({ drag }) => drag?.active.sourceType === 'timeline');
+  const isOver = useDragStore(({ target }) => target?.place.type === 'remove');
+  if (!isOffered) return null;
+
+  return (
+    <div
+      ref={takeDrops}
+      data-delete-zone
+      className={cn(
+        'absolute inset-x-0 top-1.5 z-(--z-raised) mx-auto flex h-8 w-56 animate-fade-in items-center justify-center gap-2 rounded-md border text-control font-medium transition-colors',
+        isOver
+          ? 'border-transparent bg-danger text-on-color'
+          : 'border-dashed border-error/60 bg-surface-1 text-error',
+      )}
+    >
+      <Trash2 size={14} />
+      Drop here to remove
+    </div>
+  );
+}

@@ -1,0 +1,97 @@
+import {
+  type Active,
+  DndContext,
+  type DragStartEvent,
+  PointerSensor,
+  useSensor,
+  useSensors,
+} from '@dnd-kit/core';
+import { getEventCoordinates } from '@dnd-kit/utilities';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { BrowserDragPreview } from '@/components/library/cards/BrowserDragPreview';
+import { useEscapeLayer } from '@/components/ui';
+import { DragSession } from '@/services/timeline/drag/DragSession';
+import type { DropSlideData } from '@/services/timeline/drops/dropSlideData';
+import { selectedTopLevelIds } from '@/services/timeline/view/selectionActions';
+import { type Drag, useDragStore } from '@/stores/timeline/view/dragStore';
+import type { Draggable } from '@/utils/timeline/drag/dragModel';
+import { DragGhost } from './DragGhost';
+
+const POINTER_OPTIONS = { activationConstraint: { distance: 6 } };
+/** The timeline scrolls itself, and finds its drop places from its layout. */
+const NO_AUTO_SCROLL = { enabled: false, layoutShiftCompensation: false };
+/** The ghost announces the drop in the operator's words; the library's own announcements would read out ids. */
+const silence = () => undefined;
+const ACCESSIBILITY = {
+  restoreFocus: false,
+  announcements: { onDragStart: silence, onDragOver: silence, onDragEnd: silence, onDragCancel: silence },
+};
+
+/** A card of the service gives `draggable`; one of the library gives `slide`. */
+interface DragData {
+  draggable?: Draggable;
+  slide?: DropSlideData;
+}
+
+function dragOf({ id, data }: Active): Drag | undefined {
+  const { draggable, slide }: DragData = data.current ?? {};
+  if (slide)
+    return { active: { id: String(id), sourceType: 'sidebar', slideType: slide.kind }, ids: [], slide };
+  if (!draggable?.recordId) return undefined;
+
+  const selected = selectedTopLevelIds();
+  return { active: draggable, ids: selected.includes(draggable.recordId) ? selected : [draggable.recordId] };
+}
+
+/** The button is still down after Escape. Letting go over a card must not present it. */
+function swallowComingClick(): void {
+  const listening = new AbortController();
+  const options = { capture: true, signal: listening.signal };
+
+  window.addEventListener('click', (event) => event.stopPropagation(), options);
+  window.addEventListener('pointerup', () => setTimeout(() => listening.abort()), options);
+  window.addEventListener('pointerdown', () => listening.abort(), options);
+}
+
+/** One drag-and-drop context around the library and the timeline. */
+export function WorkspaceDndContext({ children }: { children: ReactNode }) {
+  const sensors = useSensors(useSensor(PointerSensor, POINTER_OPTIONS));
+  const drag = useDragStore((state) => state.drag);
+  const [preview, setPreview] = useState<ReactNode>();
+  const sessionRef = useRef<DragSession>(null);
+  const ghostRef = useRef<HTMLDivElement>(null);
+
+  // The sensor cancels on Escape. As a layer, the drag also holds off Delete and Undo.
+  useEscapeLayer(drag !== null, swallowComingClick);
+  useEffect(() => () => sessionRef.current?.end(), []);
+
+  function onDragStart({ active, activatorEvent }: DragStartEvent): void {
+    const started = dragOf(active);
+    const pointer = getEventCoordinates(activatorEvent);
+    if (!started || !pointer) return;
+
+    setPreview(<BrowserDragPreview data={active.data.current} />);
+    sessionRef.current = new DragSession(started, pointer, ({ x, y }) => {
+      if (ghostRef.current) ghostRef.current.style.transform = `translate(${x}px, ${y}px)`;
+    });
+  }
+
+  function finish(how: 'drop' | 'end'): void {
+    sessionRef.current?.[how]();
+    sessionRef.current = null;
+  }
+
+  return (
+    <DndContext
+      sensors={sensors}
+      autoScroll={NO_AUTO_SCROLL}
+      accessibility={ACCESSIBILITY}
+      onDragStart={onDragStart}
+      onDragEnd={() => finish('drop')}
+      onDragCancel={() => finish('end')}
+    >
+      {children}
+      {drag && <DragGhost ref={ghostRef} drag={drag} preview={preview} />}
+    </DndContext>
+  );
+}

@@ -1,0 +1,50 @@
+import { countTimelineSlides } from '@shared/timeline/queries';
+import { Redo2, Undo2 } from 'lucide-react';
+import { TransitionsButton } from '@/components/live/transitions/TransitionsButton';
+import { IconButton, PanelHeader } from '@/components/ui';
+import { useGroupLoopStore } from '@/stores/timeline/view/groupLoopStore';
+import {
+  canRedoTimeline,
+  canUndoTimeline,
+  redoTimeline,
+  undoTimeline,
+  useTimelineHistory,
+} from '@/stores/timelineHistory';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+import { slideCountText } from '@/utils/timeline/itemTexts';
+import { GroupLoopPlayer } from './GroupLoopPlayer';
+
+export function TimelineHeaderBar({ isGrid }: { isGrid: boolean }) {
+  const slideCount = useUnifiedStore((state) => countTimelineSlides(state.timeline));
+  const canUndo = useTimelineHistory(canUndoTimeline);
+  const canRedo = useTimelineHistory(canRedoTimeline);
+
+  // The grid's panel can be too narrow for a running loop beside the other controls.
+  const hasLoopRow = useGroupLoopStore((loop) => isGrid && loop.activeGroupId !== null);
+
+  return (
+    <>
+      <PanelHeader
+        title="Service"
+        detail={slideCount > 0 && slideCountText(slideCount)}
+        className="[&>:last-child]:min-w-fit"
+      >
+        {!hasLoopRow && <GroupLoopPlayer />}
+        <TransitionsButton />
+        <IconButton
+          size="sm"
+          icon={Undo2}
+          label="Undo last change"
+          disabled={!canUndo}
+          onClick={undoTimeline}
+        />
+        <IconButton size="sm" icon={Redo2} label="Redo" disabled={!canRedo} onClick={redoTimeline} />
+      </PanelHeader>
+      {hasLoopRow && (
+        <div className="flex shrink-0 justify-center border-b py-1.5">
+          <GroupLoopPlayer />
+        </div>
+      )}
+    </>
+  );
+}

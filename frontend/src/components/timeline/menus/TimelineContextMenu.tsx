@@ -1,0 +1,123 @@
+import {
+  Copy,
+  Group,
+  ListMusic,
+  Palette,
+  Pencil,
+  Repeat,
+  TextCursorInput,
+  Trash2,
+  Ungroup,
+} from 'lucide-react';
+import { useEffect } from 'react';
+import { ContextMenu, type MenuEntry } from '@/components/ui';
+import {
+  firstEditableSlideOf,
+  setSlideVideoLoop,
+  versionedSongOf,
+} from '@/services/timeline/view/cardActions';
+import {
+  deleteSelectedItems,
+  duplicateSelectedItems,
+  groupSelectedItems,
+  ungroupableAmong,
+  ungroupSelectedItems,
+} from '@/services/timeline/view/selectionActions';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+import { isMacPlatform } from '@/utils/platform';
+import { isGroupTitleEditable } from '@/utils/timeline/groups/groupKinds';
+import { canDuplicateItem, canGroupItems, isEditableDeckSlide } from '@/utils/timeline/groups/groupRules';
+import type { Point } from '@/utils/timeline/layout/timelineLayout';
+import { resolvePresetChangeTarget } from '@/utils/timeline/presetChangeTarget';
+
+const MOD = isMacPlatform ? '⌘' : 'Ctrl+';
+const MOD_SHIFT = isMacPlatform ? '⇧⌘' : 'Ctrl+Shift+';
+
+/** What can be done to one slide or group alone. */
+function entriesForOne(id: string): MenuEntry[] {
+  const { timeline, modals, gridView } = useUnifiedStore.getState();
+  const slide = timeline.slides.get(id);
+  const group = timeline.groups.get(slide?.parentId ?? id);
+  const firstEditable = !slide && group && firstEditableSlideOf(group);
+  const loops = slide?.loopVideo !== false;
+
+  return [
+    slide &&
+      isEditableDeckSlide(slide, group) && {
+        label: 'Edit',
+        icon: Pencil,
+        onSelect: () => modals.openSlideEditor({ kind: 'timeline', slideId: id, openSlide: true }),
+      },
+    firstEditable && {
+      label: 'Edit slides',
+      icon: Pencil,
+      onSelect: () => modals.openSlideEditor({ kind: 'timeline', slideId: firstEditable.id }),
+    },
+    group?.id === id &&
+      isGroupTitleEditable(group.kind) && {
+        label: 'Rename',
+        icon: TextCursorInput,
+        onSelect: () => gridView.startItemRename(id),
+      },
+    group &&
+      versionedSongOf(group) && {
+        label: 'Song version…',
+        icon: ListMusic,
+        onSelect: () => modals.openSongVersionPicker(group.id),
+      },
+    slide?.mediaType === 'video' && {
+      label: 'Loop video',
+      icon: Repeat,
+      checked: loops,
+      onSelect: () => setSlideVideoLoop(slide, !loops),
+    },
+  ];
+}
+
+/** The actions of the selection. It is mounted only while it is open. */
+export function TimelineContextMenu({ position, onClose }: { position: Point; onClose(): void }) {
+  // The live slide takes the selection as it moves, so a menu that outlived it would act on another slide.
+  useEffect(() => useUnifiedStore.subscribe((state) => state.selection.selectedIds, onClose), [onClose]);
+
+  const { selection, timeline, modals } = useUnifiedStore.getState();
+  const { slides, groups } = timeline;
+  const ids = selection.getSelectedIds();
+  const [onlyId] = ids.length === 1 ? ids : [];
+
+  const items: MenuEntry[] = [
+    ...(onlyId ? entriesForOne(onlyId) : []),
+    resolvePresetChangeTarget(ids, slides, groups).kind && {
+      label: 'Change preset…',
+      icon: Palette,
+      onSelect: () => modals.openPresetPicker({ itemIds: ids, anchor: position }),
+    },
+    { type: 'separator' },
+    canGroupItems(ids, slides, groups) && {
+      label: 'Group',
+      icon: Group,
+      trailing: `${MOD}G`,
+      onSelect: groupSelectedItems,
+    },
+    ungroupableAmong(ids, groups).length > 0 && {
+      label: 'Ungroup',
+      icon: Ungroup,
+      trailing: `${MOD_SHIFT}G`,
+      onSelect: ungroupSelectedItems,
+    },
+    ids.some((id) => canDuplicateItem(id, slides, groups)) && {
+      label: 'Duplicate',
+      icon: Copy,
+      trailing: `${MOD}D`,
+      onSelect: duplicateSelectedItems,
+    },
+    { type: 'separator' },
+    {
+      label: onlyId ? 'Remove' : `Remove ${ids.length} items`,
+      icon: Trash2,
+      danger: true,
+      onSelect: deleteSelectedItems,
+    },
+  ];
+
+  return <ContextMenu ariaLabel="Service item" position={position} items={items} onClose={onClose} />;
+}

@@ -1,0 +1,54 @@
+import { type RefObject, useEffect, useEffectEvent } from 'react';
+import { useDragStore } from '@/stores/timeline/view/dragStore';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+import { prefersReducedMotion } from '@/utils/platform';
+import {
+  findBox,
+  offsetToReveal,
+  stretchOf,
+  type TimelineLayout,
+} from '@/utils/timeline/layout/timelineLayout';
+import { groupIdOfKey, parseChildKey, parseSlideKey } from '@/utils/timeline/navigation/keys';
+import { viewOf } from './useVisibleStretch';
+
+/** In the grid this leaves room for the header over a card. */
+const MARGIN_PX = 44;
+
+/** Keeps the operator's position, and a title that is being typed, in sight. */
+export function useFollowPosition(ref: RefObject<HTMLElement | null>, layout: TimelineLayout): void {
+  const currentKey = useUnifiedStore((state) => state.navigation.currentKey) ?? '';
+  const renamingId = useUnifiedStore((state) => state.gridView.renamingItemId);
+  const slideId = parseChildKey(currentKey)?.childId ?? parseSlideKey(currentKey) ?? undefined;
+  const itemId = groupIdOfKey(currentKey) ?? slideId;
+
+  const reveal = useEffectEvent((itemId: string, slideId?: string) => {
+    const { axis } = layout;
+    const box = findBox(layout, itemId, slideId);
+    if (!ref.current || !box || useDragStore.getState().drag) return;
+
+    // After a click the cards stay under the pointer; otherwise the next ones come into view as well.
+    const wasClicked = useUnifiedStore.getState().navigation.lastInteractionMethod === 'mouse';
+    const wanted = stretchOf(box, axis);
+    const view = viewOf(ref.current, axis);
+    const offset = wasClicked
+      ? offsetToReveal(wanted, view, layout.cardGap, 0)
+      : offsetToReveal(wanted, view, MARGIN_PX, 2 * (wanted.end - wanted.start));
+
+    const isNear = Math.abs(offset - view.start) < view.end - view.start;
+    const behavior = isNear && !prefersReducedMotion() ? 'smooth' : 'instant';
+    ref.current.scrollTo({ [axis === 'x' ? 'left' : 'top']: offset, behavior });
+  });
+
+  useEffect(() => {
+    if (!itemId) return;
+    if (slideId && slideId !== itemId) useUnifiedStore.getState().gridView.unfoldItem(itemId);
+
+    // By the next frame a group that opened for this step has its cards.
+    const frame = requestAnimationFrame(() => reveal(itemId, slideId));
+    return () => cancelAnimationFrame(frame);
+  }, [itemId, slideId]);
+
+  useEffect(() => {
+    if (renamingId) reveal(renamingId);
+  }, [renamingId]);
+}

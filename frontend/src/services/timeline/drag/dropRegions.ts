@@ -1,0 +1,47 @@
+import { clamp } from '@shared/utils/clamp';
+import { COLLISION_EDGE_MARGIN_PX, type Probe } from '@/utils/timeline/drag/collisions';
+import type { DropHit } from '@/utils/timeline/drag/dragModel';
+import { type Axis, distanceToBox, type Point, stretchOf } from '@/utils/timeline/layout/timelineLayout';
+
+const EDGE_ZONE_PX = 64;
+const FULL_SPEED_PX_PER_MS = 1.6;
+
+/** A part of the window that takes drops. */
+export interface DropRegion {
+  element: HTMLElement;
+  /** The way it scrolls while a drag rests near one of its ends. */
+  scrollAxis?: Axis;
+  hitAt(probe: Probe): DropHit;
+}
+
+const regions = new Set<DropRegion>();
+
+export function registerDropRegion(region: DropRegion): () => void {
+  regions.add(region);
+  return () => void regions.delete(region);
+}
+
+export function regionAt(pointer: Point): DropRegion | undefined {
+  const distanceTo = ({ element }: DropRegion) => distanceToBox(pointer, element.getBoundingClientRect());
+
+  return [...regions]
+    .filter((region) => distanceTo(region) <= COLLISION_EDGE_MARGIN_PX)
+    .sort((a, b) => distanceTo(a) - distanceTo(b))[0];
+}
+
+export function pointInRegion({ element }: DropRegion, pointer: Point): Point {
+  const { x, y } = element.getBoundingClientRect();
+  return { x: pointer.x - x + element.scrollLeft, y: pointer.y - y + element.scrollTop };
+}
+
+/** The nearer the pointer is to an end, the faster. */
+export function scrollNearEdge({ element, scrollAxis }: DropRegion, pointer: Point, elapsedMs: number): void {
+  if (!scrollAxis) return;
+
+  const { start, end } = stretchOf(element.getBoundingClientRect(), scrollAxis);
+  const pullOf = (distance: number) => clamp(1 - distance / EDGE_ZONE_PX, 0, 1) ** 2;
+  const pull = pullOf(end - pointer[scrollAxis]) - pullOf(pointer[scrollAxis] - start);
+  if (pull === 0) return;
+
+  element.scrollBy({ [scrollAxis === 'x' ? 'left' : 'top']: pull * FULL_SPEED_PX_PER_MS * elapsedMs });
+}

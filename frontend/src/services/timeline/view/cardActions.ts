@@ -1,0 +1,55 @@
+import type { SongData } from '@shared/song/song';
+import { songVersionsOf } from '@shared/song/versions';
+import type { GroupV3 } from '@shared/timeline/group';
+import { slidesOf } from '@shared/timeline/queries';
+import type { SlideV3 } from '@shared/timeline/slide';
+import { currentOperator } from '@/presentation/operator';
+import { SongLibraryClient } from '@/services/library/SongLibraryClient';
+import { normalizeMediaPath } from '@/services/playback/mediaPaths';
+import { useVideoLoopOverrideStore } from '@/stores/live/videoLoopOverrideStore';
+import { useVideoControlStore } from '@/stores/playback/videoControlStore';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+import { isGroupTitleEditable } from '@/utils/timeline/groups/groupKinds';
+import { isEditableDeckSlide } from '@/utils/timeline/groups/groupRules';
+import { presentKeyOfSlide } from '@/utils/timeline/navigation/keys';
+
+const state = useUnifiedStore.getState;
+
+export function presentCard(slide: SlideV3): void {
+  const { timeline, navigation } = state();
+
+  // The grid shows the cards of closed groups too, but the navigation only goes to rows of open ones.
+  const group = timeline.groups.get(slide.parentId ?? '');
+  if (group && !group.isExpanded) timeline.expandGroup(group.id);
+
+  navigation.setInteractionMethod('mouse');
+  void navigation.goToKey(presentKeyOfSlide(slide), currentOperator());
+}
+
+export function firstEditableSlideOf(group: GroupV3): SlideV3 | undefined {
+  return slidesOf(group.childIds, state().timeline.slides).find((slide) => isEditableDeckSlide(slide, group));
+}
+
+/** The library song behind a group, when it has versions to choose from. */
+export function versionedSongOf(group: GroupV3): SongData | undefined {
+  const song = SongLibraryClient.getSong(group.songMetadata?.songId ?? '');
+  return song && songVersionsOf(song).length > 1 ? song : undefined;
+}
+
+/** A double click on a header: a deck opens in the slide editor, any other group lets its title be typed. */
+export function editGroup(group: GroupV3): void {
+  const slide = firstEditableSlideOf(group);
+
+  if (slide) state().modals.openSlideEditor({ kind: 'timeline', slideId: slide.id });
+  else if (isGroupTitleEditable(group.kind)) state().gridView.startItemRename(group.id);
+}
+
+/** Stores the choice, and applies it to the video at once if that is on the screens. */
+export function setSlideVideoLoop({ id, relPath = '' }: SlideV3, loop: boolean): void {
+  const { timeline, live } = state();
+
+  timeline.setVideoLoop(id, loop);
+  useVideoLoopOverrideStore.getState().setVideoLoop(relPath, loop);
+  useVideoControlStore.getState().setLoopPreference(normalizeMediaPath(relPath), loop);
+  if (live.current?.relPath === relPath) live.updateCurrentLoopVideo(loop);
+}

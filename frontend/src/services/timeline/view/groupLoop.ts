@@ -1,0 +1,149 @@
+import type { GroupV3 } from '@shared/timeline/group';
+import { presentProjectionKey } from '@/presentation/navigationPresenter';
+import { useVideoControlStore } from '@/stores/playback/videoControlStore';
+import { NO_LOOP, useGroupLoopStore } from '@/stores/timeline/view/groupLoopStore';
+import type { UnifiedState } from '@/stores/unifiedState';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+import { createRendererLogger } from '@/utils/logger';
+import { childKey, parseChildKey, parseSlideKey } from '@/utils/timeline/navigation/keys';
+
+const log = createRendererLogger('GroupLoop');
+
+const DEFAULT_DURATION_MS = 5_000;
+const MIN_DURATION_MS = 2_000;
+const TICK_MS = 100;
+
+const state = useUnifiedStore.getState;
+const loop = useGroupLoopStore.getState;
+const loopedGroup = () => state().timeline.groups.get(loop().activeGroupId ?? '');
+
+/** The slide that the loop last put up. */
+let shownId: string | undefined;
+let stopPlaying: (() => void) | undefined;
+
+export function loopDurationOf({ loopSettings }: GroupV3, childId = ''): number {
+  const own = loopSettings?.childOverrides?.[childId]?.durationMs;
+  return Math.max(MIN_DURATION_MS, own ?? loopSettings?.durationMs ?? DEFAULT_DURATION_MS);
+}
+
+/** Starts from the live slide when that is one of the group's. */
+export function startGroupLoop(groupId: string): void {
+  endGroupLoop();
+  useGroupLoopStore.setState({ activeGroupId: groupId });
+  resumeGroupLoop();
+}
+
+export function resumeGroupLoop(): void {
+  const group = loopedGroup();
+  if (!group) return;
+
+  const liveId = state().live.current?.id ?? '';
+  const liveIndex = group.childIds.indexOf(liveId);
+  if (liveId === shownId && liveIndex >= 0) play(group, liveIndex, loop().remainingTimeMs);
+  else play(group, liveIndex >= 0 ? liveIndex : loop().currentChildIndex % group.childIds.length);
+}
+
+export function pauseGroupLoop(): void {
+  stopPlaying?.();
+  useGroupLoopStore.setState({ playbackState: 'paused', waitingForVideo: false });
+}
+
+export function endGroupLoop(): void {
+  stopPlaying?.();
+  shownId = undefined;
+  useGroupLoopStore.setState(NO_LOOP);
+}
+
+export function setGroupLoopDuration(groupId: string, durationMs: number): void {
+  state().timeline.updateGroupLoopSettings(groupId, { durationMs });
+
+  const group = loopedGroup();
+  if (group?.id !== groupId) return;
+  if (loop().playbackState === 'playing') play(group, loop().currentChildIndex);
+  else useGroupLoopStore.setState({ remainingTimeMs: loopDurationOf(group, shownId) });
+}
+
+/** Pauses the loop when anyone else changes the slide, and ends it when its group goes. */
+export function guardGroupLoop(): () => void {
+  return useUnifiedStore.subscribe((now, before) => {
+    if (!loop().activeGroupId) return;
+
+    if (!loopedGroup()) endGroupLoop();
+    else if (loop().playbackState === 'playing' && wasTakenOver(now, before)) pauseGroupLoop();
+  });
+}
+
+function wasTakenOver({ live, navigation }: UnifiedState, before: UnifiedState): boolean {
+  if (live.current?.id !== before.live.current?.id) return live.current?.id !== shownId;
+
+  // The position moves before the slide is live; pausing only then could let the loop overtake the operator.
+  const key = navigation.currentKey !== before.navigation.currentKey && navigation.currentKey;
+  const slideId = key && (parseChildKey(key)?.childId ?? parseSlideKey(key));
+  return Boolean(slideId) && slideId !== shownId;
+}
+
+function play(group: GroupV3, index: number, remainingMs?: number): void {
+  stopPlaying?.();
+  const childId = group.childIds[index] ?? '';
+  const dueAt = performance.now() + (remainingMs ?? loopDurationOf(group, childId));
+  const isVideo = state().timeline.slides.get(childId)?.mediaType === 'video';
+  const waits = (group.loopSettings?.videoBehavior ?? 'wait') === 'wait';
+  const videoState = isVideo && waits ? watchVideo() : undefined;
+
+  function tick(): void {
+    const video = videoState?.();
+    const remainingTimeMs = Math.max(0, dueAt - performance.now());
+    const waitingForVideo = video === 'playing';
+
+    // A video that never starts gets the time of any other slide.
+    if (video === 'over' || (remainingTimeMs === 0 && !waitingForVideo)) advance();
+    else useGroupLoopStore.setState({ remainingTimeMs, waitingForVideo });
+  }
+
+  const timer = setInterval(tick, TICK_MS);
+  stopPlaying = () => clearInterval(timer);
+  shownId = childId;
+  useGroupLoopStore.setState({
+    playbackState: 'playing',
+    currentChildIndex: index,
+    remainingTimeMs: dueAt - performance.now(),
+    waitingForVideo: false,
+  });
+
+  if (state().live.current?.id === childId) return;
+  presentProjectionKey(childKey(group.id, childId), 'loop').catch((error: unknown) =>
+    log.error('The loop could not present a slide', error),
+  );
+}
+
+function advance(): void {
+  const group = loopedGroup();
+  if (!group) return;
+
+  // The slides may have been reordered, or this one removed, while it was up.
+  const { childIds, loopSettings } = group;
+  const shownIndex = childIds.indexOf(shownId ?? '');
+  const from = shownIndex >= 0 ? shownIndex + 1 : loop().currentChildIndex;
+  const next = childIds
+    .map((_, offset) => (from + offset) % childIds.length)
+    .find((index) => !loopSettings?.childOverrides?.[childIds[index] ?? '']?.skip);
+
+  if (next === undefined) endGroupLoop();
+  else play(group, next);
+}
+
+/** A video that repeats never ends, so its jump from the end back to the start counts as one. */
+function watchVideo(): () => 'not-started' | 'playing' | 'over' {
+  let lastTime: number | undefined;
+
+  return () => {
+    const { live } = state();
+    const video =
+      live.current?.id === shownId && !live.isPresenting && useVideoControlStore.getState().activeVideo;
+    if (!video || video.error || (lastTime === undefined && video.paused)) return 'not-started';
+
+    const hasWrapped = lastTime !== undefined && lastTime - video.currentTime > video.duration / 2;
+    lastTime = video.currentTime;
+    return video.ended || hasWrapped ? 'over' : 'playing';
+  };
+}
