@@ -11,6 +11,7 @@ import { registerMediaSchemes, setupMediaLibrary } from './setup/mediaLibrary';
 import { registerPresentationHandlers } from './setup/presentationHandlers';
 import { registerPresetHandlers } from './setup/presetHandlers';
 import { registerScriptureHandlers } from './setup/scriptureHandlers';
+import { registerThumbnailHandlers } from './setup/thumbnailHandlers';
 import { registerTimelineHandlers } from './setup/timelineHandlers';
 import { registerWindowAndConnectivityHandlers } from './setup/windowHandlers';
 
@@ -43,6 +44,7 @@ export async function setupIPCRegistry(
   await runSetupStep('timeline handler', () => registerTimelineHandlers(registry, deps));
   const libraries = await runSetupStep('library handlers', () => registerLibraryHandlers(registry, deps));
   await runSetupStep('preset handlers', () => registerPresetHandlers(registry, deps));
+  await runSetupStep('thumbnail handlers', () => registerThumbnailHandlers(registry, deps));
   await runSetupStep('data lifecycle handlers', () =>
     registerDataLifecycleHandlers(registry, deps, libraries, media),
   );

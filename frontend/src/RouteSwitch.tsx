@@ -1,11 +1,13 @@
 import { App } from './App';
+import { OvenRoot } from './components/thumbnails/OvenRoot';
 import { ThemeModeApplier } from './components/workspace/ThemeModeApplier';
-import { currentRoute } from './utils/pageRoute';
+import { currentRoute, isOvenPage } from './utils/pageRoute';
 
 /** Picks what this page is. Without a cloud there is nobody to sign in, so the workspace opens for a guest. */
 export function RouteSwitch() {
   const route = currentRoute();
 
+  if (isOvenPage()) return <OvenRoot />;
   if (route.startsWith('/projector')) return <p>Portal windows now handle presentation</p>;
 
   return (

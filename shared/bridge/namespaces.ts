@@ -16,6 +16,7 @@ import { createMediaApi, sampleServiceChannels } from './media';
 import { presentChannels, projectorChannels } from './presentation';
 import { legacyPresetChannels, presetChannels, presetGroupChannels, presetPackChannels } from './preset';
 import { screenChannels } from './screens';
+import { ovenChannels, pictureChannels, presetCaptureChannels } from './thumbnails';
 import { timelineChannels } from './timeline';
 import { trashChannels } from './trash';
 import { themeChannels, windowControlsChannels } from './window';
@@ -33,14 +34,17 @@ export function createNamespaces(messaging: Messaging, glue: PlatformGlue) {
     appAPI: {
       ...bindChannels(messaging, lifecycleChannels),
       ...bindChannels(messaging, deviceChannels),
+      ...bindChannels(messaging, pictureChannels),
       accountSetup: bindChannels(messaging, accountSetupChannels),
       app: bindChannels(messaging, firstRunChannels),
       bible: bindChannels(messaging, bibleChannels),
       connectivity: bindChannels(messaging, connectivityChannels),
       crash: bindChannels(messaging, crashChannels),
+      oven: bindChannels(messaging, ovenChannels),
       platform: glue.platform,
       preset: {
         ...bindChannels(messaging, presetChannels),
+        ...bindChannels(messaging, presetCaptureChannels),
         groups: bindChannels(messaging, presetGroupChannels),
       },
       presets: bindChannels(messaging, { ...legacyPresetChannels, ...presetPackChannels }),

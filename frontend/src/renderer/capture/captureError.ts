@@ -1,14 +1,5 @@
+import type { CaptureErrorCode } from '@shared/thumbnails/capture';
 import type { MediaElement } from '@/services/playback/mediaElements';
-
-export type CaptureErrorCode =
-  | 'cors-tainted'
-  | 'media-load-failed'
-  | 'aspect-mismatch'
-  | 'encode-failed'
-  | 'no-video-background'
-  | 'webcodecs-unsupported'
-  | 'h264-encoder-unavailable'
-  | 'canvas-context-unavailable';
 
 export class CaptureError extends Error {
   override name = 'CaptureError';

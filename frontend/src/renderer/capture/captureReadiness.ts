@@ -1,9 +1,6 @@
 import { sleep } from '@shared/utils/sleep';
 import { waitForEvent } from '@/utils/playback/waitForEvent';
 
-export const STILL_CAPTURE_WAITS = { fontsMs: 200, imagesMs: 3000, videosMs: 3000, settleMs: 50 };
-export const CLIP_CAPTURE_WAITS = { fontsMs: 1500, imagesMs: 2000, videosMs: 2000, settleMs: 50 };
-
 const TWO_FRAMES_LIMIT_MS = 50;
 const MOST_PASSES = 8;
 const FIRST_PICTURE_GRACE_MS = 150;

@@ -1,6 +1,7 @@
 import { initializeBibleStore } from '@/services/bible/bibleCatalogRefresh';
 import { hydratePresetPacks } from '@/services/presets/packHydration';
 import { seedSampleServiceOnFirstRun } from '@/services/sampleService/seedSampleService';
+import { sweepAfterStartUp } from '@/services/thumbnails/pictureSweep';
 import { usePresetStore } from '@/stores/presets/presetStore';
 import { pauseTimelineHistory, resumeTimelineHistory } from '@/stores/timelineHistory';
 import { useUnifiedStore } from '@/stores/unifiedStore';
@@ -15,6 +16,7 @@ const BACKGROUND_STEPS: Record<string, () => Promise<unknown>> = {
   bibles: initializeBibleStore,
   bootTiming: reportBootTiming,
   mediaLibrary: () => useUnifiedStore.getState().media.loadFromDisk(),
+  presetPictures: sweepAfterStartUp,
 };
 
 const logger = createRendererLogger('AppInitialization');

@@ -1,0 +1,22 @@
+import { UnifiedPresetDatabase } from '@backend/db/presetDb/UnifiedPresetDatabase';
+import { createThumbnailProtocolHandler } from '@backend/protocols/thumbnailProtocol';
+import { OvenWindow } from '@backend/services/thumbnails/oven/OvenWindow';
+import { ThumbnailService } from '@backend/services/thumbnails/ThumbnailService';
+import { OvenHandler } from '../handlers/OvenHandler';
+import { ThumbnailHandler } from '../handlers/ThumbnailHandler';
+import type { IPCRegistry } from '../IPCRegistry';
+import type { IpcDependencies } from './dependencies';
+
+/** Makes no window: the oven opens one for its first capture. */
+export async function registerThumbnailHandlers(registry: IPCRegistry, deps: IpcDependencies): Promise<void> {
+  const library = UnifiedPresetDatabase.getInstance();
+  const oven = new OvenWindow(deps);
+  const thumbnails = new ThumbnailService(library, oven);
+
+  deps.onQuit('thumbnail oven', () => oven.stop());
+  deps.shell.schemes.handle('thumbnail', createThumbnailProtocolHandler(library));
+  registry.register(new OvenHandler(oven));
+  registry.register(new ThumbnailHandler(thumbnails, oven, deps));
+
+  await thumbnails.retireLegacyBackgrounds();
+}

@@ -1,0 +1,80 @@
+import { toLoadableUrl } from '@shared/shell/loadableUrl';
+import { CircleAlert, ImageIcon } from 'lucide-react';
+import type { CSSProperties } from 'react';
+import { Spinner } from '@/components/ui';
+import type { ThumbnailRetry } from '@/hooks/thumbnails/useThumbnailRetry';
+
+const COVER = 'absolute inset-0 flex flex-col items-center justify-center gap-1.5 text-caption';
+
+interface MediaCardThumbnailProps {
+  shouldLoad: boolean;
+  thumbnail?: string | null;
+  title?: string;
+  retry: ThumbnailRetry;
+  /** The item's fit and turn. */
+  mediaStyle?: CSSProperties;
+}
+
+function RetryCover({ phase, retryCount, maxRetries }: ThumbnailRetry) {
+  if (phase === 'loading') return null;
+
+  if (phase === 'failed') {
+    return (
+      <div className={`${COVER} bg-surface-2 text-error`}>
+        <CircleAlert aria-hidden className="size-5" />
+        Failed to load
+      </div>
+    );
+  }
+
+  return (
+    <div className={`${COVER} bg-surface-2 text-secondary`}>
+      <Spinner />
+      {phase === 'regenerating' ? 'Regenerating...' : `Retrying (${retryCount}/${maxRetries})`}
+    </div>
+  );
+}
+
+/** The picture area of a media card. It fills its positioned parent. */
+export function MediaCardThumbnail({
+  shouldLoad,
+  thumbnail,
+  title,
+  retry,
+  mediaStyle,
+}: MediaCardThumbnailProps) {
+  if (!shouldLoad) {
+    return (
+      <div className={`${COVER} bg-surface-2 text-secondary`}>
+        <span className="animate-pulse">Loading...</span>
+      </div>
+    );
+  }
+
+  if (!thumbnail) {
+    return (
+      <div className={`${COVER} bg-surface-2 text-tertiary`}>
+        <ImageIcon aria-hidden className="size-8" strokeWidth={1.25} />
+      </div>
+    );
+  }
+
+  const transition = [retry.imageStyle.transition, mediaStyle?.transition].filter(Boolean).join(', ');
+
+  return (
+    <>
+      <img
+        ref={retry.handleImageRef}
+        src={toLoadableUrl(retry.currentUrl ?? thumbnail)}
+        alt={title || 'Thumbnail'}
+        decoding="async"
+        draggable={false}
+        className="absolute inset-0 size-full object-cover"
+        style={{ ...retry.imageStyle, ...mediaStyle, transition }}
+        onLoad={retry.handleImageLoad}
+        onError={retry.handleImageError}
+      />
+      <RetryCover {...retry} />
+    </>
+  );
+}

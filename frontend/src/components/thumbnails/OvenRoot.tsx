@@ -1,0 +1,123 @@
+import { isNodeVisible } from '@shared/presets/node';
+import { outputCanvasBackground } from '@shared/presets/style/canvasBackground';
+import { toLoadableUrl } from '@shared/shell/loadableUrl';
+import { type CaptureRequest, isOvenCanvasSide } from '@shared/thumbnails/capture';
+import { errorMessage } from '@shared/utils/errorName';
+import { Component, type ReactNode, useCallback, useEffect, useRef, useState } from 'react';
+import { PresetNodeRenderer } from '@/renderer/PresetNodeRenderer';
+import { videoPosterUrlOf } from '@/services/playback/renditions';
+import { bake } from '@/services/thumbnails/oven/bake';
+
+function refusalOf({ presetData, width, height }: CaptureRequest): string | undefined {
+  if (!Array.isArray(presetData.nodes)) return 'invalid presetData shape';
+  return isOvenCanvasSide(width) && isOvenCanvasSide(height) ? undefined : 'invalid canvas size';
+}
+
+/** The renderer puts black in place of a poster that fails. A capture must notice, and refuse. */
+function PosterProbes({ nodes }: CaptureRequest['presetData']) {
+  return nodes.map((node) => {
+    const url = node.type === 'video' && isNodeVisible(node) && videoPosterUrlOf(node);
+    return url ? <img key={node.id} hidden alt="" src={toLoadableUrl(url)} /> : null;
+  });
+}
+
+function Stage({
+  request,
+  onClipOver,
+}: {
+  request: CaptureRequest;
+  onClipOver(request: CaptureRequest): void;
+}) {
+  const { requestId, presetData, content, width, height } = request;
+  const isClip = request.mode === 'clip';
+  const stage = useRef<HTMLDivElement>(null);
+
+  useEffect(() => {
+    if (!stage.current) return;
+
+    const controller = new AbortController();
+    const stopListening = window.appAPI.oven.onRenderAbort((abort) => {
+      if (abort.requestId === request.requestId) onClipOver(request);
+    });
+    void bake(stage.current, request, controller.signal).then(() => {
+      if (request.mode === 'clip') onClipOver(request);
+    });
+
+    return () => {
+      stopListening();
+      controller.abort();
+    };
+  }, [request, onClipOver]);
+
+  return (
+    <div
+      ref={stage}
+      data-oven-request-id={requestId}
+      className="relative overflow-hidden"
+      style={{ width, height, background: outputCanvasBackground(presetData.canvasBackground) }}
+    >
+      {presetData.nodes.length > 0 && (
+        <PresetNodeRenderer
+          nodes={presetData.nodes}
+          content={content}
+          canvasSize={{ width, height }}
+          videoMode={isClip ? 'preview' : 'thumbnail'}
+          emitNodeIds={isClip}
+          skipVideoRegistration
+        />
+      )}
+      {!isClip && <PosterProbes nodes={presetData.nodes} />}
+    </div>
+  );
+}
+
+/** A document that cannot be drawn fails its own request, and leaves the page standing for the next. */
+class StageBoundary extends Component<{ requestId: string; children: ReactNode }> {
+  override state = { hasFailed: false };
+
+  static getDerivedStateFromError() {
+    return { hasFailed: true };
+  }
+
+  override componentDidCatch(error: unknown): void {
+    window.appAPI.oven.reportError(this.props.requestId, errorMessage(error));
+  }
+
+  override render() {
+    return this.state.hasFailed ? null : this.props.children;
+  }
+}
+
+/** The page of the hidden window in which pictures and clips are made, by the renderer that draws the outputs. */
+export function OvenRoot() {
+  const [request, setRequest] = useState<CaptureRequest>();
+  // A clip's stage is cleared when it is over, so that no video or moving texture keeps the processor busy.
+  const clearStage = useCallback(
+    (over: CaptureRequest) => setRequest((current) => (current === over ? undefined : current)),
+    [],
+  );
+
+  useEffect(() => {
+    const { oven } = window.appAPI;
+    // The workspace's font size and colours must not reach a design.
+    delete document.documentElement.dataset.theme;
+
+    const stopListening = oven.onRenderRequest((next) => {
+      const refusal = refusalOf(next);
+      if (refusal) oven.reportError(next.requestId, refusal);
+      else setRequest(next);
+    });
+    oven.reportPageReady();
+    return stopListening;
+  }, []);
+
+  return (
+    <div className="fixed inset-0 overflow-hidden" style={{ background: '#000000' }}>
+      {request && (
+        <StageBoundary key={request.requestId} requestId={request.requestId}>
+          <Stage request={request} onClipOver={clearStage} />
+        </StageBoundary>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,117 @@
+import type { CatalogEntry } from '@shared/presets/library/presetMetadata';
+import { isPresetThumbnailStale } from '@shared/thumbnails/staleness';
+import { sleep } from '@shared/utils/sleep';
+import { isPresentingLive } from '@/hooks/live/useIsPresentingLive';
+import { usePresetStore } from '@/stores/presets/presetStore';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+import { createRendererLogger } from '@/utils/logger';
+import { mayRecordClips, runClipPass } from './clipPass';
+import { captureAndPersistThumbnail } from './presetPictures';
+
+const START_UP_DELAY_MS = 20_000;
+const PAUSE_MS = 100;
+const PAUSE_WHILE_LIVE_MS = 2000;
+
+const log = createRendererLogger('PictureSweep');
+
+/** Presets whose look has changed although they were not saved, as when their media was replaced. */
+const forcedPictureRetakes = new Set<string>();
+/** How many cards are waiting for each preset's picture. */
+const visibleStalePresets = new Map<string, number>();
+
+let isSweeping = false;
+let clipPass: 'idle' | 'running' | 'wanted-again' = 'idle';
+let stopAwaitingOutputs: (() => void) | undefined;
+
+/** A picture that is only older than the rules shows the same content, whose backgrounds and clip stay good. */
+function wasEditedSincePicture({ modifiedAt = 0, thumbnailUpdatedAt }: CatalogEntry): boolean {
+  return typeof thumbnailUpdatedAt === 'number' && modifiedAt > thumbnailUpdatedAt;
+}
+
+function nextCandidate(tried: ReadonlySet<string>): CatalogEntry | undefined {
+  const candidates = usePresetStore
+    .getState()
+    .catalog.filter((entry) => !tried.has(entry.id))
+    .filter((entry) => forcedPictureRetakes.has(entry.id) || isPresetThumbnailStale(entry));
+
+  return candidates.find(({ id }) => visibleStalePresets.has(id)) ?? candidates[0];
+}
+
+async function retake(entry: CatalogEntry): Promise<void> {
+  const wasForced = forcedPictureRetakes.delete(entry.id);
+  const isTaken = await captureAndPersistThumbnail(entry.id, undefined, {
+    force: wasForced,
+    contentChanged: wasForced || wasEditedSincePicture(entry),
+    sweepDriven: !visibleStalePresets.has(entry.id),
+  });
+
+  if (wasForced && !isTaken) forcedPictureRetakes.add(entry.id);
+}
+
+function sweepWhenOutputsClose(): void {
+  stopAwaitingOutputs ??= useUnifiedStore.subscribe(() => {
+    if (!mayRecordClips()) return;
+
+    stopAwaitingOutputs?.();
+    stopAwaitingOutputs = undefined;
+    void runPresetPictureSweep();
+  });
+}
+
+async function recordMissingClips(): Promise<void> {
+  if (clipPass !== 'idle') {
+    clipPass = 'wanted-again';
+    return;
+  }
+
+  clipPass = 'running';
+  await runClipPass().catch((error) => log.warn('Clip generation pass failed', error));
+
+  const isWantedAgain = clipPass !== 'running';
+  clipPass = 'idle';
+
+  if (!mayRecordClips()) sweepWhenOutputsClose();
+  else if (isWantedAgain) await recordMissingClips();
+}
+
+/** Retakes the stale pictures one at a time, those on show first, and then records the missing clips. */
+export async function runPresetPictureSweep(): Promise<void> {
+  // The catalogue remembered from the last launch holds no dates, and every picture in it would look stale.
+  if (isSweeping || !usePresetStore.getState().isInitialized) return;
+
+  isSweeping = true;
+  const tried = new Set<string>();
+
+  for (let entry = nextCandidate(tried); entry; entry = nextCandidate(tried)) {
+    tried.add(entry.id);
+    await retake(entry);
+    await sleep(isPresentingLive() ? PAUSE_WHILE_LIVE_MS : PAUSE_MS);
+  }
+
+  isSweeping = false;
+  await recordMissingClips();
+}
+
+/** Puts a preset's picture at the head of the sweep for as long as a card waits for it. */
+export function demandPresetPicture(presetId: string): () => void {
+  const count = (change: number) => {
+    const cards = (visibleStalePresets.get(presetId) ?? 0) + change;
+    if (cards > 0) visibleStalePresets.set(presetId, cards);
+    else visibleStalePresets.delete(presetId);
+  };
+
+  count(1);
+  void runPresetPictureSweep();
+  return () => count(-1);
+}
+
+export function retakePresetPictures(presetIds: Iterable<string>): void {
+  for (const presetId of presetIds) forcedPictureRetakes.add(presetId);
+  void runPresetPictureSweep();
+}
+
+/** Catches up on pictures well after the start. With none to take, or a service under way, it does nothing. */
+export async function sweepAfterStartUp(): Promise<void> {
+  await sleep(START_UP_DELAY_MS);
+  if (nextCandidate(new Set()) && !isPresentingLive()) await runPresetPictureSweep();
+}
