@@ -8,6 +8,7 @@ import type { IpcDependencies } from './setup/dependencies';
 import { runSetupStep } from './setup/guards';
 import { registerLibraryHandlers } from './setup/libraryHandlers';
 import { registerMediaSchemes, setupMediaLibrary } from './setup/mediaLibrary';
+import { registerMediaProcessingHandlers } from './setup/mediaProcessingHandlers';
 import { registerPresentationHandlers } from './setup/presentationHandlers';
 import { registerPresetHandlers } from './setup/presetHandlers';
 import { registerScriptureHandlers } from './setup/scriptureHandlers';
@@ -48,6 +49,7 @@ export async function setupIPCRegistry(
   await runSetupStep('data lifecycle handlers', () =>
     registerDataLifecycleHandlers(registry, deps, libraries, media),
   );
+  if (media) await runSetupStep('media processing handlers', () => registerMediaProcessingHandlers(registry, deps, media));
   markBoot('databasesReady');
   onProgress(34, 'Loading your settings…');
 

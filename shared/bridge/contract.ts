@@ -72,5 +72,13 @@ export function isFailure(reply: unknown): reply is Failure {
   return isRecord(reply) && reply.ok === false;
 }
 
+/** For a caller that would rather catch a failure than test for it. */
+export async function orThrow<Reply>(call: Promise<Reply | Failure>): Promise<Reply> {
+  const reply = await call;
+  if (isFailure(reply)) throw new Error(reply.error);
+
+  return reply;
+}
+
 /** The reply of a channel whose failures come back as a record rather than a rejection. */
 export type Result<Data = unknown> = Success<Data> | Failure;

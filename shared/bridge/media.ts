@@ -4,7 +4,10 @@ import { MEDIA_URL_PREFIX } from '../media/libraryLayout';
 import type { MediaItem } from '../media/mediaItem';
 import { bindChannels, type Messaging } from './bindChannels';
 import { type Failure, invoke, push, recordOf } from './contract';
+import { derivedMediaChannels } from './derivedMedia';
 import { bindMediaFolderChannels } from './mediaFolders';
+import { mediaNormalizeChannels } from './mediaNormalize';
+import { mediaPackageChannels } from './mediaPackages';
 
 export interface DisplaySettingsUpdate extends MediaDisplaySettings {
   /** A promotion of settings kept by an older version only fills what the cloud has not set. */
@@ -91,6 +94,9 @@ export function createMediaApi(messaging: Messaging) {
   return {
     ...library,
     ...bindMediaFolderChannels(messaging),
+    ...bindChannels(messaging, mediaNormalizeChannels),
+    ...bindChannels(messaging, derivedMediaChannels),
+    ...bindChannels(messaging, mediaPackageChannels),
     importVideoFile: library.importMedia,
     getStreamUrl: (path: string | null | undefined) => (path ? `${MEDIA_URL_PREFIX}${path}` : null),
     resolveAppUrl: (path: string) => `app://media/${path}`,

@@ -122,3 +122,8 @@ export function placeholderVideoInfo(state: NormalizeState): ManifestVideo {
     normalize: freshNormalizeBlock(state),
   };
 }
+
+/** For a video that has to be judged afresh. The frame-rate answer is the operator's, so it is carried over. */
+export function pendingVideoBlock(video: ManifestVideo = placeholderVideoInfo('pending')): ManifestVideo {
+  return { ...video, normalize: { ...freshNormalizeBlock('pending'), fpsChoice: video.normalize.fpsChoice } };
+}

@@ -16,6 +16,7 @@ import { notifyMediaImported } from '../sync/mediaSyncHooks';
 import { normalizeImage } from './imageNormalize/normalizeImage';
 import { hashFileMediaId } from './item/hashFileSha256';
 import { indexEntryOf } from './item/indexEntryOf';
+import { indexNewItem } from './item/indexNewItem';
 import { findMediaItemInfo, type MediaItemInfo } from './item/mediaItemInfo';
 import { type MasterSource, publishMaster } from './item/publishMaster';
 import { mediaTypeForExt } from './mediaImportTypeDecision';
@@ -23,7 +24,6 @@ import { mediaIndexRowToItem } from './mediaIndex/indexRecords';
 import { withMediaIndex } from './mediaIndex/MediaIndex';
 import type { MediaLibrary } from './mediaLibrary';
 import { retagStoreItemToSample } from './startup/sampleOrigin';
-import { generateImageThumb } from './thumbnails/imageThumb';
 import { maybeNotifyImported } from './uploadRelease';
 
 type ImportSource = MasterSource & { type: MediaType; name: string };
@@ -86,23 +86,14 @@ export class MediaImportService {
     const itemDir = join(this.library.root, id);
     await publishMaster(itemDir, source, (master, previous) => manifestFor(source, origin, master, previous));
 
-    const info = await findMediaItemInfo(itemDir, id);
-    if (!info) throw new Error('The item was removed while it was being imported');
-    if (info.type === 'photo') await generateImageThumb(info.originalPath, info.thumbPath);
-
     // The row of a relinked item describes the master that was lost; only its date is worth keeping.
-    const addedAt =
-      withMediaIndex(this.library.index, 'read', (index) => index.get(id)?.addedAt) ?? Date.now();
-    const entry = await indexEntryOf(info, addedAt);
-    withMediaIndex(this.library.index, 'upsert', (index) => {
-      index.remove(id);
-      index.upsert(entry);
-    });
+    const addedAt = withMediaIndex(this.library.index, 'read', (index) => index.get(id)?.addedAt);
+    const item = await indexNewItem(this.library, id, addedAt);
 
-    if (info.type === 'photo') notifyMediaImported(id);
-    else maybeNotifyImported(entry);
+    if (item.type === 'photo') notifyMediaImported(id);
+    else maybeNotifyImported(item);
 
-    return mediaIndexRowToItem(entry);
+    return item;
   }
 
   private async answerExisting(info: MediaItemInfo, origin?: MediaOrigin): Promise<MediaItem> {

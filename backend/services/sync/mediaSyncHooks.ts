@@ -5,6 +5,15 @@ export function notifyMediaImported(_localId: string): void {}
 
 export function notifyMediaThumbReady(_localId: string): void {}
 
+export function notifyMediaProxyReady(_localId: string): void {}
+
+/** Whether the church's cloud holds an edited copy; "unknown" until its list has arrived. */
+export type CloudCopyState = 'present' | 'absent' | 'unknown';
+
+export function cloudDerivedCopyState(_recipe: string): CloudCopyState {
+  return 'absent';
+}
+
 export function notifyMediaDisplayChanged(_localId: string, _options: { onlyIfUnset: boolean }): void {}
 
 export function notifyMediaDeleted(_localId: string): void {}

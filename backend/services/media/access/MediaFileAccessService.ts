@@ -7,7 +7,7 @@ import { resolveUserDataPath, sanitizeRelativePathSync } from '@backend/utils/pa
 import { MEDIA_LIBRARY_DIRNAME } from '@shared/media/libraryLayout';
 import { errorCode } from '@shared/utils/errorName';
 import type { ShellDesktop } from '@shell/system';
-import { WEBP_DATA_URL_PREFIX } from '../thumbnails/thumbFiles';
+import { WEBP_DATA_URL_PREFIX } from '@shared/media/libraryLayout';
 import { FirstChunkCache } from './FirstChunkCache';
 
 const DEFAULT_CHUNK_BYTES = 2 * 1024 ** 2;

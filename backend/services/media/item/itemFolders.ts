@@ -19,6 +19,15 @@ export async function resolveContainedItemDir(baseDir: string, id: unknown): Pro
   }
 }
 
+/** As `resolveContainedItemDir`, for a request that cannot go on without the item. */
+export async function resolveExistingItemDir(libraryRoot: string, id: string): Promise<string> {
+  if (!isSafeMediaId(id)) throw new Error('Invalid media id');
+
+  const itemDir = await resolveContainedItemDir(libraryRoot, id);
+  if (!itemDir) throw new Error('Unknown media item');
+  return itemDir;
+}
+
 /** The folders that may be items. Those that begin with a dot hold the program's own state. */
 export async function listItemFolders(dir: string): Promise<string[]> {
   const entries = await readdir(dir, { withFileTypes: true });

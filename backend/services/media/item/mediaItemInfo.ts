@@ -43,8 +43,13 @@ export async function readMediaItemInfo(itemDir: string, id: string): Promise<Me
   const manifest = await readManifest(itemDir).catch(() => null);
   const metaName = manifest?.name || undefined;
 
-  // An older version could leave two masters; the recorded name points at the later one.
-  const originalFile = masters.find((file) => metaName && extOf(file) === extOf(metaName)) ?? firstMaster;
+  // A master that was converted may have outlived its deletion. An older version could leave two as well,
+  // and then the recorded name points at the later one.
+  const converted = manifest?.video?.normalize.state === 'done' ? manifest.parts.master.file : undefined;
+  const originalFile =
+    masters.find((file) => file === converted) ??
+    masters.find((file) => metaName && extOf(file) === extOf(metaName)) ??
+    firstMaster;
   const ext = extOf(originalFile);
 
   return {

@@ -93,7 +93,7 @@ export function ensureManifest(
   });
 }
 
-function patchManifest(
+export function patchManifest(
   itemDir: string,
   changesFor: (manifest: MediaItemManifest) => Partial<MediaItemManifest>,
 ): Promise<MediaItemManifest> {

@@ -1,15 +1,21 @@
-import { chmod, copyFile, mkdir, open, rm, rmdir, writeFile } from 'node:fs/promises';
+import { chmod, copyFile, mkdir, open, rm, rmdir, stat, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { renameWithRetry } from '@backend/utils/renameWithRetry';
 import { MEDIA_MANIFEST_FILENAME } from '@shared/media/libraryLayout';
 import type { ManifestPart, MediaItemManifest } from '@shared/media/manifest';
+import { linkOrCopy } from './linkOrCopy';
 import { readManifestIfPresent, writeManifest } from './mediaPackage';
 
-/** A file to copy, or the bytes themselves. */
-export type MasterSource = { ext: string } & ({ path: string } | { bytes: Uint8Array });
+/** A file to copy, a library file to share, or the bytes themselves. */
+export type MasterSource = { ext: string } & ({ path: string } | { linkTo: string } | { bytes: Uint8Array });
 
 /** Writes the copy through to the disk and gives its size. */
 async function writeCopy(source: MasterSource, path: string): Promise<number> {
+  if ('linkTo' in source) {
+    await linkOrCopy(source.linkTo, path);
+    return (await stat(path)).size;
+  }
+
   await ('path' in source ? copyFile(source.path, path) : writeFile(path, source.bytes));
 
   // A copy inherits its source's mode, and a read-only file can be neither flushed nor replaced on Windows.

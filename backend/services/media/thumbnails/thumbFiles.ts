@@ -1,5 +1,6 @@
 import { rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
+import { WEBP_DATA_URL_PREFIX } from '@shared/media/libraryLayout';
 import { isWebpBytes } from '@shared/media/mediaByteSniff';
 
 const SUPERSEDED_THUMB_FILENAMES = ['thumb.webp', 'thumb2.webp', 'thumb3.webp'];
@@ -7,8 +8,6 @@ const SUPERSEDED_THUMB_FILENAMES = ['thumb.webp', 'thumb2.webp', 'thumb3.webp'];
 /** Anything smaller is a truncated write. */
 const MIN_VALID_THUMB_BYTES = 100;
 const MAX_VALID_THUMB_BYTES = 1_000_000;
-
-export const WEBP_DATA_URL_PREFIX = 'data:image/webp;base64,';
 
 export function isValidThumbFile(thumbPath: string): Promise<boolean> {
   return stat(thumbPath).then(

@@ -51,6 +51,8 @@ export function createMediaSlice(set: SetState, get: GetState): MediaSlice {
     get().media.applyThumbnailReady(mediaId, thumbRelPath),
   );
   window.mediaAPI?.onMetaChanged((change) => get().media.applyMetaChanged(change));
+  window.mediaAPI?.onNormalized((change) => get().media.applyNormalized(change));
+  window.mediaAPI?.onProxyReady(({ mediaId, proxyRelPath }) => get().media.applyProxyReady(mediaId, proxyRelPath));
 
   return {
     ...INITIAL_STATE,

@@ -1,0 +1,50 @@
+import type { MediaLibrary } from '@backend/services/media/mediaLibrary';
+import { listNormalizeWork } from '@backend/services/media/videoNormalize/normalizeWorkList';
+import { readMediaRange } from '@backend/services/media/videoNormalize/readMediaRange';
+import { VideoNormalizeService } from '@backend/services/media/videoNormalize/VideoNormalizeService';
+import { mediaNormalizeChannels as channels } from '@shared/bridge/mediaNormalize';
+import { BaseHandler } from '../../BaseHandler';
+import type { HandlerEntry } from '../../handlerEntry';
+import { createPageGoneWatch } from '../../pageGoneWatch';
+import { pushTo } from '../../pushTo';
+import type { IpcDependencies } from '../../setup/dependencies';
+
+export class MediaNormalizeHandler extends BaseHandler {
+  protected override readonly options = { mainWindowOnly: true };
+
+  constructor(
+    private readonly library: MediaLibrary,
+    private readonly getMainWindow: IpcDependencies['getMainWindow'],
+  ) {
+    super();
+  }
+
+  getName(): string {
+    return 'MediaNormalizeHandler';
+  }
+
+  getHandlers(): HandlerEntry[] {
+    const { library, getMainWindow } = this;
+
+    const videos = new VideoNormalizeService(library, {
+      normalized: (change) => pushTo(getMainWindow(), channels.onNormalized, change),
+      proxyReady: (change) => pushTo(getMainWindow(), channels.onProxyReady, change),
+    });
+    const watchPage = createPageGoneWatch(() => void videos.discardRunningJobs());
+
+    return [
+      this.wrapHandler(channels.readRange, (_, relPath, start, end) => readMediaRange(library.root, relPath, start, end)),
+      this.wrapHandler(channels.setVideoInfo, (_, id, info) => videos.setVideoInfo(id, info)),
+      this.wrapHandler(channels.setNormalizeFpsChoice, (_, id, choice) => videos.setFpsChoice(id, choice)),
+      this.wrapHandler(channels.setNormalizeState, (_, id, state) => videos.setState(id, state)),
+      this.wrapHandler(channels.listNormalizeWork, () => listNormalizeWork(library)),
+      this.wrapHandler(channels.normalizeBegin, (_, target) => {
+        watchPage(getMainWindow());
+        return videos.begin(target);
+      }),
+      this.wrapHandler(channels.normalizeChunk, (_, handle, bytes, position) => videos.chunk(handle, bytes, position)),
+      this.wrapHandler(channels.normalizeCommit, (_, handle, result) => videos.commit(handle, result)),
+      this.wrapHandler(channels.normalizeAbort, (_, handle, reason) => videos.abort(handle, reason)),
+    ];
+  }
+}

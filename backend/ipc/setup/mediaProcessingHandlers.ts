@@ -1,0 +1,25 @@
+import { UnifiedPresetDatabase } from '../../db/presetDb/UnifiedPresetDatabase';
+import { TimelineDatabase } from '../../db/timelineDb/TimelineDatabase';
+import type { CopyUsers } from '../../services/media/derivedMedia/EditedCopyUpkeep';
+import { DerivedMediaHandler } from '../handlers/media/DerivedMediaHandler';
+import { MediaNormalizeHandler } from '../handlers/media/MediaNormalizeHandler';
+import type { IPCRegistry } from '../IPCRegistry';
+import type { IpcDependencies } from './dependencies';
+import { registerGuarded } from './guards';
+import type { MediaServices } from './mediaLibrary';
+
+// Each throws while its database is not open, so nothing is ever deleted for want of a reader.
+const COPY_USERS: CopyUsers = {
+  getPresetDocuments: () => UnifiedPresetDatabase.getInstance().getAllUserPresetDocuments(),
+  getEveryPresetDocument: () => UnifiedPresetDatabase.getInstance().getEveryPresetDocument(),
+  getTimelineSlides: () => [...TimelineDatabase.getInstance().loadTimeline().slides.values()],
+};
+
+export function registerMediaProcessingHandlers(
+  registry: IPCRegistry,
+  deps: IpcDependencies,
+  { library }: MediaServices,
+): void {
+  registerGuarded(registry, 'video normalize', () => new MediaNormalizeHandler(library, deps.getMainWindow));
+  registerGuarded(registry, 'edited copies', () => new DerivedMediaHandler(library, COPY_USERS));
+}

@@ -1,0 +1,20 @@
+import { copyFile, link, rm } from 'node:fs/promises';
+import { createLogger } from '@backend/utils/logger';
+import { errorCode } from '@shared/utils/errorName';
+
+const log = createLogger('MediaLibrary');
+
+/** A second name for a file. The two may share their bytes, so either is only ever replaced by a rename. */
+export async function linkOrCopy(existingPath: string, newPath: string): Promise<void> {
+  await rm(newPath, { force: true });
+
+  try {
+    await link(existingPath, newPath);
+  } catch (error) {
+    // exFAT drives and some network shares have no hard links.
+    log.once('derived-video-link-fallback', 'debug', 'Hard link refused; copying the placeholder', {
+      code: errorCode(error),
+    });
+    await copyFile(existingPath, newPath);
+  }
+}

@@ -1,0 +1,47 @@
+import type { FpsChoice } from '@shared/media/manifest';
+import { useState } from 'react';
+import { Button, Checkbox, Modal } from '@/components/ui';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+import { answerFpsChoice, useFpsChoiceRequestStore } from '@/stores/video/fpsChoiceRequestStore';
+
+export function FpsChoiceModal() {
+  const isAsking = useFpsChoiceRequestStore((state) => state.pending.length > 0);
+  const [remember, setRemember] = useState(false);
+
+  function answer(choice: FpsChoice) {
+    setRemember(false);
+    answerFpsChoice(choice);
+  }
+
+  function choose(choice: FpsChoice) {
+    if (remember) useUnifiedStore.getState().settings.setMediaFpsChoice(choice);
+    answer(choice);
+  }
+
+  return (
+    <Modal
+      open={isAsking}
+      onClose={() => answer('to30')}
+      size="sm"
+      layer="high"
+      title="This video is 60 frames per second"
+      showClose={false}
+      closeOnBackdrop={false}
+      actions={
+        <>
+          <Button variant="secondary" data-tour="mediabrowser.fps-keep" onClick={() => choose('keep60')}>
+            Keep 60
+          </Button>
+          <Button data-modal-autofocus data-tour="mediabrowser.fps-convert" onClick={() => choose('to30')}>
+            Convert to 30
+          </Button>
+        </>
+      }
+    >
+      <p className="mb-4 text-small text-secondary">
+        Most background videos look the same at 30, and 30 is easier on older computers. Converting happens in the background, so you can keep working.
+      </p>
+      <Checkbox label="Remember my choice" checked={remember} onChange={setRemember} data-tour="mediabrowser.fps-remember" />
+    </Modal>
+  );
+}

@@ -1,0 +1,65 @@
+import { orThrow } from '@shared/bridge/contract';
+import { adjustRecipeId } from '@shared/media/adjust/adjustRecipe';
+import { type AdjustValues, normalizeAdjustValues } from '@shared/media/adjust/adjustValues';
+import { WEBP_DATA_URL_PREFIX } from '@shared/media/libraryLayout';
+import type { MediaItem } from '@shared/media/mediaItem';
+import { toLoadableUrl } from '@shared/shell/loadableUrl';
+import { mediaUrlOf } from '@/services/playback/mediaPaths';
+import { mediaNormalizeQueue } from '@/services/video/normalizeQueue';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+import { bakeImageAdjust } from './bakeImageAdjust';
+
+interface CopyOptions {
+  /** The copy only fills a gap on this computer, and is never uploaded. */
+  localOnly?: boolean;
+}
+
+interface VideoCopyOptions extends CopyOptions {
+  /** The video that is shown now, and goes on playing until the edit is rendered. The original by default. */
+  placeholderMediaId?: string;
+  /** A WebP data address of a frame with the edit applied, for the copy's thumbnail. */
+  poster?: string | null;
+}
+
+async function editOf(source: MediaItem, values: AdjustValues, localOnly: boolean | undefined) {
+  const adjust = normalizeAdjustValues(values);
+
+  return { sourceMediaId: source.id, recipe: await adjustRecipeId(source.id, adjust), adjust, localOnly };
+}
+
+/** Bakes the edit of a library photo and keeps it as a hidden item. The same edit again answers the same item. */
+export async function saveEditedPhoto(
+  source: MediaItem,
+  values: AdjustValues,
+  { localOnly }: CopyOptions = {},
+): Promise<MediaItem> {
+  const edit = await editOf(source, values, localOnly);
+
+  const original = await fetch(toLoadableUrl(mediaUrlOf(source.relPath)));
+  if (!original.ok) throw new Error('Could not read the original');
+
+  const { blob } = await bakeImageAdjust(await original.blob(), edit.adjust);
+  const copy = await orThrow(window.mediaAPI.createDerivedPhoto({ ...edit, bytes: await blob.bytes() }));
+
+  useUnifiedStore.getState().media.addMedia(copy);
+  return copy;
+}
+
+/** Starts the hidden copy of a library video. The normalise queue renders the edit into it. */
+export async function saveEditedVideo(
+  source: MediaItem,
+  values: AdjustValues,
+  { localOnly, poster, placeholderMediaId = source.id }: VideoCopyOptions = {},
+): Promise<MediaItem> {
+  const edit = await editOf(source, values, localOnly);
+  const copy = await orThrow(window.mediaAPI.createDerivedVideo({ ...edit, placeholderMediaId }));
+
+  if (poster?.startsWith(WEBP_DATA_URL_PREFIX)) {
+    const thumbRelPath = await window.mediaAPI.saveVideoThumb(copy.id, poster);
+    if (typeof thumbRelPath === 'string') copy.thumbRelPath = thumbRelPath;
+  }
+
+  useUnifiedStore.getState().media.addMedia(copy);
+  mediaNormalizeQueue.kick();
+  return copy;
+}

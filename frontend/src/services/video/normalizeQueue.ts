@@ -1,0 +1,67 @@
+import { orThrow } from '@shared/bridge/contract';
+import { clamp } from '@shared/utils/clamp';
+import { mediaUrlOf } from '@/services/playback/mediaPaths';
+import { anyOutputLive } from '@/stores/live/liveSelectors';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+import { useFpsChoiceRequestStore } from '@/stores/video/fpsChoiceRequestStore';
+import { useNormalizeProgressStore } from '@/stores/video/normalizeProgressStore';
+import { probeEncoderSupport } from './encoderSupport';
+import { MediaNormalizeQueue } from './normalize/MediaNormalizeQueue';
+import type { NormalizeJobPlan } from './normalize/normalizePlan';
+import { processWorkItem, type WorkItemTools } from './normalize/processWorkItem';
+import { type JobOutcome, runNormalizeJob } from './normalize/runNormalizeJob';
+import { countSourceVideoFrames, probeVideoInfo } from './probe/probeVideoInfo';
+
+const isLive = () => anyOutputLive(useUnifiedStore.getState());
+
+/** A video that was judged before its frame-rate question is answered would be settled at the wrong rate. */
+const isAskingFpsChoice = () => useFpsChoiceRequestStore.getState().pending.length > 0;
+
+function watchLive(onChange: (isLive: boolean) => void): () => void {
+  onChange(isLive());
+
+  return useUnifiedStore.subscribe((state, previous) => {
+    if (anyOutputLive(state) !== anyOutputLive(previous)) onChange(anyOutputLive(state));
+  });
+}
+
+async function runJob(plan: NormalizeJobPlan): Promise<JobOutcome> {
+  const onProgress = (fraction: number) =>
+    useNormalizeProgressStore.setState({ mediaId: plan.mediaId, percent: clamp(Math.round(100 * fraction), 0, 100) });
+
+  onProgress(0);
+  try {
+    return await runNormalizeJob(plan, {
+      bridge: window.mediaAPI,
+      createWorker: () => new Worker(new URL('./worker/normalizeWorker.ts', import.meta.url), { type: 'module' }),
+      verify: async (request) => (await import('./probe/verifyOutput')).verifyOutput(request),
+      watchPause: watchLive,
+      onProgress,
+    });
+  } finally {
+    useNormalizeProgressStore.setState({ mediaId: null, percent: 0 });
+  }
+}
+
+const tools: WorkItemTools = {
+  probe: (relPath) => probeVideoInfo(mediaUrlOf(relPath)),
+  countSourceFrames: countSourceVideoFrames,
+  probeEncoderSupport,
+  setVideoInfo: (mediaId, info) => orThrow(window.mediaAPI.setVideoInfo(mediaId, info)),
+  markState: (mediaId, state) => orThrow(window.mediaAPI.setNormalizeState(mediaId, state)),
+  runJob,
+};
+
+export const mediaNormalizeQueue = new MediaNormalizeQueue({
+  isHeld: () => isLive() || isAskingFpsChoice(),
+  listWork: () => orThrow(window.mediaAPI.listNormalizeWork()),
+  process: (work, isLastAttempt) => processWorkItem(work, isLastAttempt, tools),
+});
+
+/** Runs the queue for the life of the page, and wakes it whenever what held it back ends. */
+export function startNormalizeQueue(): void {
+  mediaNormalizeQueue.start();
+
+  watchLive(() => mediaNormalizeQueue.kick());
+  useFpsChoiceRequestStore.subscribe(() => mediaNormalizeQueue.kick());
+}
