@@ -49,7 +49,10 @@ export async function setupIPCRegistry(
   await runSetupStep('data lifecycle handlers', () =>
     registerDataLifecycleHandlers(registry, deps, libraries, media),
   );
-  if (media) await runSetupStep('media processing handlers', () => registerMediaProcessingHandlers(registry, deps, media));
+  if (media)
+    await runSetupStep('media processing handlers', () =>
+      registerMediaProcessingHandlers(registry, deps, media),
+    );
   markBoot('databasesReady');
   onProgress(34, 'Loading your settings…');
 

@@ -28,7 +28,9 @@ const edit = z.object({
   localOnly: z.boolean().optional(),
 });
 
-const photoRequest = edit.extend({ bytes: z.instanceof(Uint8Array, { error: 'Invalid edited photo bytes' }) });
+const photoRequest = edit.extend({
+  bytes: z.instanceof(Uint8Array, { error: 'Invalid edited photo bytes' }),
+});
 const videoRequest = edit.extend({ placeholderMediaId: hexId('Invalid shown media id') });
 
 const mediaIds = z.custom<string[]>(

@@ -9,7 +9,7 @@ import {
 } from '../media/manifest';
 import type { MediaItem } from '../media/mediaItem';
 import { isOutputContainerFor, NORMALIZE_KINDS, type NormalizeWorkItem } from '../media/video/normalizeJob';
-import { type Failure, invoke, push } from './contract';
+import { type Failure, invoke, push, type Result } from './contract';
 
 export interface MediaRange {
   bytes: Uint8Array<ArrayBuffer>;
@@ -36,7 +36,11 @@ const container = z.enum(['mp4', 'webm']);
 const videoFacts = z.custom<VideoFacts>(isVideoFacts, 'Invalid video info');
 
 const target = z
-  .object({ mediaId, kind: z.enum(NORMALIZE_KINDS, 'Invalid normalize kind'), container: container.default('mp4') })
+  .object({
+    mediaId,
+    kind: z.enum(NORMALIZE_KINDS, 'Invalid normalize kind'),
+    container: container.default('mp4'),
+  })
   .refine((job) => isOutputContainerFor(job.kind, job.container), 'Invalid normalize container');
 
 const result = z.object({
@@ -58,7 +62,7 @@ export const mediaNormalizeChannels = {
     'media:normalize:setFpsChoice',
     mediaId,
     z.custom<FpsChoice>(isFpsChoice, 'Invalid fps choice'),
-  ).returns<undefined | Failure>(),
+  ).returns<Result>(),
   setNormalizeState: invoke(
     'media:normalize:setState',
     mediaId,
@@ -73,10 +77,10 @@ export const mediaNormalizeChannels = {
     handle,
     z.instanceof(Uint8Array, { error: 'Invalid chunk' }),
     z.number(),
-  ).returns<undefined | Failure>(),
+  ).returns<Result>(),
   /** A refusal has already discarded the output and counted the attempt. */
   normalizeCommit: invoke('media:normalize:commit', handle, result).returns<MediaNormalized | Failure>(),
-  normalizeAbort: invoke('media:normalize:abort', handle, z.string()).returns<undefined | Failure>(),
+  normalizeAbort: invoke('media:normalize:abort', handle, z.string()).returns<Result>(),
   onNormalized: push<MediaNormalized>('media:normalized'),
   onProxyReady: push<MediaProxyReady>('media:proxy-ready'),
 };

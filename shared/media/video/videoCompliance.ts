@@ -65,7 +65,8 @@ export function checkVideoCompliance(info: VideoFacts, fpsChoice: FpsChoice | nu
     ...(isTransparent ? transparentFormatBreaches(info) : opaqueFormatBreaches(info)),
     resolution: info.width > sizeCap.width || info.height > sizeCap.height,
     'frame-rate': fps > fpsCap,
-    bitrate: isKnown(info.bitrateBps) && info.bitrateBps > BITRATE_TOLERANCE * referenceBitrate(codec, info, fps),
+    bitrate:
+      isKnown(info.bitrateBps) && info.bitrateBps > BITRATE_TOLERANCE * referenceBitrate(codec, info, fps),
   };
   const reasons = REASONS.filter((reason) => breaches[reason]);
 

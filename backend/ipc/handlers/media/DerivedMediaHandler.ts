@@ -1,5 +1,5 @@
-import { EditedCopyWriter } from '@backend/services/media/derivedMedia/EditedCopyWriter';
 import { type CopyUsers, EditedCopyUpkeep } from '@backend/services/media/derivedMedia/EditedCopyUpkeep';
+import { EditedCopyWriter } from '@backend/services/media/derivedMedia/EditedCopyWriter';
 import type { MediaLibrary } from '@backend/services/media/mediaLibrary';
 import { derivedMediaChannels as channels } from '@shared/bridge/derivedMedia';
 import { BaseHandler } from '../../BaseHandler';

@@ -33,18 +33,22 @@ export class MediaNormalizeHandler extends BaseHandler {
     const watchPage = createPageGoneWatch(() => void videos.discardRunningJobs());
 
     return [
-      this.wrapHandler(channels.readRange, (_, relPath, start, end) => readMediaRange(library.root, relPath, start, end)),
+      this.wrapHandler(channels.readRange, (_, relPath, start, end) =>
+        readMediaRange(library.root, relPath, start, end),
+      ),
       this.wrapHandler(channels.setVideoInfo, (_, id, info) => videos.setVideoInfo(id, info)),
-      this.wrapHandler(channels.setNormalizeFpsChoice, (_, id, choice) => videos.setFpsChoice(id, choice)),
+      this.command(channels.setNormalizeFpsChoice, (id, choice) => videos.setFpsChoice(id, choice)),
       this.wrapHandler(channels.setNormalizeState, (_, id, state) => videos.setState(id, state)),
       this.wrapHandler(channels.listNormalizeWork, () => listNormalizeWork(library)),
       this.wrapHandler(channels.normalizeBegin, (_, target) => {
         watchPage(getMainWindow());
         return videos.begin(target);
       }),
-      this.wrapHandler(channels.normalizeChunk, (_, handle, bytes, position) => videos.chunk(handle, bytes, position)),
+      this.command(channels.normalizeChunk, (handle, bytes, position) =>
+        videos.chunk(handle, bytes, position),
+      ),
       this.wrapHandler(channels.normalizeCommit, (_, handle, result) => videos.commit(handle, result)),
-      this.wrapHandler(channels.normalizeAbort, (_, handle, reason) => videos.abort(handle, reason)),
+      this.command(channels.normalizeAbort, (handle, reason) => videos.abort(handle, reason)),
     ];
   }
 }

@@ -4,10 +4,9 @@ import { resolveServableFile } from '@backend/protocols/servableMediaPath';
 import { createLogger } from '@backend/utils/logger';
 import { pathExists } from '@backend/utils/pathExists';
 import { resolveUserDataPath, sanitizeRelativePathSync } from '@backend/utils/pathSecurity';
-import { MEDIA_LIBRARY_DIRNAME } from '@shared/media/libraryLayout';
+import { MEDIA_LIBRARY_DIRNAME, WEBP_DATA_URL_PREFIX } from '@shared/media/libraryLayout';
 import { errorCode } from '@shared/utils/errorName';
 import type { ShellDesktop } from '@shell/system';
-import { WEBP_DATA_URL_PREFIX } from '@shared/media/libraryLayout';
 import { FirstChunkCache } from './FirstChunkCache';
 
 const DEFAULT_CHUNK_BYTES = 2 * 1024 ** 2;

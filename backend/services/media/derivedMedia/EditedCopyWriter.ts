@@ -2,7 +2,7 @@ import { dirname, join, parse } from 'node:path';
 import type { DerivedPhotoRequest, DerivedVideoRequest, EditRequest } from '@shared/bridge/derivedMedia';
 import { adjustRecipeId } from '@shared/media/adjust/adjustRecipe';
 import { isNeutralAdjust, normalizeAdjustValues } from '@shared/media/adjust/adjustValues';
-import { isDerivedVideoMasterPending } from '@shared/media/derivedMedia';
+import { isDerivedVideoMasterPending, toDerivedMediaRef } from '@shared/media/derivedMedia';
 import { extOf } from '@shared/media/extensions';
 import { type ManifestPart, type MediaItemManifest, pendingVideoBlock } from '@shared/media/manifest';
 import { sniffMediaKind } from '@shared/media/mediaByteSniff';
@@ -30,7 +30,11 @@ function photoExtForBytes(bytes: Uint8Array): 'jpg' | 'png' | undefined {
 /** The file that `shown` plays now, so that the screen never steps back to an earlier edit. */
 function pickPlaceholderFile(shown: MediaItemInfo): string {
   const proxy = shown.manifest?.parts.proxy720;
-  const isUnfinished = isDerivedVideoMasterPending({ ...shown, normalizeState: shown.video?.normalize.state });
+  const isUnfinished = isDerivedVideoMasterPending({
+    type: shown.type,
+    derivedFrom: shown.derivedFrom && toDerivedMediaRef(shown.derivedFrom),
+    normalizeState: shown.video?.normalize.state,
+  });
 
   return isUnfinished && proxy ? join(dirname(shown.originalPath), proxy.file) : shown.originalPath;
 }

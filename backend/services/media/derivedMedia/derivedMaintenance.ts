@@ -43,7 +43,10 @@ export function findUnreferencedDerivedIds(input: {
     .filter((id) => !used.has(id) && !input.keep.has(id));
 }
 
-export function presetsUsingMedia(presets: readonly { id?: unknown }[], mediaIds: readonly string[]): string[] {
+export function presetsUsingMedia(
+  presets: readonly { id?: unknown }[],
+  mediaIds: readonly string[],
+): string[] {
   return presets
     .filter((preset) => presetLibraryMediaIds(preset).some((id) => mediaIds.includes(id)))
     .map(({ id }) => id)

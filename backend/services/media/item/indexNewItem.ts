@@ -8,7 +8,11 @@ import { indexEntryOf } from './indexEntryOf';
 import { findMediaItemInfo } from './mediaItemInfo';
 
 /** Finishes an item whose folder was just written: a photo's thumbnail, and a row in place of any earlier one. */
-export async function indexNewItem(library: MediaLibrary, id: string, addedAt = Date.now()): Promise<MediaItem> {
+export async function indexNewItem(
+  library: MediaLibrary,
+  id: string,
+  addedAt = Date.now(),
+): Promise<MediaItem> {
   const info = await findMediaItemInfo(join(library.root, id), id);
   if (!info) throw new Error('The item was removed while it was being imported');
   if (info.type === 'photo') await generateImageThumb(info.originalPath, info.thumbPath);

@@ -18,10 +18,17 @@ export class NormalizeSink {
 
   /** What a quit left in the file is thrown away, never resumed. */
   async begin(itemDir: string, target: NormalizeTarget): Promise<SinkJob> {
-    const isTaken = this.jobs.values().some((job) => job.mediaId === target.mediaId && job.kind === target.kind);
+    const isTaken = this.jobs
+      .values()
+      .some((job) => job.mediaId === target.mediaId && job.kind === target.kind);
     if (isTaken) throw new Error('normalize job already in flight');
 
-    const job = { ...target, handle: randomUUID(), itemDir, tempPath: join(itemDir, normalizeTempFileName(target)) };
+    const job = {
+      ...target,
+      handle: randomUUID(),
+      itemDir,
+      tempPath: join(itemDir, normalizeTempFileName(target)),
+    };
     this.jobs.set(job.handle, job);
 
     try {

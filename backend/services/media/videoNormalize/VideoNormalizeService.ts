@@ -58,7 +58,7 @@ export class VideoNormalizeService {
     return this.requireEntry(mediaId);
   }
 
-  async setFpsChoice(mediaId: string, fpsChoice: FpsChoice): Promise<undefined> {
+  async setFpsChoice(mediaId: string, fpsChoice: FpsChoice): Promise<void> {
     await setNormalizeState(await this.itemDir(mediaId), { fpsChoice });
   }
 
@@ -74,7 +74,7 @@ export class VideoNormalizeService {
     return { handle };
   }
 
-  async chunk(handle: string, bytes: Uint8Array, position: number): Promise<undefined> {
+  async chunk(handle: string, bytes: Uint8Array, position: number): Promise<void> {
     await this.sink.append(handle, bytes, position);
   }
 
@@ -97,7 +97,7 @@ export class VideoNormalizeService {
       : this.announceProxy(job.mediaId, manifest);
   }
 
-  async abort(handle: string, reason: string): Promise<undefined> {
+  async abort(handle: string, reason: string): Promise<void> {
     const job = this.sink.take(handle);
     if (job) await this.fail(job, toNormalizeFailReason(reason));
   }
@@ -135,7 +135,9 @@ export class VideoNormalizeService {
   private announceState(mediaId: string, manifest: MediaItemManifest): void {
     const change = describeItem(mediaId, manifest);
 
-    withMediaIndex(this.library.index, 'normalizeState', (index) => index.setNormalizeState(mediaId, change.state));
+    withMediaIndex(this.library.index, 'normalizeState', (index) =>
+      index.setNormalizeState(mediaId, change.state),
+    );
     if (isSettledNormalizeState(change.state)) notifyMediaImported(mediaId);
     this.emit.normalized(change);
   }

@@ -19,7 +19,11 @@ async function acceptOutput(job: SinkJob, result: NormalizeResult): Promise<numb
   await using file = await open(job.tempPath, 'r+');
   const { size } = await file.stat();
 
-  const verdict = evaluateVerification({ ...result, outputBytes: size, outputDurationMs: result.info.durationMs });
+  const verdict = evaluateVerification({
+    ...result,
+    outputBytes: size,
+    outputDurationMs: result.info.durationMs,
+  });
   if (!verdict.ok) throw new Error(verdict.reason);
 
   const { buffer: head } = await file.read(new Uint8Array(SNIFF_BYTES), 0, SNIFF_BYTES, 0);
@@ -46,7 +50,10 @@ function recordMaster(job: SinkJob, result: NormalizeResult, file: string, bytes
 
     return {
       parts: { ...manifest.parts, master: { file, bytes, sha256: null }, proxy720 },
-      video: { ...result.info, normalize: { ...normalize, state: 'done', encoder: result.encoder, failReason: null } },
+      video: {
+        ...result.info,
+        normalize: { ...normalize, state: 'done', encoder: result.encoder, failReason: null },
+      },
     };
   });
 }

@@ -24,7 +24,12 @@ function ordinaryNeedOf({ normalizeState, proxyRelPath }: MediaIndexRow): Normal
 function decideOrdinaryWork({ row, manifest }: Candidate, needs: NormalizeKind): NormalizeWorkItem | null {
   if (needs === 'proxy720' && readVideoAlpha(manifest?.video)) return null;
 
-  return { mediaId: row.id, relPath: row.relPath, needs, fpsChoice: manifest?.video?.normalize.fpsChoice ?? null };
+  return {
+    mediaId: row.id,
+    relPath: row.relPath,
+    needs,
+    fpsChoice: manifest?.video?.normalize.fpsChoice ?? null,
+  };
 }
 
 /** An edit is rendered from its original, small first, so that previews show it soon. */

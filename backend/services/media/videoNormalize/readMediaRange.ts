@@ -16,7 +16,8 @@ export async function readMediaRange(
   if (relPath === '') throw new Error('Invalid path');
   if (!Number.isInteger(start) || !Number.isInteger(end) || start < 0 || end < start)
     throw new Error('Invalid range');
-  if (end - start > MAX_RANGE_BYTES) throw new Error(`Requested range too large (max ${MAX_RANGE_BYTES} bytes)`);
+  if (end - start > MAX_RANGE_BYTES)
+    throw new Error(`Requested range too large (max ${MAX_RANGE_BYTES} bytes)`);
 
   const path = await resolveUserDataPath(relPath, dirname(libraryRoot));
   if (!isPathWithinBase(path, await realpath(libraryRoot))) throw new Error('Path escapes the media library');

@@ -39,9 +39,15 @@ export function FpsChoiceModal() {
       }
     >
       <p className="mb-4 text-small text-secondary">
-        Most background videos look the same at 30, and 30 is easier on older computers. Converting happens in the background, so you can keep working.
+        Most background videos look the same at 30, and 30 is easier on older computers. Converting happens in
+        the background, so you can keep working.
       </p>
-      <Checkbox label="Remember my choice" checked={remember} onChange={setRemember} data-tour="mediabrowser.fps-remember" />
+      <Checkbox
+        label="Remember my choice"
+        checked={remember}
+        onChange={setRemember}
+        data-tour="mediabrowser.fps-remember"
+      />
     </Modal>
   );
 }

@@ -1,11 +1,13 @@
 import { PerformanceMonitorHost } from '@/components/performance/PerformanceMonitorHost';
 import { SongEditorHost } from '@/components/songs/editor/SongEditorHost';
+import { FpsChoiceModal } from '@/components/video/FpsChoiceModal';
 
 /** Dialogs and prompts that belong to no panel, and keep running when one fails. */
 export function WorkspaceOverlays() {
   return (
     <>
       <SongEditorHost />
+      <FpsChoiceModal />
       {import.meta.env.DEV && <PerformanceMonitorHost />}
     </>
   );

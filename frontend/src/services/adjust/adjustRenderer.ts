@@ -1,6 +1,11 @@
 import type { AdjustValues } from '@shared/media/adjust/adjustValues';
 import { createRendererLogger } from '@/utils/logger';
-import { type AdjustCanvas, type AdjustContextOptions, openAdjustContext, releaseContext } from './adjustContext';
+import {
+  type AdjustCanvas,
+  type AdjustContextOptions,
+  openAdjustContext,
+  releaseContext,
+} from './adjustContext';
 import { adjustUniforms, FRAGMENT_SHADER, VERTEX_SHADER } from './adjustShader';
 
 export interface AdjustRenderer {
@@ -16,7 +21,12 @@ interface AdjustRendererOptions extends AdjustContextOptions {
 
 const logger = createRendererLogger('Adjust');
 
-function attachShader(gl: WebGL2RenderingContext, program: WebGLProgram, type: GLenum, source: string): boolean {
+function attachShader(
+  gl: WebGL2RenderingContext,
+  program: WebGLProgram,
+  type: GLenum,
+  source: string,
+): boolean {
   const shader = gl.createShader(type);
   if (!shader) return false;
 
@@ -35,7 +45,10 @@ function attachShader(gl: WebGL2RenderingContext, program: WebGLProgram, type: G
 function buildProgram(gl: WebGL2RenderingContext): WebGLProgram | null {
   const program = gl.createProgram();
 
-  if (attachShader(gl, program, gl.VERTEX_SHADER, VERTEX_SHADER) && attachShader(gl, program, gl.FRAGMENT_SHADER, FRAGMENT_SHADER)) {
+  if (
+    attachShader(gl, program, gl.VERTEX_SHADER, VERTEX_SHADER) &&
+    attachShader(gl, program, gl.FRAGMENT_SHADER, FRAGMENT_SHADER)
+  ) {
     gl.linkProgram(program);
     if (gl.getProgramParameter(program, gl.LINK_STATUS)) return program;
 
@@ -58,14 +71,20 @@ function createPictureTexture(gl: WebGL2RenderingContext): WebGLTexture {
 }
 
 /** The one pass behind the editor's preview, a baked photo and each frame of an edited video. Null without WebGL2. */
-export function createAdjustRenderer(canvas: AdjustCanvas, options: AdjustRendererOptions = {}): AdjustRenderer | null {
+export function createAdjustRenderer(
+  canvas: AdjustCanvas,
+  options: AdjustRendererOptions = {},
+): AdjustRenderer | null {
   const gl = openAdjustContext(canvas, options);
   if (!gl) return null;
 
   // A canvas of the page keeps its context: a lost one could not serve the next renderer on that element.
   const release = () => canvas instanceof OffscreenCanvas && releaseContext(gl);
 
-  if (options.requireFullSize && (gl.drawingBufferWidth < canvas.width || gl.drawingBufferHeight < canvas.height)) {
+  if (
+    options.requireFullSize &&
+    (gl.drawingBufferWidth < canvas.width || gl.drawingBufferHeight < canvas.height)
+  ) {
     release();
     throw new Error('adjust-drawing-buffer-too-small');
   }
@@ -77,15 +96,17 @@ export function createAdjustRenderer(canvas: AdjustCanvas, options: AdjustRender
   }
 
   const texture = createPictureTexture(gl);
-  const locations = new Map(Object.keys(adjustUniforms({})).map((name) => [name, gl.getUniformLocation(program, name)]));
+  const locations = new Map(
+    Object.keys(adjustUniforms({})).map((name) => [name, gl.getUniformLocation(program, name)]),
+  );
   let isDisposed = false;
 
-  // biome-ignore lint/correctness/useHookAtTopLevel: WebGL's method, not a hook
   gl.useProgram(program);
   gl.uniform1i(gl.getUniformLocation(program, 'u_premultiply'), Number(options.premultipliedAlpha === true));
 
   const hasContext = () => {
-    if (gl.isContextLost()) logger.once('adjust-context-lost', 'warn', 'Adjust drawing context was lost; nothing drawn');
+    if (gl.isContextLost())
+      logger.once('adjust-context-lost', 'warn', 'Adjust drawing context was lost; nothing drawn');
     return !gl.isContextLost();
   };
 

@@ -30,7 +30,9 @@ async function decodeWithin(blob: Blob, maxSide: number): Promise<ImageBitmap> {
 /** In strips, so that a large photo is never held twice. */
 function hasTransparency(picture: ImageBitmap): boolean {
   const { width, height } = picture;
-  const context = new OffscreenCanvas(width, Math.min(height, SCAN_ROWS)).getContext('2d', { willReadFrequently: true });
+  const context = new OffscreenCanvas(width, Math.min(height, SCAN_ROWS)).getContext('2d', {
+    willReadFrequently: true,
+  });
   if (!context) throw new Error('adjust-bake-no-2d-context');
 
   for (let top = 0; top < height; top += SCAN_ROWS) {

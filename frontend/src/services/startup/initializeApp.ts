@@ -2,6 +2,7 @@ import { initializeBibleStore } from '@/services/bible/bibleCatalogRefresh';
 import { hydratePresetPacks } from '@/services/presets/packHydration';
 import { seedSampleServiceOnFirstRun } from '@/services/sampleService/seedSampleService';
 import { sweepAfterStartUp } from '@/services/thumbnails/pictureSweep';
+import { startVideoProcessing } from '@/services/video/startVideoProcessing';
 import { usePresetStore } from '@/stores/presets/presetStore';
 import { pauseTimelineHistory, resumeTimelineHistory } from '@/stores/timelineHistory';
 import { useUnifiedStore } from '@/stores/unifiedStore';
@@ -12,11 +13,12 @@ import { reportBootTiming } from './reportBootTiming';
 import { adoptSavedTimeline, offerSavedServiceRecovery, showOpenOutcome } from './savedService';
 
 /** Started alongside the load. None of it holds the workspace back, and a failure only costs that one thing. */
-const BACKGROUND_STEPS: Record<string, () => Promise<unknown>> = {
+const BACKGROUND_STEPS: Record<string, () => unknown> = {
   bibles: initializeBibleStore,
   bootTiming: reportBootTiming,
   mediaLibrary: () => useUnifiedStore.getState().media.loadFromDisk(),
   presetPictures: sweepAfterStartUp,
+  videos: startVideoProcessing,
 };
 
 const logger = createRendererLogger('AppInitialization');

@@ -50,7 +50,9 @@ async function isAccepted(config: VideoEncoderConfig): Promise<boolean> {
 /** The best encoder that this computer has for the request: the richest profile, on hardware where it can. */
 export async function probeEncoderSupport(request: EncoderRequest): Promise<EncoderChoice> {
   const { width, height, frameRate: framerate, bitrateBps: bitrate, alpha } = request;
-  const preferences: EncoderChoice['hardwareAcceleration'][] = alpha ? ['no-preference'] : ['prefer-hardware', 'no-preference'];
+  const preferences: EncoderChoice['hardwareAcceleration'][] = alpha
+    ? ['no-preference']
+    : ['prefer-hardware', 'no-preference'];
 
   for (const codec of candidateCodecs(request)) {
     for (const hardwareAcceleration of preferences) {

@@ -7,7 +7,13 @@ export async function withHiddenVideo<Value>(
   use: (video: HTMLVideoElement) => Promise<Value>,
 ): Promise<Value> {
   const video = document.createElement('video');
-  Object.assign(video, { crossOrigin: 'anonymous', muted: true, playsInline: true, preload, src: toLoadableUrl(url) });
+  Object.assign(video, {
+    crossOrigin: 'anonymous',
+    muted: true,
+    playsInline: true,
+    preload,
+    src: toLoadableUrl(url),
+  });
 
   try {
     return await use(video);

@@ -27,13 +27,17 @@ function watchLive(onChange: (isLive: boolean) => void): () => void {
 
 async function runJob(plan: NormalizeJobPlan): Promise<JobOutcome> {
   const onProgress = (fraction: number) =>
-    useNormalizeProgressStore.setState({ mediaId: plan.mediaId, percent: clamp(Math.round(100 * fraction), 0, 100) });
+    useNormalizeProgressStore.setState({
+      mediaId: plan.mediaId,
+      percent: clamp(Math.round(100 * fraction), 0, 100),
+    });
 
   onProgress(0);
   try {
     return await runNormalizeJob(plan, {
       bridge: window.mediaAPI,
-      createWorker: () => new Worker(new URL('./worker/normalizeWorker.ts', import.meta.url), { type: 'module' }),
+      createWorker: () =>
+        new Worker(new URL('./worker/normalizeWorker.ts', import.meta.url), { type: 'module' }),
       verify: async (request) => (await import('./probe/verifyOutput')).verifyOutput(request),
       watchPause: watchLive,
       onProgress,

@@ -52,7 +52,9 @@ export function createMediaSlice(set: SetState, get: GetState): MediaSlice {
   );
   window.mediaAPI?.onMetaChanged((change) => get().media.applyMetaChanged(change));
   window.mediaAPI?.onNormalized((change) => get().media.applyNormalized(change));
-  window.mediaAPI?.onProxyReady(({ mediaId, proxyRelPath }) => get().media.applyProxyReady(mediaId, proxyRelPath));
+  window.mediaAPI?.onProxyReady(({ mediaId, proxyRelPath }) =>
+    get().media.applyProxyReady(mediaId, proxyRelPath),
+  );
 
   return {
     ...INITIAL_STATE,

@@ -89,7 +89,13 @@ export class MediaNormalizeQueue {
     }
 
     const details = { reason, attempt: this.consecutiveErrors };
-    logger.throttle('normalize-drain-error', 60_000, 'warn', 'Normalize drain error; will retry later', details);
+    logger.throttle(
+      'normalize-drain-error',
+      60_000,
+      'warn',
+      'Normalize drain error; will retry later',
+      details,
+    );
     this.schedule(IDLE_MS);
   }
 

@@ -47,7 +47,9 @@ export function buildNormalizePlan(
   { encoder, hardwareAcceleration }: EncoderChoice,
 ): NormalizeJobPlan {
   // From the frames and not from the duration, which is the sound's when that runs on after the picture.
-  const frames = encode.fpsChanged ? Math.round((source.frames * encode.frameRate) / source.fps) : source.frames;
+  const frames = encode.fpsChanged
+    ? Math.round((source.frames * encode.frameRate) / source.fps)
+    : source.frames;
 
   return {
     ...encode,

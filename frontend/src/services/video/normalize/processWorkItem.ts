@@ -31,12 +31,20 @@ function track(outcome: string, props: object = {}): void {
 
 async function settle(mediaId: string, state: NormalizeState, tools: WorkItemTools): Promise<void> {
   await tools.markState(mediaId, state).catch((error: unknown) => {
-    warn('normalize-mark-state-threw', 'Could not settle normalize state', { state, reason: reasonOf(error) });
+    warn('normalize-mark-state-threw', 'Could not settle normalize state', {
+      state,
+      reason: reasonOf(error),
+    });
   });
 }
 
 /** For a failure that another try would not mend. A video does not need its proxy, so that settles nothing. */
-async function giveUp(mediaId: string, kind: NormalizeKind, reason: NormalizeFailReason, tools: WorkItemTools) {
+async function giveUp(
+  mediaId: string,
+  kind: NormalizeKind,
+  reason: NormalizeFailReason,
+  tools: WorkItemTools,
+) {
   track('failed', { kind, reason });
   if (kind === 'master') await settle(mediaId, 'failed', tools);
 }
@@ -46,13 +54,19 @@ function storeFacts(mediaId: string, info: VideoFacts, tools: WorkItemTools): Pr
   return tools.setVideoInfo(mediaId, info).then(
     () => true,
     (error: unknown) => {
-      warn('normalize-set-video-info-threw', 'Could not persist the probed video info', { reason: reasonOf(error) });
+      warn('normalize-set-video-info-threw', 'Could not persist the probed video info', {
+        reason: reasonOf(error),
+      });
       return false;
     },
   );
 }
 
-async function planWork(work: NormalizeWorkItem, info: VideoFacts, tools: WorkItemTools): Promise<NormalizeJobPlan | null> {
+async function planWork(
+  work: NormalizeWorkItem,
+  info: VideoFacts,
+  tools: WorkItemTools,
+): Promise<NormalizeJobPlan | null> {
   const { mediaId } = work;
   const encode = decideEncode(work, info);
 
@@ -60,7 +74,11 @@ async function planWork(work: NormalizeWorkItem, info: VideoFacts, tools: WorkIt
   if (!isPlainProxy && !(await storeFacts(mediaId, info, tools))) return null;
 
   if (encode === 'no-proxy') {
-    logger.once('normalize-proxy-skip-transparent', 'debug', 'Skipping a 720p proxy for a video that can carry transparency');
+    logger.once(
+      'normalize-proxy-skip-transparent',
+      'debug',
+      'Skipping a 720p proxy for a video that can carry transparency',
+    );
     return null;
   }
 
@@ -77,7 +95,12 @@ async function planWork(work: NormalizeWorkItem, info: VideoFacts, tools: WorkIt
     return null;
   }
 
-  return buildNormalizePlan(work, { ...info, frames: await tools.countSourceFrames(work.relPath) }, encode, encoder);
+  return buildNormalizePlan(
+    work,
+    { ...info, frames: await tools.countSourceFrames(work.relPath) },
+    encode,
+    encoder,
+  );
 }
 
 async function runPlan(plan: NormalizeJobPlan, source: VideoFacts, tools: WorkItemTools): Promise<boolean> {
@@ -112,7 +135,11 @@ async function runPlan(plan: NormalizeJobPlan, source: VideoFacts, tools: WorkIt
 }
 
 /** Measures the source afresh and does what it turns out to need. True when an encode was committed. */
-export async function processWorkItem(work: NormalizeWorkItem, isLastAttempt: boolean, tools: WorkItemTools): Promise<boolean> {
+export async function processWorkItem(
+  work: NormalizeWorkItem,
+  isLastAttempt: boolean,
+  tools: WorkItemTools,
+): Promise<boolean> {
   try {
     const info = await tools.probe(work.relPath);
     const plan = await planWork(work, info, tools);

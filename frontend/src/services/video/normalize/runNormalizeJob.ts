@@ -28,7 +28,8 @@ async function encodeInto(handle: string, plan: NormalizeJobPlan, io: JobIo): Pr
   const worker = io.createWorker();
   const ending = Promise.withResolvers<JobOutcome>();
   const fail = (reason: NormalizeFailReason) => ending.resolve({ ok: false, reason });
-  const post = (message: NormalizeWorkerIn, transfer: Transferable[] = []) => worker.postMessage(message, transfer);
+  const post = (message: NormalizeWorkerIn, transfer: Transferable[] = []) =>
+    worker.postMessage(message, transfer);
   let outBytes = 0;
 
   async function serve(message: NormalizeWorkerOut): Promise<void> {
@@ -40,7 +41,9 @@ async function encodeInto(handle: string, plan: NormalizeJobPlan, io: JobIo): Pr
           () => fail('sink-write-failed'),
         );
       case 'read': {
-        const range = await orThrow(io.bridge.readRange(plan.sourceRelPath, message.start, message.end)).catch(() => null);
+        const range = await orThrow(
+          io.bridge.readRange(plan.sourceRelPath, message.start, message.end),
+        ).catch(() => null);
         return post({ type: 'read-result', id: message.id, range });
       }
       case 'progress':

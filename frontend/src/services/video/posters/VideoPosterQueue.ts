@@ -56,7 +56,10 @@ export class VideoPosterQueue {
     const { id, relPath } = request;
 
     const isStored = await this.takePoster(id, relPath).catch((error: unknown) => {
-      logger.throttle('video-poster-failed', 60_000, 'warn', 'Video poster extraction failed', { id, error: errorName(error) });
+      logger.throttle('video-poster-failed', 60_000, 'warn', 'Video poster extraction failed', {
+        id,
+        error: errorName(error),
+      });
       return false;
     });
 
@@ -68,7 +71,13 @@ export class VideoPosterQueue {
     const delayMs = RETRY_DELAYS_MS[request.failures];
     request.failures += 1;
 
-    if (delayMs === undefined) logger.once(`video-poster-given-up:${request.id}`, 'warn', 'Video poster gave up after retries', request);
+    if (delayMs === undefined)
+      logger.once(
+        `video-poster-given-up:${request.id}`,
+        'warn',
+        'Video poster gave up after retries',
+        request,
+      );
     else setTimeout(() => this.enqueue(request), delayMs);
   }
 

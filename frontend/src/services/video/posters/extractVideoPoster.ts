@@ -35,7 +35,8 @@ function drawFrame(video: HTMLVideoElement, width: number, height: number): Canv
 function encodePoster(video: HTMLVideoElement, { maxWidth, maxHeight, quality }: PosterSettings): string {
   const width = video.videoWidth || maxWidth;
   const height = video.videoHeight || maxHeight;
-  const scaled = (side: number) => Math.max(1, Math.round(side * Math.min(maxWidth / width, maxHeight / height, 1)));
+  const scaled = (side: number) =>
+    Math.max(1, Math.round(side * Math.min(maxWidth / width, maxHeight / height, 1)));
 
   return drawFrame(video, scaled(width), scaled(height)).canvas.toDataURL('image/webp', quality);
 }

@@ -26,7 +26,9 @@ export function posterSeekPoints(duration: number): number[] {
   if (last <= 1) return [duration / 2];
 
   const first = Math.min(5, Math.max(1, duration / 10));
-  return Array.from({ length: MAX_SEEK_POINTS }, (_, step) => first + step * SEEK_STEP_SECONDS).filter((time) => time <= last);
+  return Array.from({ length: MAX_SEEK_POINTS }, (_, step) => first + step * SEEK_STEP_SECONDS).filter(
+    (time) => time <= last,
+  );
 }
 
 export function measureFrameStats(rgba: Uint8ClampedArray): FrameStats {

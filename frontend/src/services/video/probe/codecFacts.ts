@@ -10,7 +10,8 @@ export function bitDepthOfCodec(codec: string): number {
   const [family, profile = '', , depth] = codec.toLowerCase().split('.');
 
   if (family === 'vp09' || family === 'av01') return Number(depth) || 8;
-  if (family === 'avc1' || family === 'avc3') return DEEP_H264_PROFILES.includes(profile.slice(0, 2)) ? 10 : 8;
+  if (family === 'avc1' || family === 'avc3')
+    return DEEP_H264_PROFILES.includes(profile.slice(0, 2)) ? 10 : 8;
   if (family === 'hvc1' || family === 'hev1') return profile.endsWith('1') ? 8 : 10;
 
   return 8;

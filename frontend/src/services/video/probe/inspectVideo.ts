@@ -31,7 +31,9 @@ async function canBeTransparent(track: InputVideoTrack): Promise<boolean> {
   if (!record) return false;
 
   return hasHevcAlphaLayer(
-    ArrayBuffer.isView(record) ? new DataView(record.buffer, record.byteOffset, record.byteLength) : new DataView(record),
+    ArrayBuffer.isView(record)
+      ? new DataView(record.buffer, record.byteOffset, record.byteLength)
+      : new DataView(record),
   );
 }
 
@@ -66,7 +68,9 @@ export async function readVideoInfo(track: InputVideoTrack): Promise<VideoFacts>
 export async function countVideoFrames(track: InputVideoTrack): Promise<number> {
   let frames = 0;
 
-  for await (const packet of new EncodedPacketSink(track).packets(undefined, undefined, { metadataOnly: true })) {
+  for await (const packet of new EncodedPacketSink(track).packets(undefined, undefined, {
+    metadataOnly: true,
+  })) {
     if (packet.timestamp >= 0 || packet.timestamp + packet.duration > 0) frames += 1;
   }
 

@@ -9,7 +9,9 @@ const MAX_KEPT_ALPHA = 8;
 const MIN_KEPT_SHARE = 0.9;
 
 async function sampleAlphaPlanes(track: InputVideoTrack): Promise<(Uint8ClampedArray | null)[]> {
-  const context = new OffscreenCanvas(SAMPLE_WIDTH, SAMPLE_HEIGHT).getContext('2d', { willReadFrequently: true });
+  const context = new OffscreenCanvas(SAMPLE_WIDTH, SAMPLE_HEIGHT).getContext('2d', {
+    willReadFrequently: true,
+  });
   if (!context) throw new Error('no-2d-context');
 
   const start = await track.getFirstTimestamp();

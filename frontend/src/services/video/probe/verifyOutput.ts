@@ -14,8 +14,7 @@ export interface OutputCheckRequest extends OutputExpectation {
 }
 
 export type OutputCheck =
-  | { ok: true; info: VideoFacts; outputFrames: number }
-  | { ok: false; reason: NormalizeFailReason };
+  { ok: true; info: VideoFacts; outputFrames: number } | { ok: false; reason: NormalizeFailReason };
 
 /** Measures a finished encode against what was asked of it. Never rejects. */
 export function verifyOutput(request: OutputCheckRequest): Promise<OutputCheck> {
@@ -27,7 +26,12 @@ export function verifyOutput(request: OutputCheckRequest): Promise<OutputCheck> 
 
     // The file's real size is for the main process to check.
     const outputBytes = Math.sign(outputFrames);
-    const verdict = evaluateVerification({ ...request, outputBytes, outputFrames, outputDurationMs: info.durationMs });
+    const verdict = evaluateVerification({
+      ...request,
+      outputBytes,
+      outputFrames,
+      outputDurationMs: info.durationMs,
+    });
     if (!verdict.ok) return verdict;
 
     if (alphaSourceRelPath) {

@@ -5,6 +5,7 @@ import {
   type ConversionVideoOptions,
   canEncodeAudio,
   type InputAudioTrack,
+  type InputVideoTrack,
   Mp4OutputFormat,
   Output,
   Quality,
@@ -30,7 +31,18 @@ interface EncodeIo {
   gate: PauseGate;
 }
 
-function videoOptionsOf(job: NormalizeWorkerJob): ConversionVideoOptions {
+/** The toolkit holds the decoder to the same preference, and a preference for hardware is really a demand. */
+async function accelerationFor(track: InputVideoTrack, { hardwareAcceleration }: NormalizeWorkerJob) {
+  const config = await track.getDecoderConfig();
+  const support = config && (await VideoDecoder.isConfigSupported({ ...config, hardwareAcceleration }));
+
+  return support?.supported ? hardwareAcceleration : 'no-preference';
+}
+
+async function videoOptionsOf(
+  job: NormalizeWorkerJob,
+  track: InputVideoTrack,
+): Promise<ConversionVideoOptions> {
   return {
     codec: job.alpha ? 'vp9' : 'avc',
     alpha: job.alpha ? 'keep' : 'discard',
@@ -41,12 +53,15 @@ function videoOptionsOf(job: NormalizeWorkerJob): ConversionVideoOptions {
     frameRate: job.frameRate ?? undefined,
     quality: new Quality({ bitrate: job.bitrateBps }),
     keyFrameInterval: KEY_FRAME_SECONDS,
-    hardwareAcceleration: job.hardwareAcceleration,
+    hardwareAcceleration: await accelerationFor(track, job),
     process: job.adjust && createFrameProcessor(job.adjust),
   };
 }
 
-async function audioOptionsOf(job: NormalizeWorkerJob, track: InputAudioTrack): Promise<ConversionAudioOptions> {
+async function audioOptionsOf(
+  job: NormalizeWorkerJob,
+  track: InputAudioTrack,
+): Promise<ConversionAudioOptions> {
   const quality = new Quality({ bitrate: AUDIO_BITRATE });
 
   if (job.alpha) return { codec: 'opus', quality };
@@ -72,13 +87,16 @@ export async function encodeNormalizeJob(job: NormalizeWorkerJob, io: EncodeIo):
   const output = new Output({
     // With its index at the front, a file would have to be held in memory until it is complete.
     format: job.alpha ? new WebMOutputFormat() : new Mp4OutputFormat({ fastStart: false }),
-    target: new StreamTarget(new WritableStream({ write: io.write }), { chunked: true, chunkSize: NORMALIZE_CHUNK_SIZE }),
+    target: new StreamTarget(new WritableStream({ write: io.write }), {
+      chunked: true,
+      chunkSize: NORMALIZE_CHUNK_SIZE,
+    }),
   });
 
   const conversion = await Conversion.init({
     input: openRangeInput(io.read),
     output,
-    video: videoOptionsOf(job),
+    video: (track) => videoOptionsOf(job, track),
     audio: (track) => audioOptionsOf(job, track),
     showWarnings: false,
   });
