@@ -19,6 +19,7 @@ import type { AppPagePolicy } from '../windows/appPagePolicy';
 import { createMainWindow } from '../windows/mainWindow';
 import { isDevelopment, loadMainPage } from '../windows/mainWindowLoader';
 import { installApplicationMenu } from '../windows/menus/applicationMenu';
+import { OutputRenderQualityController } from '../windows/outputs/OutputRenderQualityController';
 import { attachOutputWindowPlacement } from '../windows/outputs/outputWindowPlacement';
 import { PresentationActivity } from '../windows/outputs/presentationActivity';
 import { logGpuFeatureStatus, openSettingsStore } from './bootSteps';
@@ -38,6 +39,7 @@ export class Application {
   private readonly paths = getAppPaths();
   private readonly crashReporter: CrashReporter;
   private readonly presentationActivity: PresentationActivity;
+  private readonly outputRenderQuality: OutputRenderQualityController;
   private readonly quitSteps: { name: string; cleanUp(): void }[] = [];
   private readonly fatalExitSaves: (() => void)[] = [];
   private store: SettingsStore | null = null;
@@ -48,6 +50,7 @@ export class Application {
   constructor(private readonly config: ApplicationConfig) {
     this.crashReporter = new CrashReporter(this.paths.userData, config.shell.app.getVersion());
     this.presentationActivity = new PresentationActivity(config.shell.power);
+    this.outputRenderQuality = new OutputRenderQualityController(config.shell);
   }
 
   /** Rejects only when the program cannot open at all. Any other failure costs its own feature. */
@@ -115,6 +118,7 @@ export class Application {
       pagePolicy: this.config.pagePolicy,
       store: this.store,
       crashReporter: this.crashReporter,
+      outputRenderQuality: this.outputRenderQuality,
       getMainWindow: () => this.getMainWindow(),
       createMainWindow: () => this.createMainWindow(),
       isPresenting: () => this.isPresenting(),
@@ -133,7 +137,9 @@ export class Application {
     attachOutputWindowPlacement(window, {
       shell,
       pagePolicy,
+      platform: process.platform,
       presentationActivity: this.presentationActivity,
+      outputRenderQuality: this.outputRenderQuality,
     });
     void loadMainPage(window, pagePolicy);
   }

@@ -11,6 +11,7 @@ import { registerMediaSchemes, setupMediaLibrary } from './setup/mediaLibrary';
 import { registerMediaProcessingHandlers } from './setup/mediaProcessingHandlers';
 import { registerPresentationHandlers } from './setup/presentationHandlers';
 import { registerPresetHandlers } from './setup/presetHandlers';
+import { registerScreenHandlers } from './setup/screenHandlers';
 import { registerScriptureHandlers } from './setup/scriptureHandlers';
 import { registerThumbnailHandlers } from './setup/thumbnailHandlers';
 import { registerTimelineHandlers } from './setup/timelineHandlers';
@@ -56,6 +57,7 @@ export async function setupIPCRegistry(
   markBoot('databasesReady');
   onProgress(34, 'Loading your settings…');
 
+  await runSetupStep('screen handler', () => registerScreenHandlers(registry, deps));
   await runSetupStep('presentation handler', () => registerPresentationHandlers(registry, deps));
   onProgress(40, 'Getting ready…');
 }

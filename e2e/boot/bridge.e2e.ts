@@ -15,8 +15,8 @@ const NOT_ALWAYS_SERVED = [
   'app:flush-complete',
 ];
 
-/** Members whose handlers do not exist yet. */
-const STILL_TO_COME = ['screens:outputs-reconnected'];
+/** Heard by the output placement, which is there before the registry and takes no arguments. */
+const SERVED_ELSEWHERE = ['screens:outputs-reconnected'];
 
 interface Member {
   path: string[];
@@ -50,7 +50,7 @@ function listMembers(): Member[] {
 
 test('every member of the bridge reaches a handler, which checks its arguments', async ({ app, page }) => {
   const members = listMembers().filter(
-    ({ channel }) => ![...NOT_ALWAYS_SERVED, ...STILL_TO_COME].includes(channel),
+    ({ channel }) => ![...NOT_ALWAYS_SERVED, ...SERVED_ELSEWHERE].includes(channel),
   );
   expect(members.length).toBeGreaterThan(100);
 

@@ -53,8 +53,11 @@ export async function openOutputs<const Roles extends readonly OutputRole[]>(
       });
 
       const knownDisplayFingerprints = displays.map(({ fingerprint }) => fingerprint);
+      const askLaterDisplays = displays.filter(
+        ({ id }) => !outputs.some(({ displayId }) => displayId === id),
+      );
       const saved = {
-        'orvane-display-outputs': { outputs, knownDisplayFingerprints },
+        'orvane-display-outputs': { outputs, knownDisplayFingerprints, askLaterDisplays },
         'orvane-transitions': { durationMs: fadeMs },
       };
       for (const [key, state] of Object.entries(saved)) {

@@ -1,5 +1,6 @@
 import { App } from './App';
 import { OvenRoot } from './components/thumbnails/OvenRoot';
+import { IdentifyScreenPage } from './components/screens/IdentifyScreenPage';
 import { ThemeModeApplier } from './components/workspace/ThemeModeApplier';
 import { currentRoute, isOvenPage } from './utils/pageRoute';
 
@@ -8,6 +9,7 @@ export function RouteSwitch() {
   const route = currentRoute();
 
   if (isOvenPage()) return <OvenRoot />;
+  if (route.startsWith('/identify')) return <IdentifyScreenPage displayId={route.split('/')[2]} />;
   if (route.startsWith('/projector')) return <p>Portal windows now handle presentation</p>;
 
   return (

@@ -81,6 +81,8 @@ export const systemChannels = {
   /** In whole gibibytes. */
   getMemory: invoke('system:getMemory').returns<number>(),
   getAppMetrics: invoke('system:getAppMetrics').returns<ProcessMetrics[]>(),
+  /** Begins with "enabled" where video is decoded in hardware. */
+  getVideoDecodeStatus: invoke('system:getVideoDecodeStatus').returns<string>(),
   getDeviceLabel: invoke('system:getDeviceLabel').returns<string>(),
   /** Answers the first caller once the main window has been revealed, and later ones with null. */
   getBootTiming: invoke('system:getBootTiming').returns<BootTimingRecord | null>(),

@@ -21,6 +21,10 @@ export class SettingsHandler extends BaseHandler {
     return [
       this.handle(systemChannels.getMemory, () => Math.floor(totalmem() / BYTES_PER_GB)),
       this.handle(systemChannels.getAppMetrics, () => this.getAppMetrics()),
+      this.handle(
+        systemChannels.getVideoDecodeStatus,
+        () => this.deps.shell.app.getGpuFeatureStatus().videoDecode,
+      ),
       this.handle(systemChannels.getDeviceLabel, () => hostname().slice(0, DEVICE_LABEL_LENGTH)),
       this.handle(systemChannels.getBootTiming, takeBootTiming),
       this.handle(deviceChannels.getDeviceId, () => getDeviceId(this.deps.paths.userData)),

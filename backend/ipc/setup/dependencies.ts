@@ -4,6 +4,7 @@ import type { CrashReporter } from '../../lifecycle/crash/CrashReporter';
 import type { AppPaths } from '../../utils/appPaths';
 import type { SettingsStore } from '../../utils/store';
 import type { AppPagePolicy } from '../../windows/appPagePolicy';
+import type { OutputRenderQualityController } from '../../windows/outputs/OutputRenderQualityController';
 
 /** What the application hands to every set-up step. */
 export interface IpcDependencies {
@@ -13,6 +14,7 @@ export interface IpcDependencies {
   /** Null when the settings document could not be opened. */
   store: SettingsStore | null;
   crashReporter: CrashReporter;
+  outputRenderQuality: OutputRenderQualityController;
   getMainWindow(): ShellWindow | null;
   createMainWindow(): void;
   /** Whether an output window is open. */

@@ -18,6 +18,9 @@ export function notifyMediaDisplayChanged(_localId: string, _options: { onlyIfUn
 
 export function notifyMediaDeleted(_localId: string): void {}
 
+/** The last output has closed, so uploads that were held back may go on. */
+export function notifyPresentationEnded(): void {}
+
 /** The item is not on this disk, so the ledger must stop counting it as synced. */
 export function forgetSyncedMedia(_localId: string): void {}
 

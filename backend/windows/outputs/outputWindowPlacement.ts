@@ -1,38 +1,75 @@
+import { screenChannels } from '@shared/bridge/screens';
 import type { Shell } from '@shell/shell';
 import type { ShellWindow } from '@shell/windows';
+import { notifyPresentationEnded } from '../../services/sync/mediaSyncHooks';
 import { type AppPagePolicy, classifyWindowOpen } from '../appPagePolicy';
 import { attachNavigationGuard } from '../navigationGuard';
+import { showWithoutTakingKeys } from '../showWithoutTakingKeys';
 import { answerWindowOpen } from '../windowOpenPolicy';
-import { elevateOutputWindow } from './elevateOutputWindow';
+import { DeadOutputSweeper } from './DeadOutputSweeper';
+import { handleDisplayRemoval } from './displayRemoval';
+import type { OutputRenderQualityController } from './OutputRenderQualityController';
+import { createOutputWindowDisplayMap } from './outputWindowDisplayMap';
+import { targetBoundsOf } from './placementChecks';
+import { placeOutputWindow } from './placeOutputWindow';
 import type { PresentationActivity } from './presentationActivity';
 
 interface PlacementDependencies {
   shell: Shell;
+  platform: NodeJS.Platform;
   pagePolicy: AppPagePolicy;
   presentationActivity: PresentationActivity;
+  outputRenderQuality: OutputRenderQualityController;
 }
 
-/** Lets the workspace open its output windows, and puts each on the screen it was meant for. */
+/** Lets the workspace open its output windows, and keeps each on the screen it was meant for. */
 export function attachOutputWindowPlacement(
   mainWindow: ShellWindow,
-  { shell, pagePolicy, presentationActivity }: PlacementDependencies,
+  { shell, platform, pagePolicy, presentationActivity, outputRenderQuality }: PlacementDependencies,
 ): void {
-  mainWindow.webContents.setWindowOpenHandler((request) => answerWindowOpen(request, shell.app, pagePolicy));
+  const { displays } = shell;
+  const workspace = mainWindow.webContents;
+  const displayMap = createOutputWindowDisplayMap();
+  const sweeper = new DeadOutputSweeper(mainWindow, displayMap);
 
-  mainWindow.webContents.on('did-create-window', (output, { url, options }) => {
+  outputRenderQuality.bindWindowDisplayResolver(displayMap.getDisplay);
+  workspace.setWindowOpenHandler((request) => answerWindowOpen(request, shell.app, pagePolicy));
+
+  workspace.on('did-create-window', (output, { url, options }) => {
     if (classifyWindowOpen(url, pagePolicy) !== 'output') return;
 
     const { id } = output;
-    output.removeMenu();
-    presentationActivity.outputWindowOpened(id);
-    output.once('closed', () => presentationActivity.outputWindowClosed(id));
-    attachNavigationGuard(shell.app, output.webContents, 'output');
+    const target = targetBoundsOf(options);
 
-    const { x, y, width, height } = options;
-    if (x !== undefined && y !== undefined && width !== undefined && height !== undefined) {
-      output.setBounds({ x, y, width, height });
-    }
-    elevateOutputWindow(output);
-    output.show();
+    output.removeMenu();
+    attachNavigationGuard(shell.app, output.webContents, 'output');
+    presentationActivity.outputWindowOpened(id);
+    sweeper.watch(output);
+    if (target) displayMap.remember(id, displays.getDisplayMatching(target).id);
+
+    output.once('closed', () => {
+      displayMap.forget(id);
+      presentationActivity.outputWindowClosed(id);
+      if (!presentationActivity.isPresenting()) notifyPresentationEnded();
+    });
+
+    placeOutputWindow(output, target, {
+      displays,
+      displayMap,
+      show() {
+        outputRenderQuality.applyToWindow(output);
+        showWithoutTakingKeys(shell, output, mainWindow);
+        sweeper.noteShown(id);
+      },
+    });
+  });
+
+  shell.messaging.on(screenChannels.reportOutputsReconnected.name, ({ sender }) => {
+    if (sender === workspace) sweeper.noteOutputsReconnected();
+  });
+
+  displays.on('display-removed', ({ id }) => {
+    handleDisplayRemoval(id, { shell, platform, mainWindow, displayMap });
+    outputRenderQuality.forgetDisplay(id);
   });
 }

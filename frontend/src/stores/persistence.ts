@@ -9,9 +9,12 @@ const VERSION = 0;
 const logger = createRendererLogger('UnifiedStore');
 
 /** What outlives the page. The timeline is saved by the main process instead. */
-function persistedPart({ bible, settings, theme }: UnifiedState) {
+function persistedPart({ bible, renderQuality, settings, theme }: UnifiedState) {
+  const { autoAdjustEnabled, outputQualityLocks, performanceMode } = renderQuality;
+
   return {
     bible: { selectedVersion: bible.selectedVersion },
+    renderQuality: { autoAdjustEnabled, outputQualityLocks, performanceMode },
     settings,
     theme: { mode: theme.mode },
   };

@@ -4,10 +4,11 @@ import { useLivePreviewFrames } from '@/hooks/live/useLivePreviewFrames';
 import { usePresentRefusalNotices } from '@/hooks/live/usePresentRefusalNotices';
 import { useWorkspaceShortcuts } from '@/hooks/live/useWorkspaceShortcuts';
 import { useOutputSyncWarnings } from '@/hooks/outputs/useOutputSyncWarnings';
+import { useDisplayEvents } from '@/hooks/screens/useDisplayEvents';
 import { useConfidencePresetSeeding } from '@/hooks/stage/useConfidencePresetSeeding';
 import { installLivePresenter } from '@/presentation/navigationPresenter';
 import { startMediaAutoTuning } from '@/services/playback/budget/autoTuning';
-import { useDisplaysStore } from '@/stores/screens/displayOutputStore';
+import { keepOutputQuality } from '@/services/screens/outputQuality';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 
 /** All that feeds the screens. It needs no panel, so a service can be finished by keyboard if one fails. */
@@ -18,10 +19,8 @@ export function LiveShow() {
   usePresentRefusalNotices();
   useLivePreviewFrames();
   useConfidencePresetSeeding();
-
-  useEffect(() => {
-    useDisplaysStore.getState().refreshDisplays();
-  }, []);
+  useEffect(keepOutputQuality, []);
+  useDisplayEvents();
 
   const hasPresented = useUnifiedStore((state) => state.live.current !== null);
   useEffect(() => {

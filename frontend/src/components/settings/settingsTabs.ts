@@ -1,5 +1,6 @@
-import { BookOpen, HardDrive, SlidersHorizontal, Volume2 } from 'lucide-react';
+import { BookOpen, HardDrive, Monitor, SlidersHorizontal, Volume2 } from 'lucide-react';
 import type { ComponentType } from 'react';
+import { DisplaysSettingsPanel } from '@/components/screens/settings/DisplaysSettingsPanel';
 import type { Tab } from '@/components/ui';
 import type { SettingsTabId } from '@/stores/workspace/modalsSlice';
 import { AudioSettingsPanel } from './audio/AudioSettingsPanel';
@@ -13,6 +14,7 @@ interface SettingsTab extends Tab<SettingsTabId> {
 
 const TABS: SettingsTab[] = [
   { id: 'general', label: 'General', icon: SlidersHorizontal, Panel: GeneralSettingsPanel },
+  { id: 'displays', label: 'Displays', icon: Monitor, Panel: DisplaysSettingsPanel },
   { id: 'audio', label: 'Audio', icon: Volume2, Panel: AudioSettingsPanel },
   { id: 'bibles', label: 'Bibles', icon: BookOpen, Panel: BiblesSettingsPanel },
   { id: 'storage', label: 'Storage', icon: HardDrive, Panel: StorageSettingsPanel },

@@ -1,4 +1,5 @@
 import { PerformanceMonitorHost } from '@/components/performance/PerformanceMonitorHost';
+import { NewScreenPrompt } from '@/components/screens/NewScreenPrompt';
 import { SongEditorHost } from '@/components/songs/editor/SongEditorHost';
 import { FpsChoiceModal } from '@/components/video/FpsChoiceModal';
 
@@ -6,6 +7,8 @@ import { FpsChoiceModal } from '@/components/video/FpsChoiceModal';
 export function WorkspaceOverlays() {
   return (
     <>
+      <NewScreenPrompt />
+
       <SongEditorHost />
       <FpsChoiceModal />
       {import.meta.env.DEV && <PerformanceMonitorHost />}

@@ -3,6 +3,7 @@ import { hydratePresetPacks } from '@/services/presets/packHydration';
 import { seedSampleServiceOnFirstRun } from '@/services/sampleService/seedSampleService';
 import { sweepAfterStartUp } from '@/services/thumbnails/pictureSweep';
 import { startVideoProcessing } from '@/services/video/startVideoProcessing';
+import { runPerformanceAutoCheck } from '@/services/screens/performanceAutoCheck';
 import { usePresetStore } from '@/stores/presets/presetStore';
 import { pauseTimelineHistory, resumeTimelineHistory } from '@/stores/timelineHistory';
 import { useUnifiedStore } from '@/stores/unifiedStore';
@@ -16,6 +17,7 @@ import { adoptSavedTimeline, offerSavedServiceRecovery, showOpenOutcome } from '
 const BACKGROUND_STEPS: Record<string, () => unknown> = {
   bibles: initializeBibleStore,
   bootTiming: reportBootTiming,
+  performanceMode: runPerformanceAutoCheck,
   mediaLibrary: () => useUnifiedStore.getState().media.loadFromDisk(),
   presetPictures: sweepAfterStartUp,
   videos: startVideoProcessing,

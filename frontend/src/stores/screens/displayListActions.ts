@@ -1,12 +1,44 @@
 import { createRendererLogger } from '@/utils/logger';
 import type { GetDisplaysState, SetDisplaysState } from './displaysState';
-import { type DisplayRecord, normalizeDisplay } from './outputRecords';
+import { type DisplayRecord, matchesDontUse, normalizeDisplay } from './outputRecords';
+import { createNewDisplayTracker, isSameScreen } from './reconcile/newDisplayTracker';
+import { reconcileOutputs } from './reconcile/reconcileOutputs';
+import { createTwinScreens } from './reconcile/twinScreens';
 
 const logger = createRendererLogger('DisplayOutputStore');
 
+/** "Not now" outlasts an unplug, but not the handing of the id to another screen. */
+function pruneAskLater(asked: readonly DisplayRecord[], displays: readonly DisplayRecord[]): DisplayRecord[] {
+  return asked.flatMap((entry) => {
+    const connected = displays.find(({ id }) => id === entry.id) ?? entry;
+    return isSameScreen(entry, connected) ? connected : [];
+  });
+}
+
 export function createDisplayListActions(set: SetDisplaysState, get: GetDisplaysState) {
+  const trackNewDisplays = createNewDisplayTracker();
+  const { warnAmbiguousTwins, swapAmbiguousOutputs } = createTwinScreens(set, get);
+
+  /** The one place where outputs are matched to screens. */
   function applyDisplayList(displays: readonly DisplayRecord[]): void {
-    set({ displays });
+    const before = get();
+    const askLaterDisplays = pruneAskLater(before.askLaterDisplays, displays);
+    const isSetAside = (display: DisplayRecord) =>
+      askLaterDisplays.some(({ id }) => id === display.id) ||
+      before.dontUseScreens.some((entry) => matchesDontUse(entry, display));
+
+    const { outputs, bindings, unmatched } = reconcileOutputs(before.outputs, displays, isSetAside);
+    const candidate = unmatched.find((display) => !display.isPrimary && !isSetAside(display));
+    const isAnswered = outputs.some(({ displayId }) => displayId === before.pendingNewDisplay?.id);
+
+    set({
+      displays,
+      outputs,
+      askLaterDisplays,
+      pendingNewDisplay: candidate ?? (isAnswered ? null : before.pendingNewDisplay),
+      ...trackNewDisplays(before, displays, bindings),
+    });
+    warnAmbiguousTwins(bindings);
   }
 
   /** A scan that fails leaves the displays and outputs as they were. */
@@ -40,5 +72,5 @@ export function createDisplayListActions(set: SetDisplaysState, get: GetDisplays
     applyDisplayList(get().displays.filter(({ id }) => id !== displayId));
   }
 
-  return { refreshDisplays, onDisplayAdded, onDisplayRemoved };
+  return { refreshDisplays, onDisplayAdded, onDisplayRemoved, swapAmbiguousOutputs };
 }

@@ -15,7 +15,7 @@ export function createOutputActions(set: SetDisplaysState, get: GetDisplaysState
     get().outputs.map((output) => (output.id === outputId ? { ...output, ...change } : output));
 
   function assignDisplay(displayId: number, role: OutputRole, name?: string): void {
-    const { displays, outputs, audioOwnerId, dontUseScreens, pendingNewDisplay } = get();
+    const { displays, outputs, audioOwnerId, dontUseScreens, askLaterDisplays, pendingNewDisplay } = get();
     const display = displays.find(({ id }) => id === displayId);
     if (!display) {
       logger.warn('assignDisplay: display not found', { displayId });
@@ -39,6 +39,7 @@ export function createOutputActions(set: SetDisplaysState, get: GetDisplaysState
       outputs: bound ? withChange(bound.id, output) : [...outputs, output],
       audioOwnerId: audioOwnerId ?? (!bound && role === 'MAIN' ? output.id : null),
       dontUseScreens: dontUseScreens.filter((entry) => !matchesDontUse(entry, display)),
+      askLaterDisplays: askLaterDisplays.filter(({ id }) => id !== displayId),
       pendingNewDisplay: pendingNewDisplay?.id === displayId ? null : pendingNewDisplay,
     });
     logger.info(`${bound ? 'Updated' : 'Created'} output "${output.customName}"`, { role, displayId });

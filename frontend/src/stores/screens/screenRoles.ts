@@ -57,6 +57,10 @@ export const SCREEN_ROLES: readonly ScreenRoleInfo[] = Object.values(ROLE_INFO);
 /** The end of a sentence that begins "If it stays stuck, ". */
 export const RESTART_SCREEN_ADVICE = 'turn the screen off and on again in Settings, under Displays.';
 
+export function roleInfo(role: ScreenRole): ScreenRoleInfo {
+  return ROLE_INFO[role];
+}
+
 export function roleLabel(role: ScreenRole): string {
   return ROLE_INFO[role].label;
 }

@@ -1,0 +1,33 @@
+import type { Rectangle, ShellWindow, ShellWindows } from '@shell/windows';
+
+const CARD = { width: 320, height: 240, margin: 40 };
+
+/** The top right corner of a display, clear of the words on a slide. */
+export function cardBounds(display: Rectangle): Rectangle {
+  const { width, height, margin } = CARD;
+  return { x: display.x + display.width - width - margin, y: display.y + margin, width, height };
+}
+
+/** Hidden, without the bridge, and never in the way of a click or a key. */
+export function buildOverlayWindow(windows: ShellWindows, bounds: Rectangle): ShellWindow {
+  const window = windows.create({
+    ...bounds,
+    show: false,
+    frame: false,
+    transparent: true,
+    hasShadow: false,
+    alwaysOnTop: true,
+    skipTaskbar: true,
+    resizable: false,
+    movable: false,
+    minimizable: false,
+    maximizable: false,
+    focusable: false,
+  });
+
+  // On any lower level it would lie behind a playing output.
+  window.setAlwaysOnTop(true, 'screen-saver');
+  window.showOnAllWorkspaces();
+  window.setIgnoreMouseEvents(true);
+  return window;
+}

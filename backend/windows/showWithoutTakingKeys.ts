@@ -1,0 +1,16 @@
+import type { Shell } from '@shell/shell';
+import type { ShellWindow } from '@shell/windows';
+
+/** Shows a window on another screen, while the operator's next key still reaches the workspace. */
+export function showWithoutTakingKeys(
+  { missingCapabilities }: Pick<Shell, 'missingCapabilities'>,
+  window: ShellWindow,
+  mainWindow: ShellWindow | null,
+): void {
+  window.showInactive();
+  if (!missingCapabilities.has('windowLevels')) return;
+
+  // Without levels a window only comes to the front by taking the focus, so that is handed back.
+  window.moveTop();
+  mainWindow?.focus();
+}

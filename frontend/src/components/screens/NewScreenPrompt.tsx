@@ -1,0 +1,112 @@
+import { Monitor, X } from 'lucide-react';
+import { useEffect, useId, useState } from 'react';
+import {
+  Button,
+  cn,
+  FLOATING_PANEL,
+  Icon,
+  IconButton,
+  isEscapeClaimed,
+  markKeyEventHandled,
+} from '@/components/ui';
+import { useIsPresentingLive } from '@/hooks/live/useIsPresentingLive';
+import { useAssignDisplay } from '@/hooks/screens/useAssignDisplay';
+import { flashScreenNumber } from '@/services/screens/flashScreenNumber';
+import { useDisplaysStore } from '@/stores/screens/displayOutputStore';
+import type { DisplayRecord } from '@/stores/screens/outputRecords';
+import type { ScreenRole } from '@/stores/screens/screenRoles';
+import { FlashButton } from './FlashButton';
+import { ScreenRolePicker } from './ScreenRolePicker';
+
+/** A model number means nothing to a volunteer, so only a screen of a known brand is called by name. */
+function displayBrandLabel({ brand, label }: DisplayRecord): string {
+  return brand ? label : '';
+}
+
+/** Asks what a newly connected screen should show. It takes no focus: the service goes on beside it. */
+export function NewScreenPrompt() {
+  const display = useDisplaysStore((state) => state.pendingNewDisplay);
+  return display && <Prompt key={display.id} display={display} />;
+}
+
+function Prompt({ display }: { display: DisplayRecord }) {
+  const titleId = useId();
+  const { assign, notNow } = useAssignDisplay();
+  const isLive = useIsPresentingLive();
+  /** Null until the operator asks for something other than the audience screen. */
+  const [otherRole, setOtherRole] = useState<ScreenRole | null>(null);
+  const name = displayBrandLabel(display);
+
+  useEffect(() => {
+    if (!isLive) flashScreenNumber(display.id);
+  }, [isLive, display.id]);
+
+  // Not an escape layer, which would take the presenting keys from the workspace.
+  useEffect(() => {
+    function onKeyDown(event: KeyboardEvent) {
+      if (event.key !== 'Escape' || isEscapeClaimed(event)) return;
+      markKeyEventHandled(event);
+      notNow([display]);
+    }
+
+    document.addEventListener('keydown', onKeyDown, true);
+    return () => document.removeEventListener('keydown', onKeyDown, true);
+  }, [display, notNow]);
+
+  return (
+    <section
+      aria-labelledby={titleId}
+      className={cn(
+        FLOATING_PANEL,
+        'fixed top-15 right-4 z-(--z-modal-high) w-90 animate-toast-in rounded-lg',
+      )}
+    >
+      <div className="flex items-center gap-2.5 pt-3 pr-2.5 pl-4">
+        <span className="grid size-8 place-items-center rounded-md bg-accent-soft text-accent-text">
+          <Icon icon={Monitor} size={18} />
+        </span>
+        <h2 id={titleId} className="flex-1 text-small font-semibold">
+          New screen found
+        </h2>
+        <IconButton icon={X} size="sm" label="Not now" onClick={() => notNow([display])} />
+      </div>
+
+      <div className="flex flex-col gap-2 p-4 pt-3">
+        <div className="mb-1 flex items-center justify-between gap-3">
+          <p role="status" className="text-control text-secondary">
+            We found a new screen{name && `: ${name}`}. What should it show?
+          </p>
+          <FlashButton onFlash={() => flashScreenNumber(display.id)} />
+        </div>
+
+        {otherRole === null ? (
+          <>
+            <Button fullWidth onClick={() => assign(display.id, 'MAIN', name)}>
+              Yes, use it for the congregation
+            </Button>
+            <Button fullWidth size="sm" variant="text" onClick={() => setOtherRole('UNASSIGNED')}>
+              Use it for something else →
+            </Button>
+          </>
+        ) : (
+          <>
+            <ScreenRolePicker value={otherRole} onChange={setOtherRole} />
+            <Button
+              fullWidth
+              disabled={otherRole === 'UNASSIGNED'}
+              onClick={() => assign(display.id, otherRole, name)}
+            >
+              Use this screen
+            </Button>
+          </>
+        )}
+      </div>
+
+      <div className="border-t p-1.5">
+        <Button fullWidth size="sm" variant="ghost" onClick={() => notNow([display])}>
+          Not now
+        </Button>
+      </div>
+    </section>
+  );
+}

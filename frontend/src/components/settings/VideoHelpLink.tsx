@@ -1,0 +1,24 @@
+import { CirclePlay } from 'lucide-react';
+import { Button } from '@/components/ui';
+import { emitTelemetry } from '@/services/telemetry/emitTelemetry';
+
+/** Set when the program is built. A video without an address has no link. */
+const HELP_VIDEO_ADDRESSES: Record<string, string | undefined> = {
+  'connect-screen': import.meta.env.VITE_HELP_VIDEO_CONNECT_SCREEN_URL,
+};
+
+export function VideoHelpLink({ videoId, className }: { videoId: string; className?: string }) {
+  const address = HELP_VIDEO_ADDRESSES[videoId];
+  if (!address) return null;
+
+  const watch = () => {
+    emitTelemetry({ kind: 'help.video_link_clicked', v: 1, props: { videoId } });
+    void window.appAPI.shell.openExternal(address);
+  };
+
+  return (
+    <Button size="sm" variant="text" icon={CirclePlay} className={className} onClick={watch}>
+      Watch a 1-minute video
+    </Button>
+  );
+}

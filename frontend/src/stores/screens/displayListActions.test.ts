@@ -1,0 +1,87 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { useDisplaysStore } from './displayOutputStore';
+import { NO_DISPLAYS } from './displaysState';
+import { type DisplayRecord, normalizeDisplay } from './outputRecords';
+
+const store = useDisplaysStore.getState;
+const getDisplays = vi.fn();
+
+/** Every screen has the same mode unless it says otherwise, the operator's own included. */
+const screen = (id: number, x: number, more: Partial<DisplayRecord> = {}) =>
+  normalizeDisplay({ id, fingerprint: 'hd', bounds: { x, y: 0, width: 1920, height: 1080 }, ...more });
+
+function scan(...screens: DisplayRecord[]) {
+  getDisplays.mockResolvedValue([screen(1, 0, { isPrimary: true }), ...screens]);
+  return store().refreshDisplays();
+}
+
+const places = () => store().outputs.map(({ displayId, enabled }) => (enabled ? displayId : 'off'));
+
+beforeEach(() => {
+  vi.stubGlobal('appAPI', { screens: { getDisplays } });
+  useDisplaysStore.setState(NO_DISPLAYS);
+});
+
+const [A, B] = [{ hardwareId: 'SAM:1:a' }, { hardwareId: 'SAM:1:b' }];
+
+test.each([
+  ['ids, though the screens were moved', [{}, {}], [screen(3, -3840), screen(2, -1920)], [2, 3]],
+  ['hardware ids, though the ids changed hands', [A, B], [screen(2, 1920, B), screen(3, 3840, A)], [3, 2]],
+  ['hardware ids, in another mode', [A, B], [screen(2, 1920, { ...A, fingerprint: '30hz' })], [2, 'off']],
+  ['places, when twins share a hardware id', [A, A], [screen(8, 3840, A), screen(9, 1920, A)], [9, 8]],
+  ['order, when nothing else is left', [{}, {}], [screen(8, -3840), screen(9, -1920)], [8, 9]],
+  ['nothing, rather than take the primary screen', [{}, {}], [screen(3, 3840)], ['off', 3]],
+])('two outputs find their screens by %s', async (_by, [first, second], later, expected) => {
+  await scan(screen(2, 1920, first), screen(3, 3840, second));
+  store().assignDisplay(2, 'MAIN');
+  store().assignDisplay(3, 'CONFIDENCE');
+
+  await scan(...later);
+  expect(places()).toEqual(expected);
+});
+
+test.each([[B], [{}]])(
+  'a lost output does not move to a screen that is not in use (%j)',
+  async (identity) => {
+    await scan(screen(2, 1920), screen(3, 3840, identity));
+    store().assignDisplay(2, 'MAIN');
+    store().setScreenToDontUse(3);
+
+    await scan(screen(3, 1920, identity));
+    expect(places()).toEqual(['off']);
+
+    store().onDisplayAdded(screen(4, -1920));
+    expect(places()).toEqual([4]);
+    expect(store().pendingNewDisplay).toBeNull();
+  },
+);
+
+test('a failed scan keeps the outputs on', async () => {
+  await scan(screen(2, 1920));
+  store().assignDisplay(2, 'MAIN');
+
+  getDisplays.mockRejectedValue(new Error('No answer'));
+  await store().refreshDisplays();
+  expect([store().scanStatus, places()]).toEqual(['failed', [2]]);
+});
+
+test('"Not now" holds for that screen, but not for the next one under its id', async () => {
+  await scan(screen(2, 1920, A));
+  store().askAboutScreensLater([2]);
+  await scan();
+  await scan(screen(2, 1920, A));
+  expect(store().pendingNewDisplay).toBeNull();
+
+  await scan(screen(2, 1920, B));
+  expect(store().pendingNewDisplay).toMatchObject(B);
+});
+
+test('an arrival is marked as new, and a change of mode is not', async () => {
+  await scan();
+  await scan(screen(2, 1920, { fingerprint: '60hz' }));
+  expect(store().newDisplayFingerprints).toEqual(['60hz']);
+
+  store().acknowledgeNewDisplays();
+  await scan(screen(2, 1920, { fingerprint: '30hz' }));
+  expect(store()).toMatchObject({ newDisplayFingerprints: [], knownDisplayFingerprints: ['60hz', '30hz'] });
+});

@@ -1,0 +1,77 @@
+import type { DisplayRecord, OutputConfig } from '../outputRecords';
+
+export interface OutputBinding {
+  output: OutputConfig;
+  display: DisplayRecord | null;
+  matchedBy: 'id' | 'hardware' | 'bounds' | 'order' | null;
+  /** A guess between like screens. */
+  ambiguous: boolean;
+}
+
+export type DisplayTest = (display: DisplayRecord) => boolean;
+
+type HasHardwareId = Pick<DisplayRecord, 'hardwareId'>;
+
+export function hasHardwareConflict(a: HasHardwareId, b: HasHardwareId): boolean {
+  return Boolean(a.hardwareId && b.hardwareId) && a.hardwareId !== b.hardwareId;
+}
+
+/**
+ * Finds each output's screen, by the surest evidence first. An id can be reused, a fingerprint is shared by
+ * twins and lost in a change of mode, and a hardware id may be missing: none is enough alone.
+ */
+export function bindOutputsToDisplays(
+  outputs: readonly OutputConfig[],
+  displays: readonly DisplayRecord[],
+  isSetAside: DisplayTest,
+): { bindings: OutputBinding[]; unmatched: DisplayRecord[] } {
+  const free = new Set(displays);
+  const bindings = outputs.map(
+    (output): OutputBinding => ({ output, display: null, matchedBy: null, ambiguous: false }),
+  );
+
+  function pass(matchedBy: OutputBinding['matchedBy'], fits: (output: OutputConfig) => DisplayTest): void {
+    for (const binding of bindings) {
+      const display = binding.display ? undefined : [...free].find(fits(binding.output));
+      if (!display) continue;
+
+      const hasTwin = displays.some(
+        (other) => other !== display && other.fingerprint === display.fingerprint,
+      );
+      Object.assign(binding, { display, matchedBy, ambiguous: matchedBy === 'order' && hasTwin });
+      free.delete(display);
+    }
+  }
+
+  const isUniqueAmong = (records: readonly HasHardwareId[], { hardwareId }: HasHardwareId) =>
+    Boolean(hardwareId) && records.filter((record) => record.hardwareId === hardwareId).length === 1;
+
+  // A guess must never put slides on the operator's own screen, or on one they have turned down.
+  const mayGuess = (output: OutputConfig, display: DisplayRecord) =>
+    display.fingerprint === output.fingerprint && !display.isPrimary && !isSetAside(display);
+
+  pass(
+    'id',
+    (output) => (display) =>
+      display.id === output.displayId &&
+      display.fingerprint === output.fingerprint &&
+      !hasHardwareConflict(output, display),
+  );
+  pass(
+    'hardware',
+    (output) => (display) =>
+      display.hardwareId === output.hardwareId &&
+      isUniqueAmong(outputs, output) &&
+      isUniqueAmong(displays, display),
+  );
+  pass(
+    'bounds',
+    (output) => (display) =>
+      mayGuess(output, display) &&
+      display.bounds.x === output.lastKnownBounds?.x &&
+      display.bounds.y === output.lastKnownBounds.y,
+  );
+  pass('order', (output) => (display) => mayGuess(output, display));
+
+  return { bindings, unmatched: [...free] };
+}
