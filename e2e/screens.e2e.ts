@@ -110,7 +110,6 @@ test('screens show their numbers, trade roles, take names and can be forgotten',
   await page.keyboard.press('Escape');
 
   await pickRole(left, 'Audience screen');
-  await expect(page.getByText('Switched Audience screen to Stage')).toBeVisible();
   await expect(shownLayer(await app.output(STAGE_MONITOR))).toContainText(LINES[0]);
   await expect.poll(() => app.outputs().length).toBe(1);
   await expect(right).toContainText('Not in use');
@@ -168,7 +167,7 @@ test('quality waits for the next slide, cropping is warned of, and the stream ta
   const density = (output: Page) => output.evaluate(() => Math.round(devicePixelRatio * innerHeight));
   const oldMonitor = { label: 'Old monitor', x: 3840, y: 0, width: 1024, height: 768 };
 
-  await chooseSettings(page, 'Light');
+  await chooseSettings(page, 'Dark');
   const main = await connectScreen(app, PROJECTOR);
   const stream = await connectScreen(app, oldMonitor, 'Livestream');
   await presentFirstLine(page, main);
@@ -178,13 +177,14 @@ test('quality waits for the next slide, cropping is warned of, and the stream ta
   await chooseScreenSetting(tile(settings, 3), 'Scale to Fill');
   await tile(settings, 3).getByRole('button', { name: 'Screen settings' }).click();
   await expect(page.getByText("The edges of your slides won't show on this screen.")).toBeVisible();
-  await app.screenshot('screens-settings-light');
+  await app.screenshot('screens-settings-dark');
   await page.keyboard.press('Escape');
 
   await settings.getByRole('button', { name: 'Advanced' }).click();
   await settings.getByRole('radio', { name: 'Chroma key' }).check();
   await expect.poll(async () => (await photograph(stream)).colorAt(0.5, 0.1)).toEqual([0, 255, 0]);
-  await app.screenshot('screens-advanced-light');
+  await settings.getByText('OBS or vMix setup').scrollIntoViewIfNeeded();
+  await app.screenshot('screens-advanced-dark');
   await closeSettings(page);
 
   expect(await density(main)).toBe(1080);

@@ -1,6 +1,6 @@
 import { App } from './App';
-import { OvenRoot } from './components/thumbnails/OvenRoot';
 import { IdentifyScreenPage } from './components/screens/IdentifyScreenPage';
+import { OvenRoot } from './components/thumbnails/OvenRoot';
 import { ThemeModeApplier } from './components/workspace/ThemeModeApplier';
 import { currentRoute, isOvenPage } from './utils/pageRoute';
 

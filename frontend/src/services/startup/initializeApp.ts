@@ -1,9 +1,9 @@
 import { initializeBibleStore } from '@/services/bible/bibleCatalogRefresh';
 import { hydratePresetPacks } from '@/services/presets/packHydration';
 import { seedSampleServiceOnFirstRun } from '@/services/sampleService/seedSampleService';
+import { runPerformanceAutoCheck } from '@/services/screens/performanceAutoCheck';
 import { sweepAfterStartUp } from '@/services/thumbnails/pictureSweep';
 import { startVideoProcessing } from '@/services/video/startVideoProcessing';
-import { runPerformanceAutoCheck } from '@/services/screens/performanceAutoCheck';
 import { usePresetStore } from '@/stores/presets/presetStore';
 import { pauseTimelineHistory, resumeTimelineHistory } from '@/stores/timelineHistory';
 import { useUnifiedStore } from '@/stores/unifiedStore';

@@ -19,7 +19,7 @@ const ROLE_INFO: Record<ScreenRole, ScreenRoleInfo> = {
   MAIN: {
     role: 'MAIN',
     label: 'Audience screen',
-    subtext: 'What the congregation sees',
+    subtext: 'Slides for the room',
     icon: Projector,
     color: 'var(--color-accent)',
     defaultName: 'Audience',
@@ -28,7 +28,7 @@ const ROLE_INFO: Record<ScreenRole, ScreenRoleInfo> = {
   STREAM: {
     role: 'STREAM',
     label: 'Livestream',
-    subtext: 'Words to lay over the camera picture',
+    subtext: 'Words over video',
     icon: Radio,
     color: 'var(--color-success)',
     defaultName: 'Livestream',
@@ -36,7 +36,7 @@ const ROLE_INFO: Record<ScreenRole, ScreenRoleInfo> = {
   CONFIDENCE: {
     role: 'CONFIDENCE',
     label: 'Stage display',
-    subtext: 'Now and next, for speakers and singers',
+    subtext: 'Now and up next',
     icon: MicVocal,
     color: 'var(--color-warning)',
     defaultName: 'Stage',
@@ -45,9 +45,9 @@ const ROLE_INFO: Record<ScreenRole, ScreenRoleInfo> = {
   UNASSIGNED: {
     role: 'UNASSIGNED',
     label: 'Not in use',
-    subtext: 'Orvane shows nothing on this screen',
+    subtext: 'Shows nothing',
     icon: Ban,
-    color: 'var(--color-border-strong)',
+    color: 'var(--color-tertiary)',
   },
 };
 

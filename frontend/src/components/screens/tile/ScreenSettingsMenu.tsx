@@ -1,6 +1,6 @@
 import { DEFAULT_SCALE_MODE, placeCanvas, type ScaleMode } from '@shared/frames/scaleMode';
 import { type CanvasSize, PROJECTOR_CANVAS_SIZE } from '@shared/presets/canvas';
-import { Settings2 } from 'lucide-react';
+import { Settings } from 'lucide-react';
 import { useRef, useState } from 'react';
 import { IconButton, InlineNotice, MenuHeader, MenuItem, MenuSeparator, Popover } from '@/components/ui';
 import { useDisplaysStore } from '@/stores/screens/displayOutputStore';
@@ -78,7 +78,7 @@ export function ScreenSettingsMenu({ outputId }: { outputId: string }) {
     <>
       <IconButton
         ref={triggerRef}
-        icon={Settings2}
+        icon={Settings}
         size="sm"
         variant="outlined"
         label="Screen settings"

@@ -19,7 +19,7 @@ export function RadioChoiceList<Id extends string>({
   const group = useId();
 
   return (
-    <fieldset className={cn('min-w-0', className)}>
+    <fieldset className={cn('relative min-w-0', className)}>
       <legend className="sr-only">{legend}</legend>
       {choices.map(({ id, label, detail, trailing }) => (
         <label
