@@ -3,6 +3,8 @@ import { TimelineDatabase } from '../../db/timelineDb/TimelineDatabase';
 import type { CopyUsers } from '../../services/media/derivedMedia/EditedCopyUpkeep';
 import { DerivedMediaHandler } from '../handlers/media/DerivedMediaHandler';
 import { MediaNormalizeHandler } from '../handlers/media/MediaNormalizeHandler';
+import { MediaPackageHandler } from '../handlers/media/MediaPackageHandler';
+import { clearPackageSandboxes } from '../../services/media/packages/importPackageFile';
 import type { IPCRegistry } from '../IPCRegistry';
 import type { IpcDependencies } from './dependencies';
 import { registerGuarded } from './guards';
@@ -15,11 +17,14 @@ const COPY_USERS: CopyUsers = {
   getTimelineSlides: () => [...TimelineDatabase.getInstance().loadTimeline().slides.values()],
 };
 
-export function registerMediaProcessingHandlers(
+export async function registerMediaProcessingHandlers(
   registry: IPCRegistry,
   deps: IpcDependencies,
   { library }: MediaServices,
-): void {
+): Promise<void> {
   registerGuarded(registry, 'video normalize', () => new MediaNormalizeHandler(library, deps.getMainWindow));
   registerGuarded(registry, 'edited copies', () => new DerivedMediaHandler(library, COPY_USERS));
+
+  await clearPackageSandboxes(library);
+  registerGuarded(registry, 'media packages', () => new MediaPackageHandler(library, deps));
 }

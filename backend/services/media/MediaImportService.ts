@@ -12,7 +12,6 @@ import type { MediaItem, MediaType } from '@shared/media/mediaItem';
 import { isStoreOrigin } from '@shared/media/mediaOrigin';
 import { errorCode } from '@shared/utils/errorName';
 import { createKeyedQueue } from '@shared/utils/keyedQueue';
-import { notifyMediaImported } from '../sync/mediaSyncHooks';
 import { normalizeImage } from './imageNormalize/normalizeImage';
 import { hashFileMediaId } from './item/hashFileSha256';
 import { indexEntryOf } from './item/indexEntryOf';
@@ -90,9 +89,7 @@ export class MediaImportService {
     const addedAt = withMediaIndex(this.library.index, 'read', (index) => index.get(id)?.addedAt);
     const item = await indexNewItem(this.library, id, addedAt);
 
-    if (item.type === 'photo') notifyMediaImported(id);
-    else maybeNotifyImported(item);
-
+    maybeNotifyImported(item);
     return item;
   }
 

@@ -1,11 +1,11 @@
 import { isSettledNormalizeState } from '@shared/media/manifest';
+import type { MediaItem } from '@shared/media/mediaItem';
 import { isAppSuppliedOrigin } from '@shared/media/mediaOrigin';
 import { notifyMediaImported } from '../sync/mediaSyncHooks';
-import type { MediaIndexEntry } from './mediaIndex/indexRecords';
 
-/** Offers a video to media sync, unless its master is about to be replaced by a normalised one. */
-export function maybeNotifyImported(video: Pick<MediaIndexEntry, 'id' | 'normalizeState' | 'origin'>): void {
-  if (!isAppSuppliedOrigin(video.origin) && isSettledNormalizeState(video.normalizeState)) {
-    notifyMediaImported(video.id);
+/** Offers a new item to media sync, unless it is a video whose master may yet be replaced by a normalised one. */
+export function maybeNotifyImported({ id, type, origin, normalizeState }: MediaItem): void {
+  if (type === 'photo' || (!isAppSuppliedOrigin(origin) && isSettledNormalizeState(normalizeState))) {
+    notifyMediaImported(id);
   }
 }

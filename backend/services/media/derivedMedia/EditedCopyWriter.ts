@@ -9,7 +9,7 @@ import { sniffMediaKind } from '@shared/media/mediaByteSniff';
 import type { MediaItem, MediaType } from '@shared/media/mediaItem';
 import { isStoreOrigin } from '@shared/media/mediaOrigin';
 import { createSingleFlight } from '@shared/utils/singleFlight';
-import { notifyMediaImported } from '../../sync/mediaSyncHooks';
+import { maybeNotifyImported } from '../uploadRelease';
 import { indexNewItem } from '../item/indexNewItem';
 import { resolveExistingItemDir } from '../item/itemFolders';
 import { type MediaItemInfo, readMediaItemInfo } from '../item/mediaItemInfo';
@@ -120,8 +120,7 @@ export class EditedCopyWriter {
       await publishMaster(join(library.root, recipe), master, (part) => manifestOfCopy(edit, source, part));
       const item = await indexNewItem(library, recipe);
 
-      // A video is offered once its edit has been rendered.
-      if (item.type === 'photo') notifyMediaImported(recipe);
+      maybeNotifyImported(item);
       return item;
     });
   }

@@ -1,3 +1,4 @@
+import { keepEditedCopiesInStep } from '@/services/adjust/editedCopyUpkeep';
 import { initializeBibleStore } from '@/services/bible/bibleCatalogRefresh';
 import { hydratePresetPacks } from '@/services/presets/packHydration';
 import { seedSampleServiceOnFirstRun } from '@/services/sampleService/seedSampleService';
@@ -18,6 +19,7 @@ const BACKGROUND_STEPS: Record<string, () => unknown> = {
   bibles: initializeBibleStore,
   bootTiming: reportBootTiming,
   performanceMode: runPerformanceAutoCheck,
+  editedCopies: keepEditedCopiesInStep,
   mediaLibrary: () => useUnifiedStore.getState().media.loadFromDisk(),
   presetPictures: sweepAfterStartUp,
   videos: startVideoProcessing,
