@@ -91,6 +91,11 @@ export function isSettledNormalizeState(value: unknown): value is Exclude<Normal
   return isNormalizeState(value) && value !== 'pending';
 }
 
+/** The master was found, or made, fit for every computer. */
+export function playsEverywhere(state: NormalizeState | undefined): boolean {
+  return state === 'compliant' || state === 'done';
+}
+
 export function isFpsChoice(value: unknown): value is FpsChoice {
   return fpsChoiceSchema.options.some((choice) => choice === value);
 }

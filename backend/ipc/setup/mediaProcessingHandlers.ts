@@ -1,10 +1,10 @@
 import { UnifiedPresetDatabase } from '../../db/presetDb/UnifiedPresetDatabase';
 import { TimelineDatabase } from '../../db/timelineDb/TimelineDatabase';
 import type { CopyUsers } from '../../services/media/derivedMedia/EditedCopyUpkeep';
+import { clearPackageSandboxes } from '../../services/media/packages/importPackageFile';
 import { DerivedMediaHandler } from '../handlers/media/DerivedMediaHandler';
 import { MediaNormalizeHandler } from '../handlers/media/MediaNormalizeHandler';
 import { MediaPackageHandler } from '../handlers/media/MediaPackageHandler';
-import { clearPackageSandboxes } from '../../services/media/packages/importPackageFile';
 import type { IPCRegistry } from '../IPCRegistry';
 import type { IpcDependencies } from './dependencies';
 import { registerGuarded } from './guards';

@@ -9,12 +9,12 @@ import { sniffMediaKind } from '@shared/media/mediaByteSniff';
 import type { MediaItem, MediaType } from '@shared/media/mediaItem';
 import { isStoreOrigin } from '@shared/media/mediaOrigin';
 import { createSingleFlight } from '@shared/utils/singleFlight';
-import { maybeNotifyImported } from '../uploadRelease';
 import { indexNewItem } from '../item/indexNewItem';
 import { resolveExistingItemDir } from '../item/itemFolders';
 import { type MediaItemInfo, readMediaItemInfo } from '../item/mediaItemInfo';
 import { type MasterSource, publishMaster } from '../item/publishMaster';
 import type { MediaLibrary } from '../mediaLibrary';
+import { maybeNotifyImported } from '../uploadRelease';
 import { reuseOrClearDerivedFolder } from './derivedFolder';
 
 /** The cloud takes no larger picture, so a larger copy could never reach another computer. */

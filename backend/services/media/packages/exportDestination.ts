@@ -21,7 +21,11 @@ export function safeExportBaseName(displayName: string, fallback: string): strin
 }
 
 /** Keeps a package off the library, the databases and the settings, however the way there is spelt. */
-export async function isAllowedExportDestination(destPath: string, extension: string, userDataPath: string): Promise<boolean> {
+export async function isAllowedExportDestination(
+  destPath: string,
+  extension: string,
+  userDataPath: string,
+): Promise<boolean> {
   if (!isAbsolute(destPath) || extOf(destPath) !== extension) return false;
 
   const folder = await realpath(dirname(destPath)).catch(() => null);

@@ -6,8 +6,17 @@ import { renameWithRetry } from '@backend/utils/renameWithRetry';
 import type { IngestPackageResult } from '@shared/bridge/mediaPackages';
 import { withoutDerivedFrom } from '@shared/media/derivedMedia';
 import { extOf } from '@shared/media/extensions';
-import { CURRENT_PROXY_FILENAME, CURRENT_THUMB_FILENAME, MEDIA_MANIFEST_FILENAME } from '@shared/media/libraryLayout';
-import { type ManifestPartKind, type MediaItemManifest, type MediaOrigin, pendingVideoBlock } from '@shared/media/manifest';
+import {
+  CURRENT_PROXY_FILENAME,
+  CURRENT_THUMB_FILENAME,
+  MEDIA_MANIFEST_FILENAME,
+} from '@shared/media/libraryLayout';
+import {
+  type ManifestPartKind,
+  type MediaItemManifest,
+  type MediaOrigin,
+  pendingVideoBlock,
+} from '@shared/media/manifest';
 import { createSingleFlight } from '@shared/utils/singleFlight';
 import { indexNewItem } from '../item/indexNewItem';
 import { writeManifest } from '../item/mediaPackage';
@@ -28,20 +37,35 @@ interface IngestOptions {
 const ingestOnce = createSingleFlight<IngestPackageResult>();
 
 function libraryFileName(kind: ManifestPartKind, ext: string): string {
-  return { master: `original.${ext}`, proxy720: CURRENT_PROXY_FILENAME, poster: CURRENT_THUMB_FILENAME }[kind];
+  return { master: `original.${ext}`, proxy720: CURRENT_PROXY_FILENAME, poster: CURRENT_THUMB_FILENAME }[
+    kind
+  ];
 }
 
-function libraryManifestOf(packaged: MediaItemManifest, { origin = 'user', trustNormalizeState }: IngestOptions): MediaItemManifest {
+function libraryManifestOf(
+  packaged: MediaItemManifest,
+  { origin = 'user', trustNormalizeState }: IngestOptions,
+): MediaItemManifest {
   const parts = { ...packaged.parts };
-  for (const { kind, ...part } of partsOf(packaged)) parts[kind] = { ...part, file: libraryFileName(kind, extOf(part.file)) };
+  for (const { kind, ...part } of partsOf(packaged))
+    parts[kind] = { ...part, file: libraryFileName(kind, extOf(part.file)) };
 
   const { video } = packaged;
   const isSettled = trustNormalizeState && isReadyToTravel(packaged);
 
-  return { ...withoutDerivedFrom(packaged), parts, origin, video: video && (isSettled ? video : pendingVideoBlock(video)) };
+  return {
+    ...withoutDerivedFrom(packaged),
+    parts,
+    origin,
+    video: video && (isSettled ? video : pendingVideoBlock(video)),
+  };
 }
 
-async function moveIntoLibrary(library: MediaLibrary, sandbox: string, mediaId: string): Promise<IngestPackageResult> {
+async function moveIntoLibrary(
+  library: MediaLibrary,
+  sandbox: string,
+  mediaId: string,
+): Promise<IngestPackageResult> {
   const itemDir = join(library.root, mediaId);
   if (await pathExists(join(itemDir, MEDIA_MANIFEST_FILENAME))) return { status: 'duplicate', mediaId };
 

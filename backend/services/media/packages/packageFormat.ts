@@ -1,5 +1,10 @@
 import { extOf } from '@shared/media/extensions';
-import type { ManifestPart, ManifestPartKind, MediaItemManifest } from '@shared/media/manifest';
+import {
+  type ManifestPart,
+  type ManifestPartKind,
+  type MediaItemManifest,
+  playsEverywhere,
+} from '@shared/media/manifest';
 import { errorCode } from '@shared/utils/errorName';
 
 // The layout of a package is described in docs/media-library.md.
@@ -57,5 +62,5 @@ export function partEntryName({ file, sha256 }: ManifestPart): string {
 
 /** A photo, or a video in a form that plays everywhere. */
 export function isReadyToTravel({ video }: MediaItemManifest): boolean {
-  return !video || video.normalize.state === 'compliant' || video.normalize.state === 'done';
+  return !video || playsEverywhere(video.normalize.state);
 }

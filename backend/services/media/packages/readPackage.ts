@@ -38,9 +38,12 @@ async function listEntries(zip: ZipFile): Promise<Entries> {
     const { fileName, compressionMethod, uncompressedSize } = entry;
     const isText = fileName === MIMETYPE_ENTRY || fileName === MANIFEST_ENTRY;
 
-    if (!(isText || PART_ENTRY.test(fileName)) || entries.has(fileName)) throw new PackageFileError('bad-entry', 'unexpected name');
-    if (compressionMethod !== STORED || entry.isEncrypted()) throw new PackageFileError('bad-entry', 'not stored as it is');
-    if (uncompressedSize > (isText ? MAX_TEXT_BYTES : MAX_PART_BYTES)) throw new PackageFileError('part-too-large');
+    if (!(isText || PART_ENTRY.test(fileName)) || entries.has(fileName))
+      throw new PackageFileError('bad-entry', 'unexpected name');
+    if (compressionMethod !== STORED || entry.isEncrypted())
+      throw new PackageFileError('bad-entry', 'not stored as it is');
+    if (uncompressedSize > (isText ? MAX_TEXT_BYTES : MAX_PART_BYTES))
+      throw new PackageFileError('part-too-large');
 
     entries.set(fileName, entry);
   }
@@ -69,18 +72,25 @@ async function readPackageManifest(zip: ZipFile, entries: Entries): Promise<Medi
 function pairPartsWithEntries(manifest: MediaItemManifest, entries: Entries) {
   const parts = partsOf(manifest).map((part) => {
     const entry = entries.get(partEntryName(part));
-    if (entry?.uncompressedSize !== part.bytes) throw new PackageFileError('part-mismatch', `no entry for ${part.kind}`);
+    if (entry?.uncompressedSize !== part.bytes)
+      throw new PackageFileError('part-mismatch', `no entry for ${part.kind}`);
 
     return { ...part, ext: extOf(part.file), entry };
   });
 
   const expected = new Set([MIMETYPE_ENTRY, MANIFEST_ENTRY, ...parts.map(partEntryName)]);
-  if (entries.size !== expected.size) throw new PackageFileError('part-mismatch', 'an entry is not in the manifest');
+  if (entries.size !== expected.size)
+    throw new PackageFileError('part-mismatch', 'an entry is not in the manifest');
 
   return parts;
 }
 
-function isWhatItClaims(head: Uint8Array, kind: ManifestPartKind, ext: string, { video }: MediaItemManifest): boolean {
+function isWhatItClaims(
+  head: Uint8Array,
+  kind: ManifestPartKind,
+  ext: string,
+  { video }: MediaItemManifest,
+): boolean {
   if (kind === 'poster') return isWebpBytes(head);
   if (kind === 'proxy720') return video !== undefined && sniffMediaKind(head) === 'video';
   if (!video) return PHOTO_EXTENSIONS.includes(ext) && sniffMediaKind(head) === 'photo';

@@ -51,7 +51,12 @@ async function packageManifestOf(itemDir: string, item: MediaItemManifest): Prom
   };
 }
 
-async function writeArchive(itemDir: string, manifest: MediaItemManifest, path: string, appVersion: string): Promise<void> {
+async function writeArchive(
+  itemDir: string,
+  manifest: MediaItemManifest,
+  path: string,
+  appVersion: string,
+): Promise<void> {
   const { ZipFile } = await import('yazl');
   const zip = new ZipFile();
   const output = createWriteStream(path, { flags: 'wx', flush: true });
@@ -69,7 +74,12 @@ async function writeArchive(itemDir: string, manifest: MediaItemManifest, path: 
 }
 
 /** Writes an item as a package, which takes the destination's name only once it has been read back whole. */
-export async function writePackageFile(itemDir: string, item: MediaItemManifest, destPath: string, appVersion: string): Promise<void> {
+export async function writePackageFile(
+  itemDir: string,
+  item: MediaItemManifest,
+  destPath: string,
+  appVersion: string,
+): Promise<void> {
   if (!isReadyToTravel(item)) throw new PackageFileError('not-settled');
 
   const temporaryPath = join(dirname(destPath), `.${basename(destPath)}.tmp`);

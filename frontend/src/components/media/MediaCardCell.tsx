@@ -1,13 +1,16 @@
 import type { AspectBehavior } from '@shared/media/displaySettings';
+import { playsEverywhere } from '@shared/media/manifest';
 import type { MediaItem } from '@shared/media/mediaItem';
-import { FolderInput, FolderSearch, Group, RotateCw, Scaling, Trash2 } from 'lucide-react';
+import { FolderInput, FolderSearch, Group, Package, RotateCw, Scaling, Trash2 } from 'lucide-react';
 import { useMemo } from 'react';
 import { CardWarningBadge } from '@/components/library/cards/CardWarningBadge';
 import { DraggableBrowserCard } from '@/components/library/cards/DraggableBrowserCard';
 import { ContextMenu, cn, type MenuEntry, useContextMenu } from '@/components/ui';
+import { NormalizeProgressBadge } from '@/components/video/NormalizeProgressBadge';
 import type { BrowserSelection } from '@/hooks/library/useBrowserSelection';
 import { useBrokenMediaCheck } from '@/hooks/media/useBrokenMediaCheck';
 import { deleteFromLibrary } from '@/services/library/libraryDeleteService';
+import { exportMediaPackage } from '@/services/media/mediaPackages';
 import { useMediaFoldersStore } from '@/stores/media/mediaFoldersStore';
 import { DEFAULT_ASPECT_BEHAVIOR } from '@/stores/media/mediaItems';
 import { useUnifiedStore } from '@/stores/unifiedStore';
@@ -38,6 +41,7 @@ function menuEntries({ item, selection, moveEntriesFor, onAddAsGroup }: MediaCar
   const { rotateMedia, setMediaAspectBehavior } = useUnifiedStore.getState().media;
   const ids = selection.targetsOf(id);
   const isSeveral = ids.length > 1;
+  const isPreparing = item.type === 'video' && !playsEverywhere(item.normalizeState);
 
   const scalings = SCALING_OPTIONS.map(({ value, ...option }) => ({
     ...option,
@@ -67,6 +71,14 @@ function menuEntries({ item, selection, moveEntriesFor, onAddAsGroup }: MediaCar
     },
     { type: 'separator' },
     { label: 'Reveal in Library Folder', icon: FolderSearch, onSelect: reveal },
+    {
+      label: 'Export as package…',
+      icon: Package,
+      dataTour: 'mediabrowser.export-package',
+      disabled: isPreparing,
+      title: isPreparing ? 'Still preparing this video' : undefined,
+      onSelect: () => void exportMediaPackage(id),
+    },
     { type: 'separator' },
     {
       label: isSeveral ? `Delete ${ids.length}` : 'Delete',
@@ -94,6 +106,7 @@ export function MediaCardCell(props: MediaCardCellProps) {
         onDoubleClick={relink}
         {...selection.cardProps(item.id)}
       >
+        {item.type === 'video' && !item.broken && <NormalizeProgressBadge mediaId={item.id} />}
         {relink && (
           <CardWarningBadge position="top-right" tone="error" title="File not found" onClick={relink} />
         )}

@@ -2,7 +2,13 @@ import { CornerBadge } from '@/components/ui';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { useNormalizeProgressStore } from '@/stores/video/normalizeProgressStore';
 
-const PLACEMENT = { position: 'bottom-left', z: 'low', 'data-tour': 'mediabrowser.media-preparing' } as const;
+/** Above the card's caption. */
+const PLACEMENT = {
+  position: 'bottom-left',
+  z: 'low',
+  className: 'bottom-5 tabular-nums',
+  'data-tour': 'mediabrowser.media-preparing',
+} as const;
 const FAILURE_HINT = 'Plays as-is. It may be slow on older computers.';
 
 /** Says on a media card that its video is still being converted, or could not be. */
@@ -20,9 +26,5 @@ export function NormalizeProgressBadge({ mediaId }: { mediaId: string }) {
 
   if (state !== 'pending') return null;
 
-  return (
-    <CornerBadge {...PLACEMENT} className="tabular-nums">
-      {percent === null ? 'Preparing' : `Preparing ${percent}%`}
-    </CornerBadge>
-  );
+  return <CornerBadge {...PLACEMENT}>{percent === null ? 'Preparing' : `Preparing ${percent}%`}</CornerBadge>;
 }

@@ -24,7 +24,11 @@ async function makeOwedEditedCopy(owed: OwedDerivedCopy): Promise<boolean> {
 
   try {
     if (recipe !== (await adjustRecipeId(source.id, adjust))) {
-      logger.once('derived-recipe-mismatch', 'warn', 'An edited copy was made by another app version; waiting for it');
+      logger.once(
+        'derived-recipe-mismatch',
+        'warn',
+        'An edited copy was made by another app version; waiting for it',
+      );
       return false;
     }
 
@@ -39,10 +43,15 @@ async function makeOwedEditedCopy(owed: OwedDerivedCopy): Promise<boolean> {
 }
 
 /** Makes, one at a time, the edited copies that designs show and that this computer cannot get from elsewhere. */
-export async function catchUpOwedEditedCopies(shouldStop: () => boolean, afterEach: () => Promise<void>): Promise<CatchUpResult> {
-  const { owed, waitingForCloudList } = await orThrow(window.mediaAPI.listOwedDerivedMedia()).catch((cause: unknown) => {
-    throw new Error('Owed edited copies could not be listed', { cause });
-  });
+export async function catchUpOwedEditedCopies(
+  shouldStop: () => boolean,
+  afterEach: () => Promise<void>,
+): Promise<CatchUpResult> {
+  const { owed, waitingForCloudList } = await orThrow(window.mediaAPI.listOwedDerivedMedia()).catch(
+    (cause: unknown) => {
+      throw new Error('Owed edited copies could not be listed', { cause });
+    },
+  );
   const result = { made: 0, skipped: 0, waitingForCloudList, interrupted: false };
 
   for (const copy of owed) {

@@ -20,7 +20,13 @@ async function retakePicturesShowing(mediaIds: string[]): Promise<void> {
     retakePresetPictures(await orThrow(window.mediaAPI.listPresetsUsingMedia(mediaIds)));
   } catch {
     const details = { count: mediaIds.length };
-    logger.throttle('derived-thumb-repair-failed', 60_000, 'warn', 'Could not find the presets using an edited copy', details);
+    logger.throttle(
+      'derived-thumb-repair-failed',
+      60_000,
+      'warn',
+      'Could not find the presets using an edited copy',
+      details,
+    );
   }
 }
 

@@ -1,9 +1,12 @@
 import { isFailure } from '@shared/bridge/contract';
+import { isPackagePath } from '@shared/media/extensions';
 import type { MediaItem } from '@shared/media/mediaItem';
 import { notifyWarning } from '@/services/notifications/notify';
+import { probeVideoPlayability } from '@/services/video/probe/probeVideoPlayability';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
-import { isVideoPlayable } from './isVideoPlayable';
+import { importMediaPackage } from './mediaPackages';
+import { recordVideoProbe } from './recordVideoProbe';
 
 const log = createRendererLogger('MediaImport');
 
@@ -20,6 +23,7 @@ export async function importSingleMedia(
   { onRefused = notifyWarning }: ImportOptions = {},
 ): Promise<MediaItem | undefined> {
   if (!media().itemsLoaded) await media().loadFromDisk();
+  if (isPackagePath(path)) return importMediaPackage(path, onRefused);
 
   const startedAt = Date.now();
   const item = await window.mediaAPI.importMedia(path);
@@ -31,7 +35,7 @@ export async function importSingleMedia(
   const known = media().getMediaById(item.id);
   if (known && !known.broken) return known;
 
-  if (item.type === 'video' && !known && !(await isVideoPlayable(item.relPath))) {
+  if (!known && (await probeVideoPlayability(item.relPath)).refused) {
     // Only what this very import brought may go for good.
     if (item.addedAt >= startedAt) await window.mediaAPI.deleteMedia(item.id);
     notifyWarning('This video format cannot play in Orvane');
@@ -39,6 +43,8 @@ export async function importSingleMedia(
   }
 
   media().addMedia(item);
+  if (item.type === 'video') await recordVideoProbe(item);
+
   log.info('Media imported', { id: item.id, type: item.type });
   return item;
 }

@@ -1,5 +1,6 @@
 import { keepEditedCopiesInStep } from '@/services/adjust/editedCopyUpkeep';
 import { initializeBibleStore } from '@/services/bible/bibleCatalogRefresh';
+import { importOpenedPackages } from '@/services/media/mediaPackages';
 import { hydratePresetPacks } from '@/services/presets/packHydration';
 import { seedSampleServiceOnFirstRun } from '@/services/sampleService/seedSampleService';
 import { runPerformanceAutoCheck } from '@/services/screens/performanceAutoCheck';
@@ -21,6 +22,7 @@ const BACKGROUND_STEPS: Record<string, () => unknown> = {
   performanceMode: runPerformanceAutoCheck,
   editedCopies: keepEditedCopiesInStep,
   mediaLibrary: () => useUnifiedStore.getState().media.loadFromDisk(),
+  openedPackages: importOpenedPackages,
   presetPictures: sweepAfterStartUp,
   videos: startVideoProcessing,
 };
