@@ -1,6 +1,8 @@
 import { initLicensedTextCipher } from '../db/licensedText/cipher';
+import { thisComputer } from '../services/smartImport/discovery/computer';
 import { markBoot } from '../utils/bootTiming';
 import { SettingsHandler } from './handlers/SettingsHandler';
+import { SmartImportHandler } from './handlers/SmartImportHandler';
 import type { IPCRegistry } from './IPCRegistry';
 import { clearVersePresets } from './setup/clearVersePresets';
 import { registerDataLifecycleHandlers } from './setup/dataLifecycleHandlers';
@@ -58,6 +60,9 @@ export async function setupIPCRegistry(
   onProgress(34, 'Loading your settings…');
 
   await runSetupStep('screen handler', () => registerScreenHandlers(registry, deps));
+  await runSetupStep('smart import handler', () =>
+    registry.register(new SmartImportHandler(thisComputer(), deps.shell.dialogs, deps.getMainWindow)),
+  );
   await runSetupStep('presentation handler', () => registerPresentationHandlers(registry, deps));
   onProgress(40, 'Getting ready…');
 }

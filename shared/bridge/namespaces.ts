@@ -16,6 +16,7 @@ import { createMediaApi, sampleServiceChannels } from './media';
 import { presentChannels, projectorChannels } from './presentation';
 import { legacyPresetChannels, presetChannels, presetGroupChannels, presetPackChannels } from './preset';
 import { screenChannels } from './screens';
+import { smartImportChannels } from './smartImport';
 import { ovenChannels, pictureChannels, presetCaptureChannels } from './thumbnails';
 import { timelineChannels } from './timeline';
 import { trashChannels } from './trash';
@@ -57,6 +58,7 @@ export function createNamespaces(messaging: Messaging, glue: PlatformGlue) {
     },
     authAPI: bindChannels(messaging, authChannels),
     mediaAPI: { ...createMediaApi(messaging), getPathForFile: glue.getPathForFile },
+    smartImportAPI: bindChannels(messaging, smartImportChannels),
     songLibraryAPI: bindChannels(messaging, songLibraryChannels),
     slideLibraryAPI: bindChannels(messaging, slideLibraryChannels),
     trashAPI: bindChannels(messaging, trashChannels),

@@ -35,10 +35,11 @@ export function parseSongSelectText(text: string): SongSelectSong | null {
   if (numberRow < 0 || !lines.some((line) => SONGSELECT_MARKER_LINE_RE.test(line))) return null;
   if (!title || lines[titleRow + 1] !== '') return null;
 
-  const authorRow = authorRowAbove(lines, numberRow);
-  const footer = footerBelow(lines, numberRow);
+  const authorRow = authorRowBelow(lines, numberRow) ?? authorRowAbove(lines, numberRow);
+  const footerRow = Math.max(numberRow, authorRow);
+  const footer = footerBelow(lines, footerRow);
   const isLyricRow = (row: number) =>
-    row > titleRow + 1 && row !== authorRow && (row < numberRow || row > numberRow + footer.length);
+    row > titleRow + 1 && row !== authorRow && (row < numberRow || row > footerRow + footer.length);
   const lyrics = rawLines.filter((line, row) => isLyricRow(row) && !isLicenseLine(line.trim()));
 
   return withoutUndefined<SongSelectSong>({
@@ -54,16 +55,27 @@ export function parseSongSelectText(text: string): SongSelectSong | null {
   });
 }
 
+/** Older downloads put the authors between the song number and the copyright line. */
+function authorRowBelow(lines: readonly string[], numberRow: number): number | undefined {
+  const [line = '', next = ''] = lines.slice(numberRow + 1);
+  return line && !isFooterLine(line) && isFooterLine(next) ? numberRow + 1 : undefined;
+}
+
 function authorRowAbove(lines: readonly string[], numberRow: number): number {
   const row = lines.slice(0, numberRow).findLastIndex((line) => !isLicenseLine(line));
   const line = lines[row];
   return line && !COPYRIGHT_LINE_RE.test(line) ? row : -1;
 }
 
-function footerBelow(lines: readonly string[], numberRow: number): string[] {
-  const patterns = [COPYRIGHT_LINE_RE, SONGSELECT_MARKER_LINE_RE, CCLI_LICENSE_LINE_RE];
-  const below = lines.slice(numberRow + 1);
-  const end = below.findIndex((line) => line && !patterns.some((pattern) => pattern.test(line)));
+function isFooterLine(line: string): boolean {
+  return [COPYRIGHT_LINE_RE, SONGSELECT_MARKER_LINE_RE, CCLI_LICENSE_LINE_RE].some((pattern) =>
+    pattern.test(line),
+  );
+}
+
+function footerBelow(lines: readonly string[], row: number): string[] {
+  const below = lines.slice(row + 1);
+  const end = below.findIndex((line) => line && !isFooterLine(line));
   return end < 0 ? below : below.slice(0, end);
 }
 

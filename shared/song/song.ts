@@ -54,7 +54,13 @@ export interface SongData {
   defaultPreset?: string;
   defaultBackground?: SongBackground;
   /** Times are epoch milliseconds; ISO 8601 text is accepted on read. */
-  metadata?: { createdAt?: number | string; updatedAt?: number | string; tags?: string[] };
+  metadata?: {
+    createdAt?: number | string;
+    updatedAt?: number | string;
+    tags?: string[];
+    /** The content as an import left it, by which a later import tells whether it was edited. */
+    importFingerprint?: string;
+  };
   /** The slides of Original, hidden ones included. */
   slides: LyricSlide[];
   hidden?: true;

@@ -1,5 +1,6 @@
 import { PerformanceMonitorHost } from '@/components/performance/PerformanceMonitorHost';
 import { NewScreenPrompt } from '@/components/screens/NewScreenPrompt';
+import { SmartImportModal } from '@/components/smartImport/SmartImportModal';
 import { SongEditorHost } from '@/components/songs/editor/SongEditorHost';
 import { FpsChoiceModal } from '@/components/video/FpsChoiceModal';
 
@@ -10,6 +11,7 @@ export function WorkspaceOverlays() {
       <NewScreenPrompt />
 
       <SongEditorHost />
+      <SmartImportModal />
       <FpsChoiceModal />
       {import.meta.env.DEV && <PerformanceMonitorHost />}
     </>

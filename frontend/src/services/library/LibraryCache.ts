@@ -9,6 +9,7 @@ export interface LibraryBridge<Item> {
   /** Rejects when the table cannot be read. */
   readAll(): Promise<Item[]>;
   upsert(item: Item): Promise<Result>;
+  bulkUpsert(items: Item[]): Promise<Result>;
   remove(id: string): Promise<Result>;
   clearAll(): Promise<Result>;
 }
@@ -101,6 +102,18 @@ export class LibraryCache<Item extends { id: string; title: string }> {
     const reply = await this.bridge?.clearAll();
     if (reply && !reply.ok) log.error(`Failed to clear ${this.name.toLowerCase()} database:`, reply.error);
     else this.forget([...this.items.keys()]);
+  }
+
+  /** Stores many records exactly as given, all or none, and shows them once they are safe. Rejects on failure. */
+  async saveAll(items: Item[]): Promise<void> {
+    const reply = await this.bridge?.bulkUpsert(items);
+    if (reply && !reply.ok) throw new Error(reply.error);
+
+    for (const item of items) {
+      this.items.set(item.id, item);
+      this.confirmed.set(item.id, item);
+    }
+    this.notify();
   }
 
   /** Stores the record, or without one removes the id. Rejects when the write fails. */

@@ -1,0 +1,92 @@
+import { existsSync } from 'node:fs';
+import type { Computer } from '@backend/services/smartImport/discovery/computer';
+import {
+  discoverLibraries,
+  resolveLibraryPath,
+} from '@backend/services/smartImport/discovery/discoverLibraries';
+import { type LibrarySpec, librarySpecs } from '@backend/services/smartImport/discovery/librarySpecs';
+import {
+  detectedAppsFrom,
+  parseAnyFormat,
+  parseLibrary,
+  readDiscovered,
+} from '@backend/services/smartImport/scanLibraries';
+import { smartImportChannels } from '@shared/bridge/smartImport';
+import type { ImportScanResult } from '@shared/import/importedSong';
+import type { OpenDialogOptions, ShellDialogs } from '@shell/dialogs';
+import type { ShellWindow } from '@shell/windows';
+import { BaseHandler } from '../BaseHandler';
+import type { HandlerEntry } from '../handlerEntry';
+
+const CANCELLED: ImportScanResult = { songs: [], notices: [], cancelled: true };
+
+const ANY_LIBRARY_PICKER = {
+  title: 'Select your Library Folder',
+  message:
+    'Choose the folder where your songs are stored (ProPresenter, EasyWorship, OpenLP, or PowerPoint files)',
+  buttonLabel: 'Select Library',
+};
+
+export class SmartImportHandler extends BaseHandler {
+  protected override readonly options = { mainWindowOnly: true };
+
+  constructor(
+    private readonly computer: Computer,
+    private readonly dialogs: ShellDialogs,
+    private readonly getMainWindow: () => ShellWindow | null,
+  ) {
+    super();
+  }
+
+  getName(): string {
+    return 'SmartImportHandler';
+  }
+
+  getHandlers(): HandlerEntry[] {
+    const { computer } = this;
+
+    return [
+      this.handle(smartImportChannels.autoDetect, async () =>
+        readDiscovered(await discoverLibraries(computer)),
+      ),
+
+      this.handle(smartImportChannels.detectInstalledApps, async () =>
+        detectedAppsFrom(await discoverLibraries(computer)),
+      ),
+
+      this.handle(smartImportChannels.resolveSource, async (_event, { app, libraryPath }) => {
+        const spec = librarySpecs(computer).find((candidate) => candidate.app === app);
+        if (!spec) return { ...(await parseAnyFormat(libraryPath)), resolvedPath: libraryPath };
+
+        const folder = libraryPath || (await this.resolveFolder(spec));
+        return folder ? { ...(await parseLibrary(app, folder)), resolvedPath: folder } : CANCELLED;
+      }),
+
+      this.handle(smartImportChannels.scanFromPicker, async () => {
+        const folder = await this.pickFolder(ANY_LIBRARY_PICKER);
+        return folder ? parseAnyFormat(folder) : CANCELLED;
+      }),
+
+      this.handle(smartImportChannels.parseFromPath, (_event, { libraryPath }) =>
+        parseAnyFormat(libraryPath),
+      ),
+    ];
+  }
+
+  /** Searches the whole computer, and asks the operator only when that finds nothing certain. */
+  private async resolveFolder(spec: LibrarySpec): Promise<string | undefined> {
+    const found = await resolveLibraryPath(this.computer, spec, { deep: true });
+    if (found && !spec.confirmBeforeUse) return found;
+
+    const defaultPath = found ?? spec.candidatePaths?.find((path) => existsSync(path)) ?? this.computer.home;
+    return this.pickFolder({ ...spec.picker, defaultPath });
+  }
+
+  private async pickFolder(options: OpenDialogOptions): Promise<string | undefined> {
+    const { canceled, filePaths } = await this.dialogs.showOpenDialog(this.getMainWindow(), {
+      ...options,
+      properties: ['openDirectory'],
+    });
+    return canceled ? undefined : filePaths[0];
+  }
+}

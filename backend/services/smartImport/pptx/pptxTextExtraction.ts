@@ -1,0 +1,40 @@
+import { createLogger } from '@backend/utils/logger';
+import { errorFields } from '@shared/utils/errorName';
+import { splitIntoLines } from '../formats/stripRtf';
+import { childAt, childrenNamed, parseXml, type XmlElement } from '../formats/xml';
+
+const logger = createLogger('SmartImport');
+
+/** In hundredths of a point. Smaller type is a caption, not something to sing. */
+const MIN_FONT_SIZE = 1200;
+
+/** A slide's lines without its small print, and with it. */
+export function extractSlideLines(xml: string): { visible: string[]; all: string[] } {
+  try {
+    const paragraphs = textBodies(parseXml(xml)).flatMap((body) => childrenNamed(body, 'p'));
+    const linesOf = (keep: (run: XmlElement) => boolean) =>
+      paragraphs.flatMap((paragraph) => paragraphLines(paragraph, keep));
+    return { visible: linesOf((run) => !isSmallPrint(run)), all: linesOf(() => true) };
+  } catch (error) {
+    logger.warn('Failed to parse slide XML, skipping slide', errorFields(error));
+    return { visible: [], all: [] };
+  }
+}
+
+function textBodies(element: XmlElement): XmlElement[] {
+  return element.name === 'txBody' ? [element] : element.children.flatMap(textBodies);
+}
+
+/** Only a run's own size counts; what it would inherit is not looked up. */
+function isSmallPrint(run: XmlElement): boolean {
+  return Number.parseInt(childAt(run, 'rPr')?.attributes.sz ?? '', 10) < MIN_FONT_SIZE;
+}
+
+/** Runs are joined untrimmed, since a word is often split over two. Fields (dates, slide numbers) are left out. */
+function paragraphLines(paragraph: XmlElement, keep: (run: XmlElement) => boolean): string[] {
+  const pieces = paragraph.children.map((child) => {
+    if (child.name === 'br') return '\n';
+    return child.name === 'r' && keep(child) ? (childAt(child, 't')?.text ?? '') : '';
+  });
+  return splitIntoLines(pieces.join(''));
+}

@@ -1,0 +1,66 @@
+import type { ImportedSong } from '@shared/import/importedSong';
+import { normalizeWords } from '@shared/import/normalizeText';
+import type { PlainTextSlideData } from '@shared/slides/deck';
+import { IMPORT_TAG_PREFIX } from '@shared/song/provenance';
+import { deckTextsOf } from './deckFromImport';
+import { Lyrics } from './Lyrics';
+import type { Decision } from './songPlan';
+import { comparableTitle, TitleIndex } from './TitleIndex';
+
+const SAME_DECK_SIMILARITY = 0.5;
+
+/** An import writes both dates at once; any later save moves them apart. */
+const UNEDITED_WITHIN_MS = 1000;
+
+interface ImportedDeck {
+  deck: PlainTextSlideData;
+  words: string;
+}
+
+const wordsOf = (item: ImportedSong) => normalizeWords(deckTextsOf(item).join(' '));
+
+function isEditedSinceImport({ metadata }: PlainTextSlideData): boolean {
+  const [created = 0, updated = 0] = [metadata?.createdAt, metadata?.updatedAt].map((time) =>
+    new Date(time ?? Number.NaN).getTime(),
+  );
+  return !(updated - created <= UNEDITED_WITHIN_MS);
+}
+
+/** Decides, item by item, what one import does with each deck. Only decks that were imported are ever matched. */
+export class DeckPlanner {
+  private readonly library = new TitleIndex<ImportedDeck>();
+  private readonly seen = new TitleIndex<string>();
+  private readonly claimed = new Set<ImportedDeck>();
+  private readonly incomingWords: Set<string>;
+
+  constructor(decks: readonly PlainTextSlideData[], items: readonly ImportedSong[]) {
+    this.incomingWords = new Set(items.map(wordsOf));
+
+    for (const deck of items.length > 0 ? decks : []) {
+      if (deck.metadata?.tags?.some((tag) => tag.startsWith(IMPORT_TAG_PREFIX))) {
+        this.library.add(deck.title, { deck, words: normalizeWords(deck.content ?? '') });
+      }
+    }
+  }
+
+  /** A like title alone makes no duplicate: every week's notices are called "Announcements". */
+  decide(item: ImportedSong): Decision<PlainTextSlideData> {
+    const words = wordsOf(item);
+    if (this.seen.matching(item.title).includes(words)) return { outcome: 'already-have' };
+    this.seen.add(item.title, words);
+
+    const isEarlierVersion = (entry: ImportedDeck) =>
+      !this.incomingWords.has(entry.words) &&
+      (comparableTitle(entry.deck.title) === comparableTitle(item.title) ||
+        new Lyrics([entry.words]).similarityTo(new Lyrics([words])) >= SAME_DECK_SIMILARITY);
+
+    const namesakes = this.library.matching(item.title).filter((entry) => !this.claimed.has(entry));
+    const match = namesakes.find((entry) => entry.words === words) ?? namesakes.find(isEarlierVersion);
+    if (!match) return { outcome: 'new' };
+
+    this.claimed.add(match);
+    return isEditedSinceImport(match.deck)
+      ? { outcome: 'already-have' }
+      : { outcome: 'refresh', existing: match.deck };
+  }
+}

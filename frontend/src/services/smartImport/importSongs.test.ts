@@ -1,0 +1,154 @@
+import type { ImportedSong } from '@shared/import/importedSong';
+import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { SlideLibraryClient } from '@/services/library/SlideLibraryClient';
+import { SongLibraryClient } from '@/services/library/SongLibraryClient';
+import { importSongs } from './importSongs';
+
+const GRACE = [
+  'Amazing grace how sweet the sound',
+  'That saved a wretch like me',
+  'I once was lost but now am found',
+];
+const REVISED = [...GRACE, 'Was blind'];
+const OTHER = ['Abide with me fast falls the eventide'];
+
+const song = (title: string, lines = GRACE, more: Partial<ImportedSong> = {}): ImportedSong => ({
+  title,
+  slides: lines.map((line) => [line]),
+  sourceApp: 'openlp',
+  ...more,
+});
+const deck = (title: string, lines = GRACE) => song(title, lines, { classification: 'verse' });
+
+async function outcomeOf(...items: ImportedSong[]): Promise<string> {
+  const { imported, slidesImported, updated, duplicates } = await importSongs(items);
+  return [
+    ...Array(imported + slidesImported).fill('new'),
+    ...Array(updated).fill('updated'),
+    ...duplicates.map(() => 'skipped'),
+  ].join(' ');
+}
+
+function onlySong() {
+  const [first, ...rest] = SongLibraryClient.getAll();
+  if (!first || rest.length > 0) throw new Error('Expected exactly one song');
+  return first;
+}
+
+beforeEach(() => Promise.all([SongLibraryClient.clear(), SlideLibraryClient.clear()]));
+
+describe('songs', () => {
+  it.each<[string, ImportedSong, ImportedSong, string]>([
+    ['the same song', song('Grace'), song('Grace'), 'skipped'],
+    ['a title in another alphabet', song('주 은혜'), song('주 은혜'), 'skipped'],
+    ['a changed lyric', song('Grace'), song('Grace', REVISED), 'updated'],
+    ['a corrected title', song('Amazing Grase'), song('Amazing Grâce!', REVISED), 'updated'],
+    [
+      'new words under one CCLI number',
+      song('Grace', GRACE, { ccli: '22025' }),
+      song('Grace', OTHER, { ccli: '#022025' }),
+      'updated',
+    ],
+    ['a new title over the same words', song('Grace'), song('New Britain'), 'updated'],
+    [
+      'the same words from another program',
+      song('Grace'),
+      song('New Britain', GRACE, { sourceApp: 'pptx' }),
+      'new',
+    ],
+    ['a namesake', song('Grace'), song('Grace', OTHER), 'new'],
+    ['another CCLI number', song('Grace', GRACE, { ccli: '1' }), song('Grace', GRACE, { ccli: '2' }), 'new'],
+  ])('knows %s at the next import', async (_, first, second, outcome) => {
+    await importSongs([first]);
+    expect(await outcomeOf(second)).toBe(outcome);
+  });
+
+  it("refreshes under the same id, with the labels, and keeps the church's preset", async () => {
+    await importSongs([song('Grace')]);
+    const { id } = onlySong();
+    await SongLibraryClient.updateSong(id, { defaultPreset: 'ours' });
+
+    await importSongs([
+      song('Grace', REVISED, {
+        sections: [
+          { label: 'Verse 2', slideCount: 3 },
+          { label: 'Response', slideCount: 1 },
+        ],
+      }),
+    ]);
+
+    expect(onlySong()).toMatchObject({
+      id,
+      defaultPreset: 'ours',
+      slides: [{ section: 'verse', sectionNumber: 2 }, {}, {}, { customLabel: 'Response' }],
+    });
+  });
+
+  it('never overwrites an edit, even one made in the same instant', async () => {
+    await importSongs([song('Grace')]);
+    const slides = onlySong().slides.map((slide, index) => ({ ...slide, hidden: index === 0 }));
+    await SongLibraryClient.saveLyricImport({
+      editingSongId: onlySong().id,
+      slides,
+      metadata: { title: 'Grace' },
+    });
+
+    expect(await outcomeOf(song('Grace', REVISED))).toBe('skipped');
+    expect(onlySong().slides).toEqual(slides);
+  });
+
+  it('settles when the source holds two variants of one song', async () => {
+    const variants = [song('Grace'), song('Grace', REVISED)];
+    expect([await outcomeOf(...variants), await outcomeOf(...variants)]).toEqual([
+      'new skipped',
+      'skipped skipped',
+    ]);
+  });
+
+  it('names the one song that could not be saved, and saves the rest of its batch', async () => {
+    const saveAll = SongLibraryClient.saveAll.bind(SongLibraryClient);
+    vi.spyOn(SongLibraryClient, 'saveAll').mockImplementation((songs) =>
+      songs.some(({ title }) => title === 'Bad') ? Promise.reject(new Error('Disk full')) : saveAll(songs),
+    );
+
+    expect(await importSongs([song('Bad'), song('Abide', OTHER)])).toMatchObject({
+      imported: 1,
+      failedTitles: ['Bad'],
+    });
+    expect(onlySong().title).toBe('Abide');
+  });
+});
+
+describe('decks', () => {
+  it('keeps apart decks of like titles, at the first import and the next', async () => {
+    const decks = [
+      deck('John 3:16'),
+      deck('John 3:17'),
+      deck('John 3:16 ESV', REVISED),
+      deck('Notices'),
+      deck('Notices', OTHER),
+      deck('Notices', OTHER),
+    ];
+    expect(await outcomeOf(...decks)).toBe('new new new new new skipped');
+
+    const contents = () => new Map(SlideLibraryClient.getAll().map(({ id, content }) => [id, content]));
+    const before = contents();
+    await importSongs(decks.toReversed());
+    expect(contents()).toEqual(before);
+  });
+
+  it('marks Scripture to stay on this computer, and leaves an edited deck alone', async () => {
+    await importSongs([deck('Psalm 23')]);
+    const [stored] = SlideLibraryClient.getAll();
+    expect(stored?.slides?.[0]?.metadata).toMatchObject({
+      keepOnThisComputer: true,
+      elements: [{ reference: 'Psalm 23' }],
+    });
+    expect(await outcomeOf(deck('Psalm 23', OTHER))).toBe('updated');
+
+    vi.setSystemTime(Date.now() + 60_000);
+    onTestFinished(() => void vi.useRealTimers());
+    await SlideLibraryClient.update(stored?.id ?? '', { content: 'Our words' });
+    expect(await outcomeOf(deck('Psalm 23'))).toBe('skipped');
+  });
+});

@@ -1,0 +1,145 @@
+import { type ImportedSong, isSongItem } from '@shared/import/importedSong';
+import { chunk } from '@shared/utils/chunk';
+import type { LibraryCache } from '@/services/library/LibraryCache';
+import { SlideLibraryClient } from '@/services/library/SlideLibraryClient';
+import { SongLibraryClient } from '@/services/library/SongLibraryClient';
+import { createRendererLogger } from '@/utils/logger';
+import { createPacer } from './createPacer';
+import { toDeck } from './deckFromImport';
+import { DeckPlanner } from './deckPlan';
+import { toSongData } from './songFromImport';
+import { type Decision, indexSongs, type SongIndex, SongPlanner } from './songPlan';
+
+const logger = createRendererLogger('SmartImport');
+
+/** Each write makes the library sort and redraw itself, so items are written many at a time. */
+const BATCH_SIZE = 100;
+
+export interface ImportSongsResult {
+  imported: number;
+  slidesImported: number;
+  /** Songs and decks brought up to date with their source. */
+  updated: number;
+  duplicates: string[];
+  failedTitles: string[];
+}
+
+export interface ImportProgress {
+  current: number;
+  total: number;
+  title: string;
+}
+
+export type ImportPreview = Record<Decision<unknown>['outcome'], number>;
+
+/** How one kind of item gets into its library. */
+interface Destination<Stored extends { id: string; title: string }> {
+  library: LibraryCache<Stored>;
+  planner: { decide(item: ImportedSong): Decision<Stored> };
+  convert(item: ImportedSong, existing?: Stored): Stored;
+  countNewAs: 'imported' | 'slidesImported';
+}
+
+/** Rejects when the library did not load: every song would then look new, and arrive a second time. */
+export async function prepareImportPreview(): Promise<SongIndex> {
+  await SongLibraryClient.whenReady();
+  if (SongLibraryClient.loadFailed()) await SongLibraryClient.refresh();
+  return indexSongs(SongLibraryClient.getAllSongs());
+}
+
+/** What importing these songs would do. Saves nothing. */
+export async function previewImport(
+  songs: readonly ImportedSong[],
+  library: SongIndex,
+  signal: AbortSignal,
+): Promise<ImportPreview> {
+  const planner = await SongPlanner.create(library, songs);
+  const pace = createPacer();
+  const preview = { new: 0, 'already-have': 0, refresh: 0 };
+
+  for (const song of songs) {
+    signal.throwIfAborted();
+    preview[planner.decide(song).outcome]++;
+    await pace();
+  }
+  return preview;
+}
+
+/** Saves songs and decks to their libraries. Nothing is added twice, and nothing the church edited is overwritten. */
+export async function importSongs(
+  items: readonly ImportedSong[],
+  onProgress?: (progress: ImportProgress) => void,
+): Promise<ImportSongsResult> {
+  const songs = items.filter(isSongItem);
+  const decks = items.filter((item) => !isSongItem(item));
+  const result: ImportSongsResult = {
+    imported: 0,
+    slidesImported: 0,
+    updated: 0,
+    duplicates: [],
+    failedTitles: [],
+  };
+  let current = 0;
+
+  async function importInto<Stored extends { id: string; title: string }>(
+    destination: Destination<Stored>,
+    list: ImportedSong[],
+  ) {
+    for (const batch of chunk(list, BATCH_SIZE)) {
+      await importBatch(batch, destination, result);
+      current += batch.length;
+      onProgress?.({ current, total: items.length, title: batch.at(-1)?.title ?? '' });
+    }
+  }
+
+  const songPlanner = await SongPlanner.create(await prepareImportPreview(), songs);
+  await importInto(
+    { library: SongLibraryClient, planner: songPlanner, convert: toSongData, countNewAs: 'imported' },
+    songs,
+  );
+
+  await SlideLibraryClient.whenReady();
+  await importInto(
+    {
+      library: SlideLibraryClient,
+      planner: new DeckPlanner(SlideLibraryClient.getAll(), decks),
+      convert: (item, existing) => toDeck(item, existing ?? { id: SlideLibraryClient.generateId() }),
+      countNewAs: 'slidesImported',
+    },
+    decks,
+  );
+  return result;
+}
+
+async function importBatch<Stored extends { id: string; title: string }>(
+  batch: ImportedSong[],
+  { library, planner, convert, countNewAs }: Destination<Stored>,
+  result: ImportSongsResult,
+): Promise<void> {
+  const pace = createPacer();
+  const writes: { record: Stored; countAs: typeof countNewAs | 'updated' }[] = [];
+
+  for (const item of batch) {
+    const decision = planner.decide(item);
+    if (decision.outcome === 'already-have') result.duplicates.push(item.title);
+    else if (decision.outcome === 'new') writes.push({ record: convert(item), countAs: countNewAs });
+    else writes.push({ record: convert(item, decision.existing), countAs: 'updated' });
+    await pace();
+  }
+
+  // A batch is written whole or not at all, so after a failure each item gets a try of its own.
+  async function save(group: typeof writes): Promise<void> {
+    try {
+      await library.saveAll(group.map(({ record }) => record));
+      for (const { countAs } of group) result[countAs]++;
+    } catch (error) {
+      if (group.length > 1) {
+        for (const write of group) await save([write]);
+        return;
+      }
+      logger.error(countNewAs === 'imported' ? 'Failed to import song' : 'Failed to import slide', error);
+      result.failedTitles.push(...group.map(({ record }) => record.title));
+    }
+  }
+  if (writes.length > 0) await save(writes);
+}
