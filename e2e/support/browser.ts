@@ -1,4 +1,5 @@
 import { expect, type Locator, type Page } from '@playwright/test';
+import type { MediaItem } from '@shared/media/mediaItem';
 import type { PlainTextSlideData } from '@shared/slides/deck';
 import type { SongData } from '@shared/song/song';
 import type { App } from '../harness/App';
@@ -88,5 +89,34 @@ export function storedSongs(page: Page): Promise<SongData[]> {
     const reply = await window.songLibraryAPI.getAll();
     if (!reply.ok) throw new Error(reply.error);
     return reply.songs;
+  });
+}
+
+/** The notice on screen that holds this text. */
+export function notice(page: Page, text: string): Locator {
+  return page.locator('[role="status"], [role="alert"]').filter({ has: page.getByRole('button', { name: 'Dismiss notification' }), hasText: text });
+}
+
+export async function pressOnNotice(page: Page, text: string, button: 'Undo' | 'Dismiss notification'): Promise<void> {
+  await notice(page, text).getByRole('button', { name: button }).click();
+  await expect(notice(page, text)).toHaveCount(0);
+}
+
+/** Brings the open tab's only deleted item back. */
+export async function restoreFromRecentlyDeleted(page: Page): Promise<void> {
+  await libraryPanel(page).getByRole('button', { name: 'Recently Deleted (1)' }).click();
+
+  const dialog = page.getByRole('dialog', { name: 'Recently Deleted' });
+  await dialog.getByRole('button', { name: 'Restore' }).click();
+  await expect(dialog).toContainText('Nothing here.');
+  await dialog.getByRole('button', { name: 'Close modal' }).click();
+  await expect(dialog).toHaveCount(0);
+}
+
+export function storedMedia(page: Page): Promise<MediaItem[]> {
+  return page.evaluate(async () => {
+    const items = await window.mediaAPI.listMedia();
+    if (!Array.isArray(items)) throw new Error(items.error);
+    return items;
   });
 }

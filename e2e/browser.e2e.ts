@@ -1,0 +1,215 @@
+import { rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Page } from '@playwright/test';
+import { LAPTOP, PROJECTOR } from './harness/displays';
+import { expect, test } from './harness/test';
+import {
+  chooseOnCard,
+  dropIntoLibrary,
+  fillLibrary,
+  libraryCard,
+  libraryCards,
+  libraryPanel,
+  notice,
+  openTab,
+  pressOnCard,
+  pressOnNotice,
+  restoreFromRecentlyDeleted,
+  searchTab,
+  selectCards,
+  songOf,
+  storedMedia,
+  storedSongs,
+} from './support/browser';
+import { openOutputs, photograph } from './support/live';
+import { skipSampleService } from './support/liveService';
+import { expectSoundScreen } from './support/settings';
+import { slideCard } from './support/timeline';
+import { savedItemCount, serviceTitles } from './support/workspace';
+
+/** The strongest channel in the middle of a window, or "black". */
+async function colorOf(window: Page): Promise<string | undefined> {
+  const channels = (await photograph(window)).colorAt(0.5, 0.5);
+  const strongest = Math.max(...channels);
+  return strongest < 20 ? 'black' : ['red', 'green', 'blue'][channels.indexOf(strongest)];
+}
+
+test.beforeEach(({ app }) => skipSampleService(app));
+
+test.describe('with a projector', () => {
+  test.use({ setup: { displays: [LAPTOP, PROJECTOR] } });
+
+  test('files come in by drop and by dialog, and are previewed, shown and added', async ({ app, page, media }) => {
+    const [output] = await openOutputs(app, ['MAIN']);
+    const notes = join(app.home.path, 'notes.txt');
+    writeFileSync(notes, 'Not a picture');
+
+    await app.desktop.dropFiles(libraryPanel(page), [notes]);
+    await expect(notice(page, 'Skipped 1 unsupported file.')).toContainText('Try a photo or video file instead.');
+    await dropIntoLibrary(app, [await media.picture('Red.jpg', { color: 'red' }), await media.picture('Card.jpg')]);
+
+    await page.getByRole('button', { name: 'Import media files' }).click();
+    await app.desktop.pick(await media.video('Blue.mp4', { color: 'blue', sound: true, seconds: 30 }));
+    await libraryCard(page, 'Blue.mp4').hover();
+    const preview = libraryPanel(page).locator('video');
+    await expect.poll(() => preview.evaluate((video: HTMLVideoElement) => video.muted && video.currentTime > 0)).toBe(true);
+
+    await pressOnCard(page, 'Blue.mp4', 'Show');
+    await expect.poll(() => colorOf(output)).toBe('blue');
+    await pressOnCard(page, 'Red.jpg', 'Show');
+    await expect.poll(() => colorOf(output)).toBe('red');
+    await expect(preview).toHaveCount(0);
+    expect(await serviceTitles(page)).toEqual([]);
+
+    await pressOnCard(page, 'Card.jpg', 'Add');
+    await expect.poll(() => serviceTitles(page)).toEqual(['Card.jpg']);
+
+    await selectCards(page, 'Red.jpg', 'Card.jpg');
+    await chooseOnCard(page, 'Red.jpg', 'Add 2 as a group');
+    await expect.poll(() => serviceTitles(page)).toHaveLength(2);
+
+    await chooseOnCard(page, 'Red.jpg', 'Reveal in Library Folder');
+    await expect.poll(() => app.home.opened().join()).toContain('media-library');
+  });
+
+  test('a lost master is flagged and leaves the output blank, and only its own file relinks it', async ({ app, page, media }) => {
+    const original = await media.picture('Red.jpg', { color: 'red' });
+    await dropIntoLibrary(app, [original]);
+    await pressOnCard(page, 'Red.jpg', 'Add');
+    await expect.poll(() => savedItemCount(app)).toBe(1);
+
+    const [{ relPath = '' } = {}] = await storedMedia(page);
+    rmSync(join(app.dataFolder, relPath));
+    const [screen] = await openOutputs(app, ['MAIN']);
+
+    await openTab(page, 'Media');
+    const badge = libraryCard(page, 'Red.jpg').getByRole('button', { name: 'File not found' });
+    await expect(badge).toBeVisible();
+    await slideCard(page, 'Red.jpg').click();
+    await page.waitForFunction(() => __unifiedStore().live.current !== null);
+    expect(await colorOf(screen)).toBe('black');
+    await expect(screen.locator('body')).toHaveText('');
+
+    await libraryCard(page, 'Red.jpg').dblclick();
+    const dialog = page.getByRole('dialog', { name: 'File not found' });
+    await dialog.getByRole('button', { name: 'Browse...' }).click();
+    await app.desktop.pick(await media.picture('Blue.jpg', { color: 'blue' }));
+    await expect(notice(page, 'Re-link failed')).toBeVisible();
+
+    await dialog.getByRole('button', { name: 'Browse...' }).click();
+    await app.desktop.pick(original);
+    await expect(dialog).toHaveCount(0);
+    await expect(badge).toHaveCount(0);
+
+    await pressOnCard(page, 'Red.jpg', 'Show');
+    await expect.poll(() => colorOf(screen)).toBe('red');
+  });
+});
+
+test('a picture in use is deleted only after a question, and comes back to its folder', async ({ app, page, media }) => {
+  await dropIntoLibrary(app, [await media.picture('Cross.jpg')]);
+  await pressOnCard(page, 'Cross.jpg', 'Add');
+
+  await page.getByRole('button', { name: 'New folder' }).click();
+  await page.getByRole('textbox', { name: 'Folder name' }).fill('Easter');
+  await page.keyboard.press('Enter');
+  await chooseOnCard(page, 'Cross.jpg', 'Move to folder', 'Easter');
+  await page.getByRole('button', { name: 'Easter 1 item' }).click();
+
+  const question = page.getByRole('alertdialog');
+  async function deleteIt(answer: string) {
+    await chooseOnCard(page, 'Cross.jpg', 'Delete');
+    await expect(question).toContainText('This background is used by 1 slide in your service. Delete anyway?');
+    await question.getByRole('button', { name: answer }).click();
+  }
+
+  await deleteIt('Cancel');
+  await deleteIt('Delete');
+  await expect(libraryPanel(page)).toContainText('This folder is empty');
+  await pressOnNotice(page, '1 item deleted', 'Undo');
+
+  await deleteIt('Delete');
+  await pressOnNotice(page, '1 item deleted', 'Dismiss notification');
+  await restoreFromRecentlyDeleted(page);
+  await expect(libraryCard(page, 'Cross.jpg')).toBeVisible();
+
+  await expect(await searchTab(page, 'Media', 'cross')).toContainText('In Media › Easter');
+  await expectSoundScreen(page, 'Media tab');
+
+  // A lost thumbnail is no lost file.
+  const [{ thumbRelPath = '' } = {}] = await storedMedia(page);
+  rmSync(join(app.dataFolder, thumbRelPath));
+  await openTab(page, 'Songs');
+  await openTab(page, 'Media');
+  await pressOnCard(page, 'Cross.jpg', 'Add');
+  await expect.poll(() => serviceTitles(page)).toHaveLength(2);
+});
+
+test('songs are found by their words, restyled, hidden, copied and renamed, for good', async ({ app, page }) => {
+  await fillLibrary(page, [
+    songOf('Abide with Me', 'Fast falls the eventide'),
+    songOf('Be Thou My Vision', 'O Lord of my heart'),
+    songOf('Come Thou Fount', 'Tune my heart to sing'),
+    songOf('Doxology', 'Praise God from whom'),
+  ]);
+
+  await searchTab(page, 'Songs', 'EVENTIDE');
+  await expect(libraryCards(page)).toHaveCount(1);
+  await libraryCard(page, 'Abide with Me').hover();
+  await expect(page.getByRole('dialog', { name: 'Abide with Me lyrics' })).toContainText('Fast falls the eventide');
+
+  await searchTab(page, 'Songs', '');
+  await selectCards(page, 'Abide with Me');
+  await libraryCard(page, 'Come Thou Fount').click({ modifiers: ['Shift'] });
+  await chooseOnCard(page, 'Be Thou My Vision', 'Change preset for 3 songs');
+  await expectSoundScreen(page, 'Preset picker');
+  await page.getByRole('dialog', { name: 'Preset picker' }).getByRole('button', { pressed: false }).first().click();
+  await expect(notice(page, 'Preset changed for 3 songs')).toBeVisible();
+
+  // Backspace in the search box is typing, not deleting.
+  await page.getByRole('searchbox', { name: 'Search songs' }).press('Backspace');
+  await chooseOnCard(page, 'Be Thou My Vision', 'Hide');
+  await chooseOnCard(page, 'Abide with Me', 'Make a copy');
+  await chooseOnCard(page, 'Abide with Me (copy)', 'Rename');
+  await page.keyboard.type('Abide (slow)\n');
+  await expect.poll(async () => (await storedSongs(page)).map(({ title }) => title)).toContain('Abide (slow)');
+
+  const reopened = await app.relaunch();
+  const songs = (await storedSongs(reopened)).map(({ title, defaultPreset, hidden }) => [title, defaultPreset, hidden]);
+  expect(songs.sort()).toEqual([
+    ['Abide (slow)', 'builtin-song', undefined],
+    ['Abide with Me', 'builtin-song', undefined],
+    ['Be Thou My Vision', 'builtin-song', true],
+    ['Come Thou Fount', 'builtin-song', undefined],
+    ['Doxology', undefined, undefined],
+  ]);
+
+  await expect(await openTab(reopened, 'Songs')).toContainText('4 songs');
+  await reopened.getByRole('button', { name: 'Filter songs' }).click();
+  await reopened.getByRole('menuitemradio', { name: 'Show hidden songs' }).click();
+  await reopened.getByRole('button', { name: 'Unhide Be Thou My Vision' }).click();
+  await expect(libraryPanel(reopened)).toContainText('No hidden songs.');
+});
+
+test('two fast clicks on "Blank slide" make one deck', async ({ page }) => {
+  await openTab(page, 'Slides');
+  await page.getByRole('button', { name: 'New slides' }).click();
+
+  // Both land before the menu has gone, as they do when the page is busy.
+  await page.getByRole('menuitem', { name: 'Blank slide' }).evaluate((entry: HTMLElement) => {
+    entry.click();
+    entry.click();
+  });
+
+  await page.waitForFunction(() => __unifiedStore().modals.slideEditorTarget?.kind === 'library');
+  expect(await page.evaluate(() => window.slideLibraryAPI.getAll())).toMatchObject({ slides: [{ title: 'New slides' }] });
+});
+
+test('the open tab folds the library away, and any tab brings it back with its search', async ({ page }) => {
+  await searchTab(page, 'Songs', 'grace');
+  await page.getByRole('tab', { name: 'Songs' }).click();
+  await expect(page.locator('[data-panel="browser"]')).toHaveCSS('width', '96px');
+
+  await expect((await openTab(page, 'Slides')).getByRole('searchbox')).toHaveValue('');
+  await expect((await openTab(page, 'Songs')).getByRole('searchbox')).toHaveValue('grace');
+});

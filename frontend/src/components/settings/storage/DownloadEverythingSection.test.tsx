@@ -1,0 +1,23 @@
+import { render, screen } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
+import { expect, it, vi } from 'vitest';
+import { DownloadEverythingSection } from './DownloadEverythingSection';
+
+const api = vi.hoisted(() => ({
+  getMediaLibraryTotals: async () => ({ enabled: true, totalCount: 12, totalBytes: 3 * 1024 ** 3, missingCount: 1, missingBytes: 1536 }),
+  getDownloadEverything: async () => ({ enabled: true, downloadEverything: false }),
+  setDownloadEverything: vi.fn(),
+  onLibraryStatusChanged: () => () => {},
+}));
+
+vi.mock('@/services/sync/librarySyncApi', () => ({ librarySyncApi: () => api }));
+
+it('turns on only when the change was stored', async () => {
+  api.setDownloadEverything.mockResolvedValueOnce({ ok: false }).mockResolvedValueOnce({ ok: true });
+  render(<DownloadEverythingSection />);
+
+  await userEvent.click(await screen.findByRole('button', { name: 'Download everything (3 GB)' }));
+  await userEvent.click(await screen.findByRole('button', { name: 'Download everything (3 GB)' }));
+
+  expect(await screen.findByText(/^1 file is still coming down \(1\.5 KB left\)/)).toBeDefined();
+});

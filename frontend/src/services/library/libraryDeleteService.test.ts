@@ -1,0 +1,55 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { notify } from '@/services/notifications/notify';
+import { deleteFromLibrary } from './libraryDeleteService';
+import { LOCAL_LISTS } from './libraryKinds';
+
+const moved = (ok: string[], failed: string[] = []) => ({ success: true, ok, failed: failed.map((id) => ({ id, error: '' })) });
+
+const transition = () => vi.fn(async (_kind: string, ids: string[]) => moved(ids));
+let trash: Record<'stage' | 'unstage' | 'graduate', ReturnType<typeof transition>>;
+
+const undoNotice = () => vi.mocked(notify.info).mock.lastCall?.[1];
+const errorCodes = () => vi.mocked(notify.error).mock.calls.map(([, options]) => options?.code);
+
+beforeEach(() => {
+  trash = { stage: transition(), unstage: transition(), graduate: transition() };
+  const refused = async () => ({ success: false });
+  vi.stubGlobal('trashAPI', { ...trash, counts: refused, usage: refused });
+
+  vi.spyOn(notify, 'info').mockReturnValue('');
+  vi.spyOn(notify, 'error').mockReturnValue('');
+  vi.spyOn(LOCAL_LISTS.song, 'removeLocal');
+  vi.spyOn(LOCAL_LISTS.song, 'restoreLocal');
+});
+
+afterEach(() => vi.restoreAllMocks());
+
+it('asks from ten items on, and deletes nothing when declined', async () => {
+  const confirm = vi.spyOn(notify, 'confirm').mockResolvedValue(false);
+
+  expect(await deleteFromLibrary('song', [...'0123456789'])).toEqual({ status: 'cancelled' });
+  expect(trash.stage).not.toHaveBeenCalled();
+  expect(await deleteFromLibrary('song', [...'012345678'])).toMatchObject({ status: 'staged' });
+  expect(confirm.mock.calls).toMatchObject([[{ message: 'Delete 10 songs?' }]]);
+});
+
+it('deletes all or nothing', async () => {
+  trash.stage.mockResolvedValue(moved(['a', 'c'], ['b']));
+
+  expect(await deleteFromLibrary('song', ['a', 'b', 'c'])).toEqual({ status: 'noop' });
+  expect(trash.unstage).toHaveBeenCalledWith('song', ['a', 'c']);
+  expect(LOCAL_LISTS.song.removeLocal).not.toHaveBeenCalled();
+  expect(errorCodes()).toEqual(['TRASH_STAGE_PARTIAL']);
+});
+
+it('an Undo that partly fails restores what it can, says so, and leaves the rest in Recently Deleted', async () => {
+  trash.unstage.mockResolvedValue(moved(['a'], ['b']));
+  await deleteFromLibrary('song', ['a', 'b']);
+
+  undoNotice()?.action?.onClick();
+  undoNotice()?.onDismiss?.();
+
+  await vi.waitFor(() => expect(LOCAL_LISTS.song.restoreLocal).toHaveBeenCalled());
+  expect(trash.graduate.mock.calls).toEqual([['song', ['b']]]);
+  expect(errorCodes()).toEqual(['TRASH_UNSTAGE_FAILED']);
+});
