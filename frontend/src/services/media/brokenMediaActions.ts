@@ -2,7 +2,7 @@ import { isFailure } from '@shared/bridge/contract';
 import type { MediaItem } from '@shared/media/mediaItem';
 import { slidesUsingMediaPath } from '@shared/timeline/queries';
 import { countOf } from '@shared/utils/countOf';
-import { notifyError, notifyInfo, notifySuccess } from '@/services/notifications/notify';
+import { notify, notifyError, notifyInfo, notifySuccess } from '@/services/notifications/notify';
 import { chooseFile, restoreFrom } from '@/services/playback/errors/relink';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
@@ -12,10 +12,11 @@ const SOURCE = 'BrokenMediaModal';
 const log = createRendererLogger(SOURCE);
 
 // The three ways out for an item whose file is gone. Each answers whether it was one, and never rejects.
+// A failure leaves the dialog open, so its notice shows even during a presentation.
 
 function failed(message: string, description: string, code: string, error?: unknown): false {
   if (error) log.error(`${message}:`, error);
-  notifyError(message, { description, code, source: SOURCE });
+  notifyError(message, { description, code, source: SOURCE, critical: true });
   return false;
 }
 
@@ -24,7 +25,7 @@ export async function searchNearby({ name, relPath }: MediaItem): Promise<boolea
     const path = await window.mediaAPI.searchForFile(relPath);
     if (isFailure(path)) throw new Error(path.error);
     if (!path) {
-      notifyInfo('Could not find it automatically', 'Try browsing to the file manually.');
+      notify.info('Could not find it automatically', { description: 'Try browsing to the file manually.', critical: true });
       return false;
     }
     if (!(await restoreFrom(path, relPath))) return false;
