@@ -31,14 +31,26 @@ async function p95Of(queries: Array<[query: string, isDone: string]>): Promise<n
 }
 
 try {
-  const referenceMs = await p95Of(Object.entries(REFERENCES).map(([query, card]) => [query, firstCardHas(card)]));
+  const referenceMs = await p95Of(
+    Object.entries(REFERENCES).map(([query, card]) => [query, firstCardHas(card)]),
+  );
   report('a reference to its cards, p95', referenceMs, 'ms', { atMost: 50 });
-  report('a word search to its cards, p95', await p95Of(WORDS.map((query) => [query, firstCardHas('Verse')])), 'ms', { atMost: 80 });
+  report(
+    'a word search to its cards, p95',
+    await p95Of(WORDS.map((query) => [query, firstCardHas('Verse')])),
+    'ms',
+    { atMost: 80 },
+  );
 
   await search.fill('Psalm 119');
   await libraryCard(page, 'Psalm 119').waitFor();
   const isOnTimeline = `document.querySelector('[data-panel="timeline"]').textContent.includes('Psalm 119')`;
-  report('Psalm 119 onto the timeline', await msUntilDrawn(page, 'click', () => pressOnCard(page, 'Psalm 119', 'Add'), isOnTimeline), 'ms', { atMost: 300 });
+  report(
+    'Psalm 119 onto the timeline',
+    await msUntilDrawn(page, 'click', () => pressOnCard(page, 'Psalm 119', 'Add'), isOnTimeline),
+    'ms',
+    { atMost: 300 },
+  );
 } finally {
   await app.dispose();
 }

@@ -7,21 +7,33 @@ import { skipSampleService } from '../e2e/support/liveService';
 import { firstCardHas, msUntilDrawn } from './browser/pageTimer';
 import { median, percentile, report } from './harness/measure';
 
-const WORDS = 'grace mercy glory river mountain shepherd morning faithful kingdom wonder anchor harvest praise'.split(' ');
+const WORDS =
+  'grace mercy glory river mountain shepherd morning faithful kingdom wonder anchor harvest praise'.split(
+    ' ',
+  );
 
-const lineOf = (seed: number) => Array.from({ length: 7 }, (_, place) => WORDS[(seed * (place + 3) + (seed >> place)) % WORDS.length]).join(' ');
+const lineOf = (seed: number) =>
+  Array.from({ length: 7 }, (_, place) => WORDS[(seed * (place + 3) + (seed >> place)) % WORDS.length]).join(
+    ' ',
+  );
 
 const songs = Array.from({ length: 5000 }, (_, number) => {
-  const slides = Array.from({ length: 8 }, (_, slide) => [0, 1, 2, 3].map((line) => lineOf(number * 32 + slide * 4 + line)).join('\n'));
+  const slides = Array.from({ length: 8 }, (_, slide) =>
+    [0, 1, 2, 3].map((line) => lineOf(number * 32 + slide * 4 + line)).join('\n'),
+  );
   return songOf(`Hymn ${number}`, ...slides);
 });
 
-const searchedTexts = songs.map(({ title, slides }) => [title, ...slides.flatMap(({ lines }) => lines)].join('\n').toLowerCase());
+const searchedTexts = songs.map(({ title, slides }) =>
+  [title, ...slides.flatMap(({ lines }) => lines)].join('\n').toLowerCase(),
+);
 
 const app = new App();
 skipSampleService(app);
 
-const thumbnail = await sharp({ create: { width: 640, height: 360, channels: 3, background: 'teal' } }).webp().toBuffer();
+const thumbnail = await sharp({ create: { width: 640, height: 360, channels: 3, background: 'teal' } })
+  .webp()
+  .toBuffer();
 for (let number = 0; number < 2000; number++) {
   const master = { file: 'original.jpg', bytes: 6, sha256: null };
   writeFiles(join(app.dataFolder, 'media-library', `item${number}`), {

@@ -26,7 +26,9 @@ test.describe('on a first launch', () => {
     await page.getByRole('searchbox', { name: 'Search the Bible' }).pressSequentially('jhon 3 16');
     await pressOnCard(page, 'John 3:16', 'Show');
 
-    await expect(shownLayer(output)).toContainText('For God so loved the world, that he gave his only begotten Son');
+    await expect(shownLayer(output)).toContainText(
+      'For God so loved the world, that he gave his only begotten Son',
+    );
     await expect(shownLayer(output)).toContainText('John 3:16');
   });
 });
@@ -51,8 +53,10 @@ test('passages are added as groups, and verses are found by words or by browsing
   await expect.poll(() => serviceTitles(page)).toEqual(['Psalm 23:1', 'Psalm 23', 'Romans 8:38-9:2']);
 
   const tab = await searchTab(page, 'Bible', '');
-  for (const name of ['1 John', 'Chapter 4', 'Verse']) await tab.getByRole('button', { name, exact: true }).click();
-  for (const name of ['Verse 7', 'Verse 9']) await page.getByRole('button', { name, exact: true }).click({ modifiers: ['Shift'] });
+  for (const name of ['1 John', 'Chapter 4', 'Verse'])
+    await tab.getByRole('button', { name, exact: true }).click();
+  for (const name of ['Verse 7', 'Verse 9'])
+    await page.getByRole('button', { name, exact: true }).click({ modifiers: ['Shift'] });
   await expect(libraryCards(page).first()).toHaveAccessibleName('Passage 1 John 4:7-9');
   await expectSoundScreen(page, 'Bible tab');
 });
@@ -74,8 +78,11 @@ test('a junk file beside the Bible costs nothing, and bad input gets a plain ans
     ['NEAR(xyzzy OR) text:^', 'No verses found'],
     ['a'.repeat(10_000), 'That is too long to search for'],
   ] as const;
-  for (const [query, answer] of answers) await expect(await searchTab(page, 'Bible', query)).toContainText(answer);
+  for (const [query, answer] of answers)
+    await expect(await searchTab(page, 'Bible', query)).toContainText(answer);
 
-  await (await searchTab(page, 'Bible', 'Corinthians 13:4')).getByRole('button', { name: '1 Corinthians 13:4' }).click();
+  await (await searchTab(page, 'Bible', 'Corinthians 13:4'))
+    .getByRole('button', { name: '1 Corinthians 13:4' })
+    .click();
   await expect(libraryCard(page, '1 Corinthians 13:4')).toContainText('Charity suffereth long');
 });

@@ -39,20 +39,31 @@ test.beforeEach(({ app }) => skipSampleService(app));
 test.describe('with a projector', () => {
   test.use({ setup: { displays: [LAPTOP, PROJECTOR] } });
 
-  test('files come in by drop and by dialog, and are previewed, shown and added', async ({ app, page, media }) => {
+  test('files come in by drop and by dialog, and are previewed, shown and added', async ({
+    app,
+    page,
+    media,
+  }) => {
     const [output] = await openOutputs(app, ['MAIN']);
     const notes = join(app.home.path, 'notes.txt');
     writeFileSync(notes, 'Not a picture');
 
     await app.desktop.dropFiles(libraryPanel(page), [notes]);
-    await expect(notice(page, 'Skipped 1 unsupported file.')).toContainText('Try a photo or video file instead.');
-    await dropIntoLibrary(app, [await media.picture('Red.jpg', { color: 'red' }), await media.picture('Card.jpg')]);
+    await expect(notice(page, 'Skipped 1 unsupported file.')).toContainText(
+      'Try a photo or video file instead.',
+    );
+    await dropIntoLibrary(app, [
+      await media.picture('Red.jpg', { color: 'red' }),
+      await media.picture('Card.jpg'),
+    ]);
 
     await page.getByRole('button', { name: 'Import media files' }).click();
     await app.desktop.pick(await media.video('Blue.mp4', { color: 'blue', sound: true, seconds: 30 }));
     await libraryCard(page, 'Blue.mp4').hover();
     const preview = libraryPanel(page).locator('video');
-    await expect.poll(() => preview.evaluate((video: HTMLVideoElement) => video.muted && video.currentTime > 0)).toBe(true);
+    await expect
+      .poll(() => preview.evaluate((video: HTMLVideoElement) => video.muted && video.currentTime > 0))
+      .toBe(true);
 
     await pressOnCard(page, 'Blue.mp4', 'Show');
     await expect.poll(() => colorOf(output)).toBe('blue');
@@ -72,7 +83,11 @@ test.describe('with a projector', () => {
     await expect.poll(() => app.home.opened().join()).toContain('media-library');
   });
 
-  test('a lost master is flagged and leaves the output blank, and only its own file relinks it', async ({ app, page, media }) => {
+  test('a lost master is flagged and leaves the output blank, and only its own file relinks it', async ({
+    app,
+    page,
+    media,
+  }) => {
     const original = await media.picture('Red.jpg', { color: 'red' });
     await dropIntoLibrary(app, [original]);
     await pressOnCard(page, 'Red.jpg', 'Add');
@@ -106,7 +121,11 @@ test.describe('with a projector', () => {
   });
 });
 
-test('a picture in use is deleted only after a question, and comes back to its folder', async ({ app, page, media }) => {
+test('a picture in use is deleted only after a question, and comes back to its folder', async ({
+  app,
+  page,
+  media,
+}) => {
   await dropIntoLibrary(app, [await media.picture('Cross.jpg')]);
   await pressOnCard(page, 'Cross.jpg', 'Add');
 
@@ -119,7 +138,9 @@ test('a picture in use is deleted only after a question, and comes back to its f
   const question = page.getByRole('alertdialog');
   async function deleteIt(answer: string) {
     await chooseOnCard(page, 'Cross.jpg', 'Delete');
-    await expect(question).toContainText('This background is used by 1 slide in your service. Delete anyway?');
+    await expect(question).toContainText(
+      'This background is used by 1 slide in your service. Delete anyway?',
+    );
     await question.getByRole('button', { name: answer }).click();
   }
 
@@ -145,7 +166,10 @@ test('a picture in use is deleted only after a question, and comes back to its f
   await expect.poll(() => serviceTitles(page)).toHaveLength(2);
 });
 
-test('songs are found by their words, restyled, hidden, copied and renamed, for good', async ({ app, page }) => {
+test('songs are found by their words, restyled, hidden, copied and renamed, for good', async ({
+  app,
+  page,
+}) => {
   await fillLibrary(page, [
     songOf('Abide with Me', 'Fast falls the eventide'),
     songOf('Be Thou My Vision', 'O Lord of my heart'),
@@ -156,14 +180,20 @@ test('songs are found by their words, restyled, hidden, copied and renamed, for 
   await searchTab(page, 'Songs', 'EVENTIDE');
   await expect(libraryCards(page)).toHaveCount(1);
   await libraryCard(page, 'Abide with Me').hover();
-  await expect(page.getByRole('dialog', { name: 'Abide with Me lyrics' })).toContainText('Fast falls the eventide');
+  await expect(page.getByRole('dialog', { name: 'Abide with Me lyrics' })).toContainText(
+    'Fast falls the eventide',
+  );
 
   await searchTab(page, 'Songs', '');
   await selectCards(page, 'Abide with Me');
   await libraryCard(page, 'Come Thou Fount').click({ modifiers: ['Shift'] });
   await chooseOnCard(page, 'Be Thou My Vision', 'Change preset for 3 songs');
   await expectSoundScreen(page, 'Preset picker');
-  await page.getByRole('dialog', { name: 'Preset picker' }).getByRole('button', { pressed: false }).first().click();
+  await page
+    .getByRole('dialog', { name: 'Preset picker' })
+    .getByRole('button', { pressed: false })
+    .first()
+    .click();
   await expect(notice(page, 'Preset changed for 3 songs')).toBeVisible();
 
   // Backspace in the search box is typing, not deleting.
@@ -172,10 +202,16 @@ test('songs are found by their words, restyled, hidden, copied and renamed, for 
   await chooseOnCard(page, 'Abide with Me', 'Make a copy');
   await chooseOnCard(page, 'Abide with Me (copy)', 'Rename');
   await page.keyboard.type('Abide (slow)\n');
-  await expect.poll(async () => (await storedSongs(page)).map(({ title }) => title)).toContain('Abide (slow)');
+  await expect
+    .poll(async () => (await storedSongs(page)).map(({ title }) => title))
+    .toContain('Abide (slow)');
 
   const reopened = await app.relaunch();
-  const songs = (await storedSongs(reopened)).map(({ title, defaultPreset, hidden }) => [title, defaultPreset, hidden]);
+  const songs = (await storedSongs(reopened)).map(({ title, defaultPreset, hidden }) => [
+    title,
+    defaultPreset,
+    hidden,
+  ]);
   expect(songs.sort()).toEqual([
     ['Abide (slow)', 'builtin-song', undefined],
     ['Abide with Me', 'builtin-song', undefined],
@@ -202,7 +238,9 @@ test('two fast clicks on "Blank slide" make one deck', async ({ page }) => {
   });
 
   await page.waitForFunction(() => __unifiedStore().modals.slideEditorTarget?.kind === 'library');
-  expect(await page.evaluate(() => window.slideLibraryAPI.getAll())).toMatchObject({ slides: [{ title: 'New slides' }] });
+  expect(await page.evaluate(() => window.slideLibraryAPI.getAll())).toMatchObject({
+    slides: [{ title: 'New slides' }],
+  });
 });
 
 test('the open tab folds the library away, and any tab brings it back with its search', async ({ page }) => {

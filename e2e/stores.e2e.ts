@@ -25,7 +25,8 @@ const DAY_MS = 24 * 60 * 60 * 1000;
 const GARBAGE = 'Not a database. '.repeat(1000);
 const HYMN = songOf('Doxology', 'Praise God from whom all blessings flow');
 
-const filesLike = (app: App, pattern: RegExp) => readdirSync(app.dataFolder).filter((name) => pattern.test(name));
+const filesLike = (app: App, pattern: RegExp) =>
+  readdirSync(app.dataFolder).filter((name) => pattern.test(name));
 const keptCopies = (app: App) => filesLike(app, /^library\.db\.corrupt-/);
 
 function removeFiles(app: App, pattern: RegExp): void {
@@ -58,7 +59,9 @@ test('a damaged library is kept aside and opened from its backup, with one notic
   await app.quit();
   ruinLibrary(app);
   removeFiles(app, /^library\.bak/);
-  await expect(notice(await app.launch(), "Your songs and slide decks couldn't be opened")).toContainText('There was no backup to open');
+  await expect(notice(await app.launch(), "Your songs and slide decks couldn't be opened")).toContainText(
+    'There was no backup to open',
+  );
 });
 
 test('a library that cannot be opened is left where it is', async ({ app }) => {
@@ -68,13 +71,19 @@ test('a library that cannot be opened is left where it is', async ({ app }) => {
   app.problems.expect(/\[IPCSetup\]/);
 
   const page = await app.launch();
-  await expect(notice(page, "We couldn't open your songs and slide decks")).toContainText('Nothing was lost.');
+  await expect(notice(page, "We couldn't open your songs and slide decks")).toContainText(
+    'Nothing was lost.',
+  );
   await expect(await openTab(page, 'Songs')).toContainText("Couldn't load your songs");
   expect(statSync(path).isDirectory()).toBe(true);
   expect(keptCopies(app)).toEqual([]);
 });
 
-test('a deleted song, deck or photo survives Undo, Recently Deleted, a quit and a kill', async ({ app, page, media }) => {
+test('a deleted song, deck or photo survives Undo, Recently Deleted, a quit and a kill', async ({
+  app,
+  page,
+  media,
+}) => {
   test.slow();
   await fillLibrary(page, [HYMN], [{ id: 'slide_notices', title: 'Notices', content: 'Coffee at noon' }]);
   await dropIntoLibrary(app, [await media.picture('Cross.jpg')]);
@@ -87,7 +96,11 @@ test('a deleted song, deck or photo survives Undo, Recently Deleted, a quit and 
 
   async function storedIds(page: Page) {
     const decks = await page.evaluate(() => window.slideLibraryAPI.getAll());
-    return [...(await storedSongs(page)), ...(decks.ok ? decks.slides : []), ...(await storedMedia(page))].map(({ id }) => id);
+    return [
+      ...(await storedSongs(page)),
+      ...(decks.ok ? decks.slides : []),
+      ...(await storedMedia(page)),
+    ].map(({ id }) => id);
   }
 
   async function remove({ tab, title }: (typeof items)[number]) {
@@ -122,7 +135,10 @@ test('a deleted song, deck or photo survives Undo, Recently Deleted, a quit and 
   }
 });
 
-test('what was deleted over 30 days ago goes at launch, and the rest can be emptied', async ({ app, page }) => {
+test('what was deleted over 30 days ago goes at launch, and the rest can be emptied', async ({
+  app,
+  page,
+}) => {
   await fillLibrary(page, [songOf('Expired', 'Gone'), songOf('Waiting', 'Still here')]);
   await app.quit();
 
@@ -155,7 +171,10 @@ test('what was deleted over 30 days ago goes at launch, and the rest can be empt
   await app.screenshot('recently-deleted');
 
   await dialog.getByRole('button', { name: 'Empty All' }).click();
-  await reopened.getByRole('alertdialog', { name: 'Permanently delete 2 items?' }).getByRole('button', { name: 'Delete Permanently' }).click();
+  await reopened
+    .getByRole('alertdialog', { name: 'Permanently delete 2 items?' })
+    .getByRole('button', { name: 'Delete Permanently' })
+    .click();
   await expect(settings).toContainText('Nothing waiting to be deleted.');
   expect(readdirSync(trash)).toEqual([]);
 });

@@ -94,10 +94,16 @@ export function storedSongs(page: Page): Promise<SongData[]> {
 
 /** The notice on screen that holds this text. */
 export function notice(page: Page, text: string): Locator {
-  return page.locator('[role="status"], [role="alert"]').filter({ has: page.getByRole('button', { name: 'Dismiss notification' }), hasText: text });
+  return page
+    .locator('[role="status"], [role="alert"]')
+    .filter({ has: page.getByRole('button', { name: 'Dismiss notification' }), hasText: text });
 }
 
-export async function pressOnNotice(page: Page, text: string, button: 'Undo' | 'Dismiss notification'): Promise<void> {
+export async function pressOnNotice(
+  page: Page,
+  text: string,
+  button: 'Undo' | 'Dismiss notification',
+): Promise<void> {
   await notice(page, text).getByRole('button', { name: button }).click();
   await expect(notice(page, text)).toHaveCount(0);
 }

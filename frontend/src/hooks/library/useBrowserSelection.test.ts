@@ -8,8 +8,11 @@ vi.mock('@/services/library/libraryDeleteService');
 const itemsOf = (ids: string) => [...ids].map((id) => ({ id }));
 
 it('extends ranges from one anchor, forgets what leaves the list, and deletes only what is left', async () => {
-  const { result, rerender } = renderHook((items) => useBrowserSelection('song', items), { initialProps: itemsOf('1234567') });
-  const click = (id: string, isRange: boolean) => act(() => result.current.cardProps(id).onSelectClick(isRange));
+  const { result, rerender } = renderHook((items) => useBrowserSelection('song', items), {
+    initialProps: itemsOf('1234567'),
+  });
+  const click = (id: string, isRange: boolean) =>
+    act(() => result.current.cardProps(id).onSelectClick(isRange));
 
   click('3', false);
   click('5', true);

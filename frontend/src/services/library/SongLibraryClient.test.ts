@@ -13,7 +13,13 @@ const api = vi.hoisted(() => {
 
 const REFUSED = { ok: false, error: 'Disk full' };
 const slidesOf = (...texts: string[]) => texts.map((text, index) => ({ id: `${index}`, lines: [text] }));
-const HYMN: SongData = { id: 'hymn', title: 'Doxology', artist: 'Ken', slides: slidesOf('Praise God'), metadata: { createdAt: 1 } };
+const HYMN: SongData = {
+  id: 'hymn',
+  title: 'Doxology',
+  artist: 'Ken',
+  slides: slidesOf('Praise God'),
+  metadata: { createdAt: 1 },
+};
 
 beforeEach(async () => {
   api.getAll.mockResolvedValue({ ok: true, songs: [HYMN] });
@@ -28,7 +34,9 @@ it.each([
 ])('after two overlapping writes shows what is stored: $title', async ({ replies, title }) => {
   for (const reply of replies) api.upsert.mockResolvedValueOnce(reply);
 
-  const results = await Promise.all(['First', 'Second'].map((title) => library.updateSong('hymn', { title })));
+  const results = await Promise.all(
+    ['First', 'Second'].map((title) => library.updateSong('hymn', { title })),
+  );
 
   expect(results).toEqual(replies.map(({ ok }) => ok));
   expect(library.getAll().map((song) => song.title)).toEqual([title]);
@@ -44,15 +52,25 @@ it('puts back a song whose deletion failed, and keeps its copy when a reload fai
 });
 
 it('an edit clears emptied fields and keeps the creation time', async () => {
-  await library.saveLyricImport({ slides: slidesOf('Amen'), metadata: { title: 'Doxology', artist: '' }, editingSongId: 'hymn' });
+  await library.saveLyricImport({
+    slides: slidesOf('Amen'),
+    metadata: { title: 'Doxology', artist: '' },
+    editingSongId: 'hymn',
+  });
 
   expect(library.getSong('hymn')).not.toHaveProperty('artist');
   expect(library.getSong('hymn')).toMatchObject({ slides: slidesOf('Amen'), metadata: { createdAt: 1 } });
 });
 
 it('merges a new song into its duplicate and answers that id, but keeps one with other words', async () => {
-  const same = await library.saveLyricImport({ slides: slidesOf(' Praise God '), metadata: { title: 'DOXOLOGY' } });
-  const longer = await library.saveLyricImport({ slides: slidesOf('Praise God', 'Amen'), metadata: { title: 'Doxology' } });
+  const same = await library.saveLyricImport({
+    slides: slidesOf(' Praise God '),
+    metadata: { title: 'DOXOLOGY' },
+  });
+  const longer = await library.saveLyricImport({
+    slides: slidesOf('Praise God', 'Amen'),
+    metadata: { title: 'Doxology' },
+  });
 
   expect(same).toMatchObject({ success: true, songId: 'hymn' });
   expect(library.getSong('hymn')).toMatchObject({ artist: 'Ken', metadata: { createdAt: 1 } });

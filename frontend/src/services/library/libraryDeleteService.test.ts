@@ -3,7 +3,11 @@ import { notify } from '@/services/notifications/notify';
 import { deleteFromLibrary } from './libraryDeleteService';
 import { LOCAL_LISTS } from './libraryKinds';
 
-const moved = (ok: string[], failed: string[] = []) => ({ success: true, ok, failed: failed.map((id) => ({ id, error: '' })) });
+const moved = (ok: string[], failed: string[] = []) => ({
+  success: true,
+  ok,
+  failed: failed.map((id) => ({ id, error: '' })),
+});
 
 const transition = () => vi.fn(async (_kind: string, ids: string[]) => moved(ids));
 let trash: Record<'stage' | 'unstage' | 'graduate', ReturnType<typeof transition>>;

@@ -25,7 +25,10 @@ export async function searchNearby({ name, relPath }: MediaItem): Promise<boolea
     const path = await window.mediaAPI.searchForFile(relPath);
     if (isFailure(path)) throw new Error(path.error);
     if (!path) {
-      notify.info('Could not find it automatically', { description: 'Try browsing to the file manually.', critical: true });
+      notify.info('Could not find it automatically', {
+        description: 'Try browsing to the file manually.',
+        critical: true,
+      });
       return false;
     }
     if (!(await restoreFrom(path, relPath))) return false;

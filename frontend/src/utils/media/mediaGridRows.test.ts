@@ -5,7 +5,14 @@ import { folderCaption, mediaGridRows } from './mediaGridRows';
 
 const store = useMediaFoldersStore.getState;
 const folder = (folderId: string, parentId: string | null = null) => ({ folderId, name: folderId, parentId });
-const photo = (id: string): MediaItem => ({ id, type: 'photo', name: id, ext: 'jpg', relPath: id, addedAt: 0 });
+const photo = (id: string): MediaItem => ({
+  id,
+  type: 'photo',
+  name: id,
+  ext: 'jpg',
+  relPath: id,
+  addedAt: 0,
+});
 
 const all = {
   disk: ['loose', 'lily', 'orphan'].map(photo),
@@ -14,7 +21,13 @@ const all = {
 
 function sketch({ searching = false, columns = 2 } = {}): string {
   return mediaGridRows({ view: store(), all, filtered: all, searching, columns })
-    .map((row) => (row.gridKind === 'folder' ? `${row.folder.name}(${row.count})` : row.gridKind === 'spacer' ? '_' : row.id))
+    .map((row) =>
+      row.gridKind === 'folder'
+        ? `${row.folder.name}(${row.count})`
+        : row.gridKind === 'spacer'
+          ? '_'
+          : row.id,
+    )
     .join(' ');
 }
 

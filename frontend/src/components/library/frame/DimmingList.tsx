@@ -1,5 +1,5 @@
 import { defaultRangeExtractor, type Range, useVirtualizer } from '@tanstack/react-virtual';
-import { type ReactNode, useCallback, useLayoutEffect, useRef } from 'react';
+import { type ReactNode, useCallback, useLayoutEffect, useMemo, useRef } from 'react';
 import { useFocusDimming } from '@/hooks/library/useFocusDimming';
 import { useViewChangeGlide } from '@/hooks/library/useViewChangeGlide';
 import { useElementSize } from '@/hooks/workspace/useElementSize';
@@ -20,6 +20,11 @@ interface DimmingListProps<Item> {
   resetKey?: unknown;
   ariaLabel: string;
   dataTour?: string;
+}
+
+/** Scrolling draws the list again on every new row, and leaves the cards that are there already alone. */
+function Cell<Item>({ item, renderItem }: { item: Item; renderItem(item: Item): ReactNode }) {
+  return useMemo(() => renderItem(item), [item, renderItem]);
 }
 
 /** A grid of cards that draws only the rows near the visible window. */
@@ -88,7 +93,7 @@ export function DimmingList<Item extends { id: string }>(props: DimmingListProps
               className="absolute"
               style={{ top: start, left: GAP + column * (cardWidth + GAP), width: cardWidth }}
             >
-              {renderItem(item)}
+              <Cell item={item} renderItem={renderItem} />
             </div>
           )),
         )}

@@ -4,7 +4,13 @@ import { expect, it, vi } from 'vitest';
 import { DownloadEverythingSection } from './DownloadEverythingSection';
 
 const api = vi.hoisted(() => ({
-  getMediaLibraryTotals: async () => ({ enabled: true, totalCount: 12, totalBytes: 3 * 1024 ** 3, missingCount: 1, missingBytes: 1536 }),
+  getMediaLibraryTotals: async () => ({
+    enabled: true,
+    totalCount: 12,
+    totalBytes: 3 * 1024 ** 3,
+    missingCount: 1,
+    missingBytes: 1536,
+  }),
   getDownloadEverything: async () => ({ enabled: true, downloadEverything: false }),
   setDownloadEverything: vi.fn(),
   onLibraryStatusChanged: () => () => {},

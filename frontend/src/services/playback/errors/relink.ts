@@ -11,7 +11,12 @@ const logger = createRendererLogger('Video:ErrorUtils');
 
 /** The operator is waiting for this answer, so a presentation does not hold it back. */
 function notifyRelinkFailed(description: string): void {
-  notify.error('Re-link failed', { description, code: 'MEDIA_RELINK_FAILED', source: 'videoErrorUtils', critical: true });
+  notify.error('Re-link failed', {
+    description,
+    code: 'MEDIA_RELINK_FAILED',
+    source: 'videoErrorUtils',
+    critical: true,
+  });
 }
 
 export async function chooseFile(): Promise<string | undefined> {
