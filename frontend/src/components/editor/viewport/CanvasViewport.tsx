@@ -1,0 +1,121 @@
+import { type MouseEvent, type PointerEvent, useLayoutEffect, useRef, useState } from 'react';
+import { cn, isEditableTarget, ResourceErrorBoundary } from '@/components/ui';
+import { useEditorPreferences } from '@/hooks/editor/useEditorPreferences';
+import { enterCrop, exitCrop } from '@/services/editor/cropMode';
+import { pressCanvas } from '@/services/editor/gestures/pressCanvas';
+import { attachSpacePan } from '@/services/editor/spacePan';
+import { startTextEdit } from '@/services/editor/textEditing';
+import { attachZoom } from '@/services/editor/zoom';
+import { useCropStore } from '@/stores/editor/cropStore';
+import { useEditorStore } from '@/stores/editor/editorStore';
+import { nodeIdAt } from '@/utils/editor/nodeElements';
+import { CanvasContextMenu, type CanvasMenuRequest, prepareCanvasMenu } from '../canvas/CanvasContextMenu';
+import { DesignCanvas } from '../canvas/DesignCanvas';
+import { DimensionTooltip } from '../canvas/DimensionTooltip';
+import { CropToolbar } from '../crop/CropToolbar';
+import { EditorErrorPanel } from '../EditorErrorPanel';
+
+const CANVAS_LABEL =
+  'Design canvas. Use arrow keys to move selected elements. Shift+arrow for 10px moves. Tab to cycle through elements.';
+
+const DOCKS = {
+  bottom: 'items-end justify-center',
+  top: 'items-start justify-center',
+  right: 'items-center justify-end',
+};
+
+function ToolbarDock() {
+  const { toolbarPosition } = useEditorPreferences();
+  const isCropping = useCropStore((state) => state.session !== null);
+
+  return (
+    <div className={cn('pointer-events-none absolute inset-6 z-(--z-docked) flex *:pointer-events-auto', DOCKS[toolbarPosition])}>
+      {isCropping && <CropToolbar position={toolbarPosition} />}
+    </div>
+  );
+}
+
+function onPress(event: PointerEvent) {
+  const id = nodeIdAt(event.target);
+  if (id === useEditorStore.getState().editingNodeId) return;
+
+  if (useCropStore.getState().session) exitCrop();
+  else pressCanvas(event, id);
+}
+
+function onDoubleClick(event: MouseEvent) {
+  const id = nodeIdAt(event.target);
+  if (id === undefined) return;
+
+  startTextEdit(id);
+  void enterCrop(id);
+}
+
+/** The scrolling room around the canvas, which takes the pointer for it, and the toolbars that float over it. */
+export function CanvasViewport() {
+  const viewportRef = useRef<HTMLDivElement>(null);
+  const slideRef = useRef<HTMLDivElement>(null);
+  const scale = useEditorStore((state) => state.scale);
+  const { width, height } = useEditorStore((state) => state.canvasSize);
+  const selectedIds = useEditorStore((state) => state.selectedIds);
+  const [menu, setMenu] = useState<CanvasMenuRequest | null>(null);
+
+  useLayoutEffect(() => {
+    if (!viewportRef.current || !slideRef.current) return;
+
+    const cleanUps = [attachZoom(viewportRef.current, slideRef.current), attachSpacePan(viewportRef.current)];
+    return () => {
+      for (const cleanUp of cleanUps) cleanUp();
+    };
+  }, []);
+
+  function onContextMenu(event: MouseEvent) {
+    if (isEditableTarget(event.target)) return;
+
+    event.preventDefault();
+    if (!useCropStore.getState().session) setMenu(prepareCanvasMenu(event));
+  }
+
+  return (
+    <div className="@container-[size] relative min-h-0 flex-1 overflow-hidden bg-surface-0">
+      <div
+        ref={viewportRef}
+        data-canvas-viewport
+        className="size-full overflow-scroll select-none [overflow-anchor:none] data-[pan=active]:cursor-grabbing data-[pan=ready]:cursor-grab data-pan:**:pointer-events-none!"
+      >
+        {/* With this much room on every side, any point of the canvas can stay under the pointer as it zooms. */}
+        <div
+          role="none"
+          className="w-max px-[85cqw] py-[85cqh]"
+          onPointerDown={onPress}
+          onDoubleClick={onDoubleClick}
+          onContextMenu={onContextMenu}
+        >
+          <div
+            ref={slideRef}
+            role="application"
+            aria-label={CANVAS_LABEL}
+            // biome-ignore lint/a11y/noNoninteractiveTabindex: the canvas takes keys of its own
+            tabIndex={0}
+            data-canvas-slide
+            data-modal-autofocus
+            className="relative isolate shadow-popover outline-1 outline-default"
+            style={{ width: width * scale, height: height * scale }}
+          >
+            <ResourceErrorBoundary
+              boundaryName="PresetEditorCanvas"
+              resetKeys={[selectedIds]}
+              fallback={(_error, reset) => <EditorErrorPanel context="canvas" onRetry={reset} />}
+            >
+              <DesignCanvas />
+            </ResourceErrorBoundary>
+          </div>
+        </div>
+      </div>
+
+      <ToolbarDock />
+      <DimensionTooltip />
+      {menu && <CanvasContextMenu request={menu} onClose={() => setMenu(null)} />}
+    </div>
+  );
+}

@@ -1,0 +1,53 @@
+import { type CanvasSize, denormalizeNode } from '@shared/presets/canvas';
+import type { PresetNode } from '@shared/presets/node';
+import { roleDefaultText } from '@shared/presets/roles/roleRegistry';
+import { effectiveRoleOf } from '@shared/presets/roles/textRole';
+import { useMemo } from 'react';
+import { longPreviewTextFor } from '@/renderer/text/sampleText';
+import { useEditorStore } from '@/stores/editor/editorStore';
+import { useGestureStore } from '@/stores/editor/gestureStore';
+import { useCurrentNodes } from './useEditorDesign';
+
+/** The current nodes as the gesture in progress has them. */
+export function useShownNodes(): readonly PresetNode[] {
+  const nodes = useCurrentNodes();
+  const pending = useGestureStore((state) => state.pending);
+  const copies = useGestureStore((state) => state.copies);
+
+  return useMemo(
+    () => [...copies, ...nodes.map((node) => (pending.has(node.id) ? { ...node, ...pending.get(node.id) } : node))],
+    [nodes, pending, copies],
+  );
+}
+
+/** An empty box shows its role's sample, so that there is something to see and to style. */
+function pixelNodeOf(node: PresetNode, canvas: CanvasSize, previewLongVerse: boolean): PresetNode {
+  if (node.type !== 'text') return denormalizeNode(node, canvas);
+
+  const role = effectiveRoleOf(node);
+  const text = (previewLongVerse && longPreviewTextFor(role)) || node.text || roleDefaultText(role);
+  return denormalizeNode({ ...node, text }, canvas);
+}
+
+/** The nodes to draw, in canvas pixels. One that has not changed keeps its identity, and is not drawn again. */
+export function usePixelNodes(): PresetNode[] {
+  const nodes = useShownNodes();
+  const canvas = useEditorStore((state) => state.canvasSize);
+  const previewLongVerse = useEditorStore((state) => state.previewLongVerse);
+  const editingNodeId = useEditorStore((state) => state.editingNodeId);
+
+  const convert = useMemo(() => {
+    const converted = new WeakMap<PresetNode, PresetNode>();
+
+    return (node: PresetNode) => {
+      const pixelNode = converted.get(node) ?? pixelNodeOf(node, canvas, previewLongVerse);
+      converted.set(node, pixelNode);
+      return pixelNode;
+    };
+  }, [canvas, previewLongVerse]);
+
+  return useMemo(
+    () => nodes.map((node) => (node.id === editingNodeId ? denormalizeNode(node, canvas) : convert(node))),
+    [nodes, editingNodeId, canvas, convert],
+  );
+}

@@ -1,0 +1,77 @@
+import { currentNodes, findNode } from '@/stores/editor/editorSelectors';
+import { useEditorStore } from '@/stores/editor/editorStore';
+import { expandToGroups } from '@/utils/editor/document/groups';
+import { copiesOf } from '@/utils/editor/document/newNodes';
+import { boxBetween, frameOf, touchesFrame, visualBounds } from '@/utils/editor/geometry/frame';
+import { linesOf } from '@/utils/editor/geometry/snapping';
+import { selectNodes } from '../commands/selectionCommands';
+import { canTransform, createSnapping, gestureTargets } from './gestureTargets';
+import { type Press, trackGesture } from './trackGesture';
+
+function startMove(press: Press, onClick?: () => void): void {
+  const { canvas, nodes, frame } = gestureTargets();
+  const bounds = visualBounds(frame);
+  const snapping = createSnapping();
+  const copies = copiesOf(nodes);
+
+  trackGesture(press, {
+    onClick,
+    preview(drag) {
+      const snapped = snapping.movement(drag, linesOf([bounds]));
+      const [dx, dy] = [Math.round(snapped.x), Math.round(snapped.y)];
+
+      return {
+        pending: new Map(nodes.map(({ id, x, y }) => [id, { x: x + dx / canvas.width, y: y + dy / canvas.height }])),
+        ...(drag.keys.altKey && { copies }),
+        guides: snapping.guides(drag, { ...bounds, x: bounds.x + dx, y: bounds.y + dy }),
+        readout: `X ${Math.round(frame.x + dx)}, Y ${Math.round(frame.y + dy)}`,
+      };
+    },
+  });
+}
+
+function startMarquee(press: Press, onClick: () => void): void {
+  const { canvasSize, selectedIds } = useEditorStore.getState();
+  const nodes = currentNodes();
+  const kept = press.shiftKey ? selectedIds : [];
+
+  trackGesture(press, {
+    onClick,
+    preview({ start, point }) {
+      const marquee = boxBetween(start, point);
+      const touched = nodes.filter((node) => canTransform(node) && touchesFrame(marquee, frameOf(node, canvasSize)));
+      const ids = expandToGroups(nodes, [...kept, ...touched.map((node) => node.id)]);
+      const hasChanged = ids.join() !== useEditorStore.getState().selectedIds.join();
+
+      if (touched.length > 0 && hasChanged) selectNodes(ids);
+      return { marquee };
+    },
+  });
+}
+
+/** A press on a node selects its group and drags it. Anywhere else, and on a locked node, it draws a marquee. */
+export function pressCanvas(press: Press, nodeId: string | undefined): void {
+  if (press.button !== 0) return;
+
+  const node = nodeId === undefined ? undefined : findNode(nodeId);
+  if (!node) {
+    startMarquee(press, () => selectNodes([]));
+    return;
+  }
+
+  const { selectedIds } = useEditorStore.getState();
+  const group = expandToGroups(currentNodes(), [node.id]);
+  const isSelected = selectedIds.includes(node.id);
+  const isAdding = press.shiftKey || press.ctrlKey || press.metaKey;
+  const others = isAdding ? selectedIds.filter((id) => !group.includes(id)) : [];
+  const select = () => selectNodes(isAdding && isSelected ? others : [...others, ...group]);
+
+  if (!canTransform(node)) {
+    startMarquee(press, select);
+  } else if (isSelected) {
+    startMove(press, select);
+  } else {
+    select();
+    startMove(press);
+  }
+}

@@ -1,0 +1,68 @@
+import type { CanvasSize } from '@shared/presets/canvas';
+import { normalizedCrop } from '@shared/presets/style/crop';
+import { refitCropToSource } from '@shared/presets/style/cropEditing';
+import { mediaUrlOf } from '@/services/playback/mediaPaths';
+import { findNode } from '@/stores/editor/editorSelectors';
+import { useEditorStore } from '@/stores/editor/editorStore';
+import type { NodeChanges } from '@/utils/editor/document/links';
+import { nodePixelSize } from '@/utils/editor/document/nodeLabels';
+import { addNodes, updateNode } from '../commands/nodeCommands';
+import { makeBackgroundVideoNode, makePictureNode, type PickedMedia, posterOf } from './mediaNodes';
+import { probeNaturalSize } from './naturalSize';
+
+/** Everything that belonged to the media that a node showed before. */
+const NO_MEDIA: NodeChanges = {
+  src: undefined,
+  videoSrc: undefined,
+  poster: undefined,
+  adjust: undefined,
+  isPlaceholder: undefined,
+  isSvg: undefined,
+  svgOriginalContent: undefined,
+  svgColors: undefined,
+  svgColorMap: undefined,
+  svgModifiedSrc: undefined,
+};
+
+async function sizeOf({ type, relPath, videoWidth, videoHeight }: PickedMedia): Promise<CanvasSize | undefined> {
+  return videoWidth && videoHeight ? { width: videoWidth, height: videoHeight } : probeNaturalSize(relPath, type);
+}
+
+/** The crop keeps its centre and zoom, and goes when the new media cannot be measured. */
+async function cropForReplacedMedia(nodeId: string, item: PickedMedia): Promise<NodeChanges> {
+  const natural = findNode(nodeId)?.crop && (await sizeOf(item));
+  const node = findNode(nodeId);
+  const crop = node && normalizedCrop(node);
+  if (!crop) return {};
+  if (!natural) return { crop: undefined, fit: 'cover' };
+
+  const { width, height } = nodePixelSize(node, useEditorStore.getState().canvasSize);
+  return { crop: refitCropToSource(crop, width / height, natural.width / natural.height) };
+}
+
+async function replacementFor(nodeId: string, item: PickedMedia): Promise<NodeChanges> {
+  const media: NodeChanges =
+    item.type === 'video'
+      ? { type: 'video', videoSrc: item.relPath, poster: await posterOf(item) }
+      : { type: 'image', src: mediaUrlOf(item.relPath) };
+  // A box cut to the old picture would stretch the new one.
+  const fit = findNode(nodeId)?.fit === 'fill' ? { fit: 'cover' as const } : {};
+
+  return { ...NO_MEDIA, ...media, ...fit, ...(await cropForReplacedMedia(nodeId, item)) };
+}
+
+/** The answer to the media picker: replaces the media of its target, or adds a node. Closes the picker. */
+export async function handleMediaSelected(item: PickedMedia): Promise<void> {
+  const { mediaPicker, canvasSize, opening } = useEditorStore.getState();
+  const isStillOpen = () => useEditorStore.getState().opening === opening;
+  useEditorStore.setState({ mediaPicker: null });
+
+  if (mediaPicker?.targetNodeId) {
+    const changes = await replacementFor(mediaPicker.targetNodeId, item);
+    if (isStillOpen()) updateNode(mediaPicker.targetNodeId, changes, 'own');
+    return;
+  }
+
+  const node = await (item.type === 'video' ? makeBackgroundVideoNode(item) : makePictureNode(item, canvasSize));
+  if (isStillOpen()) addNodes([node]);
+}

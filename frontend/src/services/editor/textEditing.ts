@@ -1,0 +1,23 @@
+import { findNode } from '@/stores/editor/editorSelectors';
+import { useEditorStore } from '@/stores/editor/editorStore';
+import { findNodeElement } from '@/utils/editor/nodeElements';
+import { updateNode } from './commands/nodeCommands';
+
+export function startTextEdit(id: string): void {
+  const node = findNode(id);
+  if (node?.type === 'text' && !node.locked) useEditorStore.setState({ editingNodeId: id, selectedIds: [id] });
+}
+
+export function commitTextEdit(id: string, text: string): void {
+  updateNode(id, { text }, 'own');
+}
+
+export function exitTextEdit(id: string): void {
+  if (useEditorStore.getState().editingNodeId === id) useEditorStore.setState({ editingNodeId: null });
+}
+
+/** Puts what is being typed into the design, which the field does when it loses the focus. */
+export function finishTextEdit(): void {
+  const { editingNodeId } = useEditorStore.getState();
+  if (editingNodeId) findNodeElement(editingNodeId)?.focus({ preventScroll: true });
+}
