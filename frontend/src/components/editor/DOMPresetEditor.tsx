@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import { LoadingState, ResourceErrorBoundary } from '@/components/ui';
 import { attachEditorKeys } from '@/services/editor/editorKeys';
+import { watchReadability } from '@/services/editor/readability/readabilityCheck';
 import { useEditorStore } from '@/stores/editor/editorStore';
 import { EditorErrorPanel } from './EditorErrorPanel';
 import { EditorHeader, type EditorHeaderProps } from './EditorHeader';
@@ -8,6 +9,8 @@ import { CanvasViewport } from './viewport/CanvasViewport';
 import { ZoomBar } from './viewport/ZoomBar';
 
 function EditorBody() {
+  useEffect(watchReadability, []);
+
   return (
     <div className="flex min-h-0 flex-1">
       <div className="flex min-w-0 flex-1 flex-col">

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { hasUnsavedChanges } from '@/services/editor/editorDocument';
+import { useAdjustStore } from '@/stores/editor/adjustStore';
 import { selectIsDirty } from '@/stores/editor/editorSelectors';
 import { useEditorStore } from '@/stores/editor/editorStore';
 
@@ -7,8 +8,9 @@ const NOTHING_ASKED = { close: false, quit: false };
 
 /** Asks before closing the editor, or quitting the program, throws unsaved changes away. */
 export function useUnsavedChangesGuard(onClose: () => void) {
-  // What is being typed is not in the design yet.
-  const mayLoseWork = useEditorStore((state) => selectIsDirty(state) || state.editingNodeId !== null);
+  // What is being typed or adjusted is not in the design yet.
+  const isAdjusting = useAdjustStore((state) => state.session !== null);
+  const mayLoseWork = useEditorStore((state) => selectIsDirty(state) || state.editingNodeId !== null) || isAdjusting;
   const [asked, setAsked] = useState(NOTHING_ASKED);
 
   useEffect(() => {

@@ -2,6 +2,7 @@ import type { PresetCategory, PresetDocument } from '@shared/presets/document';
 import type { PresetNode } from '@shared/presets/node';
 import { normalizeLoadedPreset } from '@shared/presets/normalizeLoadedPreset';
 import { notify } from '@/services/notifications/notify';
+import { captureAndPersistThumbnail } from '@/services/thumbnails/presetPictures';
 import { selectIsDirty } from '@/stores/editor/editorSelectors';
 import { closedEditorState, useEditorStore } from '@/stores/editor/editorStore';
 import { usePresetStore } from '@/stores/presets/presetStore';
@@ -9,6 +10,7 @@ import { countInvalidVideos, type Design, designOf, openingLayoutOf, saveRecordO
 import { saveRefusalOf } from '@/utils/editor/document/saveRules';
 import { shortcutKeysFor } from '@/utils/editor/shortcuts';
 import { createRendererLogger } from '@/utils/logger';
+import { cancelAdjust, hasPendingAdjust, requestCloseAdjust } from './adjust/adjustSession';
 import { finishTextEdit } from './textEditing';
 
 const NEW_PRESET_NAME = 'New Preset';
@@ -35,6 +37,7 @@ function show(preset: PresetDocument, presetId: string | null): void {
 }
 
 export function closeDocument(): void {
+  cancelAdjust();
   useEditorStore.setState(closedEditorState());
   notify.dismiss(SAVE_ERROR_TOAST);
 }
@@ -72,12 +75,18 @@ async function write(design: Design, presetId: string | null): Promise<string> {
   return created.data;
 }
 
+async function retakePicture(presetId: string): Promise<void> {
+  const preset = await usePresetStore.getState().getPreset(presetId);
+  if (preset) await captureAndPersistThumbnail(presetId, preset, { force: true, contentChanged: true });
+}
+
 async function saveNow(opening: symbol): Promise<boolean> {
   const design = useEditorStore.getState();
   const isOpen = () => useEditorStore.getState().opening === opening;
   if (!isOpen() || !design.isLoaded) return false;
 
-  const refusal = saveRefusalOf(design);
+  // An adjustment that could not be applied says so on the canvas, and is not saved away silently.
+  const refusal = hasPendingAdjust() ? "The picture's adjustment couldn't be applied." : saveRefusalOf(design);
   if (refusal) {
     useEditorStore.setState({ saveStatus: 'error' });
     notify.warning('Cannot save preset', { id: REFUSAL_TOAST, description: refusal });
@@ -89,6 +98,7 @@ async function saveNow(opening: symbol): Promise<boolean> {
   try {
     const presetId = await write(design, design.presetId);
 
+    retakePicture(presetId).catch((error) => log.warn('Thumbnail capture failed (non-critical)', error));
     notify.dismiss(SAVE_ERROR_TOAST);
     if (isOpen()) useEditorStore.setState({ presetId, savedDesign: design, saveStatus: 'saved' });
     return isOpen();
@@ -109,11 +119,11 @@ export function saveDocument(): Promise<boolean> {
   finishTextEdit();
   const { opening } = useEditorStore.getState();
 
-  lastSave = lastSave.then(() => saveNow(opening));
+  lastSave = lastSave.then(requestCloseAdjust).then(() => saveNow(opening));
   return lastSave;
 }
 
 export function hasUnsavedChanges(): boolean {
   finishTextEdit();
-  return selectIsDirty(useEditorStore.getState());
+  return selectIsDirty(useEditorStore.getState()) || hasPendingAdjust();
 }

@@ -7,6 +7,8 @@ import { commitTextEdit, exitTextEdit } from '@/services/editor/textEditing';
 import { useCropStore } from '@/stores/editor/cropStore';
 import { selectIsStreamContext } from '@/stores/editor/editorSelectors';
 import { useEditorStore } from '@/stores/editor/editorStore';
+import { useAdjustStore } from '@/stores/editor/adjustStore';
+import { AdjustPreviewCanvas } from './AdjustPreviewCanvas';
 import { CropOverlay } from '../crop/CropOverlay';
 import { canvasBackgroundStyle } from '../layer/canvasBackgroundStyle';
 import { EditorContentLayer } from '../layer/EditorContentLayer';
@@ -48,6 +50,8 @@ export function DesignCanvas() {
   const canvasBackground = useEditorStore((state) => state.canvasBackground);
   const isStream = useEditorStore(selectIsStreamContext);
   const crop = useCropStore((state) => state.session);
+  const adjust = useAdjustStore((state) => state.session);
+  const adjusted = nodes.find((node) => node.id === adjust?.nodeId);
   const { showGrid, showSafeArea, showOverflow } = useEditorPreferences();
 
   return (
@@ -65,6 +69,7 @@ export function DesignCanvas() {
         selectedIds={selectedIds}
         editingNodeId={editingNodeId}
         croppingNodeId={crop?.nodeId}
+        mediaOverlay={adjust && adjusted ? { nodeId: adjusted.id, content: <AdjustPreviewCanvas node={adjusted} session={adjust} /> } : undefined}
         onEndEdit={commitTextEdit}
         onExitEdit={exitTextEdit}
       />

@@ -39,19 +39,19 @@ export function withCurrentNodes(mainNodes: PresetNode[]): PresetLayoutSet {
 }
 
 /** Changes that leave every node as it was make no undo step. Answers whether anything changed. */
-export function updateNodes(updates: readonly NodeUpdate[], step?: StepKind): boolean {
-  const { layouts, activeLayout, canvasSize } = useEditorStore.getState();
+export function updateNodes(updates: readonly NodeUpdate[], step?: StepKind, layout = useEditorStore.getState().activeLayout): boolean {
+  const { layouts, canvasSize } = useEditorStore.getState();
   const changesById = new Map<string, NodeChanges>();
 
   for (const { id, changes } of updates) {
-    const node = findNode(id);
+    const node = findNode(id, layout);
     if (node && JSON.stringify({ ...node, ...changes }) !== JSON.stringify(node)) {
       changesById.set(id, withAutoHeight(node, changes, canvasSize));
     }
   }
   if (changesById.size === 0) return false;
 
-  commitLayouts(changeLinkedNodes(layouts, activeLayout, changesById), { step });
+  commitLayouts(changeLinkedNodes(layouts, layout, changesById), { step });
   return true;
 }
 

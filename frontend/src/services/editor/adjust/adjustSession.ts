@@ -1,0 +1,112 @@
+import { type AdjustKey, type AdjustValues, adjustValuesEqual, isNeutralAdjust, normalizeAdjustValues } from '@shared/media/adjust/adjustValues';
+import { canAdjustNode, readImageAdjust } from '@shared/media/adjust/nodeAdjust';
+import type { PresetNode } from '@shared/presets/node';
+import { isAdjustSupported } from '@/services/adjust/adjustSupport';
+import { type AdjustSession, useAdjustStore } from '@/stores/editor/adjustStore';
+import { findNode } from '@/stores/editor/editorSelectors';
+import { useEditorStore } from '@/stores/editor/editorStore';
+import type { NodeChanges } from '@/utils/editor/document/links';
+import { createRendererLogger } from '@/utils/logger';
+import { updateNodes } from '../commands/nodeCommands';
+import { selectNodes, setActiveLayout } from '../commands/selectionCommands';
+import { saveAdjustedMedia } from './saveAdjustedMedia';
+
+const log = createRendererLogger('AdjustMedia');
+
+/** Ends the watch on the session's node. Each session has its own, so it also tells sessions apart. */
+let stopWatching: (() => void) | undefined;
+let saving = Promise.resolve();
+
+const currentSession = () => useAdjustStore.getState().session;
+const shownMediaOf = (node: PresetNode | undefined) => node?.videoSrc ?? node?.src;
+
+function changeSession(changes: Partial<AdjustSession>): void {
+  useAdjustStore.setState(({ session }) => ({ session: session && { ...session, ...changes } }));
+}
+
+/** Ends the session without changing the design. A save that is under way is dropped. */
+export function cancelAdjust(): void {
+  stopWatching?.();
+  stopWatching = undefined;
+  useAdjustStore.setState({ session: null });
+}
+
+export function openAdjust(nodeId: string): void {
+  const node = findNode(nodeId);
+  const originalSrc = readImageAdjust(node)?.src ?? shownMediaOf(node);
+  const isBusy = currentSession()?.status === 'saving';
+  if (!node || !originalSrc || isBusy || !canAdjustNode(node) || !isAdjustSupported()) return;
+
+  const layout = useEditorStore.getState().activeLayout;
+  cancelAdjust();
+  selectNodes([nodeId]);
+  useAdjustStore.setState({
+    session: {
+      nodeId,
+      layout,
+      kind: node.type === 'video' ? 'video' : 'image',
+      originalSrc,
+      values: normalizeAdjustValues(node.adjust),
+      status: 'editing',
+      showOriginal: false,
+    },
+  });
+
+  stopWatching = useEditorStore.subscribe(() => {
+    if (shownMediaOf(findNode(nodeId, layout)) !== shownMediaOf(node)) cancelAdjust();
+  });
+}
+
+function tryValues(values: AdjustValues): void {
+  if (currentSession()?.status !== 'saving') changeSession({ values: normalizeAdjustValues(values), status: 'editing' });
+}
+
+export const setAdjustValue = (key: AdjustKey, value: number): void => tryValues({ ...currentSession()?.values, [key]: value });
+export const resetAdjust = (): void => tryValues({});
+export const setShowOriginal = (showOriginal: boolean): void => changeSession({ showOriginal });
+
+function originalOf(node: PresetNode, { kind, originalSrc }: AdjustSession): NodeChanges {
+  const media = kind === 'video' ? { videoSrc: originalSrc, poster: node.adjust?.poster } : { src: originalSrc };
+  return { ...media, adjust: undefined };
+}
+
+function pendingAdjust() {
+  const session = currentSession();
+  const node = session ? findNode(session.nodeId, session.layout) : undefined;
+
+  return session && node && !adjustValuesEqual(session.values, node.adjust) ? { session, node } : undefined;
+}
+
+export const hasPendingAdjust = (): boolean => pendingAdjust() !== undefined;
+
+async function apply(node: PresetNode, session: AdjustSession): Promise<void> {
+  const watch = stopWatching;
+  changeSession({ status: 'saving', showOriginal: false });
+
+  try {
+    const changes = isNeutralAdjust(session.values)
+      ? originalOf(node, session)
+      : await saveAdjustedMedia(node, session.originalSrc, session.values);
+    if (stopWatching !== watch) return;
+
+    cancelAdjust();
+    updateNodes([{ id: node.id, changes }], 'own', session.layout);
+  } catch (error) {
+    if (stopWatching !== watch) return;
+
+    log.error('Adjust save failed', error);
+    changeSession({ status: 'error' });
+    setActiveLayout(session.layout);
+    selectNodes([node.id]);
+  }
+}
+
+/** Ends the session, with its values applied. After a failure it stays, to be tried again or cancelled. */
+export function requestCloseAdjust(): Promise<void> {
+  if (currentSession()?.status === 'saving') return saving;
+
+  const pending = pendingAdjust();
+  if (!pending) cancelAdjust();
+  saving = pending ? apply(pending.node, pending.session) : Promise.resolve();
+  return saving;
+}

@@ -1,0 +1,54 @@
+import type { AdjustValues } from '@shared/media/adjust/adjustValues';
+import { mediaIdFromLibraryRelPath } from '@shared/media/mediaIdFromLibraryRelPath';
+import type { MediaItem } from '@shared/media/mediaItem';
+import type { PresetNode } from '@shared/presets/node';
+import { bakeImageAdjust } from '@/services/adjust/bakeImageAdjust';
+import { saveEditedPhoto, saveEditedVideo } from '@/services/adjust/editedCopies';
+import { mediaUrlOf } from '@/services/playback/mediaPaths';
+import { findMediaItem } from '@/stores/media/mediaItems';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+import { blobToDataUrl } from '@/utils/blobToDataUrl';
+import type { NodeChanges } from '@/utils/editor/document/links';
+import { createRendererLogger } from '@/utils/logger';
+import { fetchOriginalBlob } from './originalMedia';
+
+const log = createRendererLogger('AdjustMedia');
+
+function libraryItemOf(source: string | undefined): MediaItem | undefined {
+  return findMediaItem(useUnifiedStore.getState().media.items, mediaIdFromLibraryRelPath(source));
+}
+
+async function bakePoster(poster: string | undefined, values: AdjustValues): Promise<string | undefined> {
+  if (!poster) return undefined;
+
+  try {
+    const { blob } = await bakeImageAdjust(await fetchOriginalBlob(poster), values, { format: 'webp' });
+    return await blobToDataUrl(blob);
+  } catch (error) {
+    log.warn('Adjust poster bake failed', error);
+    return undefined;
+  }
+}
+
+/** Stores an edited copy in the library, and answers the changes that point the node at it. */
+export async function saveAdjustedMedia(node: PresetNode, originalSrc: string, values: AdjustValues): Promise<NodeChanges> {
+  const original = libraryItemOf(originalSrc);
+  if (!original) throw new Error('The original is not a library file');
+
+  if (node.type !== 'video') {
+    const copy = await saveEditedPhoto(original, values);
+    return { src: mediaUrlOf(copy.relPath), adjust: { src: originalSrc, ...values } };
+  }
+
+  const originalPoster = node.adjust ? node.adjust.poster : node.poster;
+  const poster = await bakePoster(originalPoster, values);
+  const shown = libraryItemOf(node.videoSrc);
+  const placeholderMediaId = shown && !shown.broken ? shown.id : original.id;
+  const copy = await saveEditedVideo(original, values, { poster, placeholderMediaId });
+
+  return {
+    videoSrc: copy.relPath,
+    poster: poster ?? node.poster,
+    adjust: { src: originalSrc, poster: originalPoster, ...values },
+  };
+}
