@@ -8,7 +8,8 @@ export function blendOver(top: Rgb, alpha: number, bottom: Rgb): Rgb {
 }
 
 function luminanceOf({ r, g, b }: Rgb): number {
-  const linear = (value: number) => (value <= 10.31 ? value / 3294.6 : ((value / 255 + 0.055) / 1.055) ** 2.4);
+  const linear = (value: number) =>
+    value <= 10.31 ? value / 3294.6 : ((value / 255 + 0.055) / 1.055) ** 2.4;
   return 0.2126 * linear(r) + 0.7152 * linear(g) + 0.0722 * linear(b);
 }
 

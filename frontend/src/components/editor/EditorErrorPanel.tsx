@@ -3,7 +3,10 @@ import { Button, EmptyState } from '@/components/ui';
 
 const TEXTS = {
   canvas: { title: 'Canvas Error', description: 'The canvas encountered an issue. Click retry to recover.' },
-  editor: { title: 'Editor Error', description: 'The editor encountered an issue. Your work may be preserved.' },
+  editor: {
+    title: 'Editor Error',
+    description: 'The editor encountered an issue. Your work may be preserved.',
+  },
 };
 
 export function EditorErrorPanel({ context, onRetry }: { context: keyof typeof TEXTS; onRetry(): void }) {

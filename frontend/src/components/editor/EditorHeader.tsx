@@ -26,7 +26,9 @@ function SaveStatus() {
         status === 'error' ? 'text-error' : 'text-tertiary',
       )}
     >
-      {look && <Icon icon={look.icon} size={13} className={cn(status === 'saving' && 'motion-safe:animate-spin')} />}
+      {look && (
+        <Icon icon={look.icon} size={13} className={cn(status === 'saving' && 'motion-safe:animate-spin')} />
+      )}
       {look?.text}
     </span>
   );
@@ -90,7 +92,11 @@ export function EditorHeader({ onBack, onSaveAndClose }: EditorHeaderProps) {
   const canSave = useEditorStore((state) => state.isLoaded && state.saveStatus !== 'saving');
 
   return (
-    <div role="group" aria-label="Editor toolbar" className="flex h-13 shrink-0 items-center gap-2 border-b px-3">
+    <div
+      role="group"
+      aria-label="Editor toolbar"
+      className="flex h-13 shrink-0 items-center gap-2 border-b px-3"
+    >
       <h2 className="sr-only">Preset Editor</h2>
       <Button
         variant="ghost"
@@ -120,7 +126,13 @@ export function EditorHeader({ onBack, onSaveAndClose }: EditorHeaderProps) {
           data-tour="preseteditor.shortcuts"
           onClick={() => useEditorStore.setState({ showShortcutsPanel: true })}
         />
-        <Button size="sm" className="ml-2" data-tour="preseteditor.save" disabled={!canSave} onClick={onSaveAndClose}>
+        <Button
+          size="sm"
+          className="ml-2"
+          data-tour="preseteditor.save"
+          disabled={!canSave}
+          onClick={onSaveAndClose}
+        >
           Save and close
         </Button>
       </div>

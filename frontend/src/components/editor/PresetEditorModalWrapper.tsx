@@ -1,12 +1,15 @@
-import type { PresetCategory } from '@shared/presets/document';
-import type { PresetNode } from '@shared/presets/node';
 import { useEffectEvent, useLayoutEffect } from 'react';
 import { ConfirmDialog } from '@/components/ui';
 import { useUnsavedChangesGuard } from '@/hooks/editor/useUnsavedChangesGuard';
-import { closeDocument, hasUnsavedChanges, openDraft, openPreset, saveDocument } from '@/services/editor/editorDocument';
+import {
+  closeDocument,
+  hasUnsavedChanges,
+  openDraft,
+  openPreset,
+  saveDocument,
+} from '@/services/editor/editorDocument';
+import type { EditorSubject } from '@/stores/presetManager/presetManagerModal';
 import { DOMPresetEditor } from './DOMPresetEditor';
-
-export type EditorSubject = { presetId: string } | { category: PresetCategory; nodes: readonly PresetNode[] };
 
 export interface PresetEditorProps {
   subject: EditorSubject;

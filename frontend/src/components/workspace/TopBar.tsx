@@ -1,8 +1,10 @@
-import { Settings } from 'lucide-react';
+import { Palette, Settings } from 'lucide-react';
 import logo from '@/assets/logo.svg';
 import { NotificationHistoryButton } from '@/components/notifications/NotificationHistoryButton';
+import { PresetManagerHost } from '@/components/presetManager/PresetManagerHost';
 import { SettingsDialog } from '@/components/settings/SettingsDialog';
 import { cn, SaveStatusIndicator } from '@/components/ui';
+import { usePresetManagerModal } from '@/stores/presetManager/presetManagerModal';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { TopBarButton } from './TopBarButton';
 import { WindowControls } from './WindowControls';
@@ -11,6 +13,8 @@ export function TopBar() {
   const saveStatus = useUnifiedStore((state) => state.saveStatus);
   const settingsOpen = useUnifiedStore((state) => state.modals.settingsOpen);
   const openSettings = useUnifiedStore((state) => state.modals.openSettings);
+  const isManagerOpen = usePresetManagerModal((state) => state.isOpen);
+  const openPresetManager = usePresetManagerModal((state) => state.openPresetManager);
   const isMac = window.appAPI.platform === 'darwin';
 
   return (
@@ -20,6 +24,14 @@ export function TopBar() {
       <SaveStatusIndicator status={saveStatus} className="ml-2" data-testid="save-status" />
 
       <div className="window-no-drag mr-1 ml-auto flex items-center gap-1">
+        <TopBarButton
+          icon={Palette}
+          label="Manage Presets"
+          data-tour="topbar.preset-manager"
+          aria-haspopup="dialog"
+          aria-expanded={isManagerOpen}
+          onClick={openPresetManager}
+        />
         <NotificationHistoryButton />
         <TopBarButton
           icon={Settings}
@@ -33,6 +45,7 @@ export function TopBar() {
       {!isMac && <WindowControls />}
 
       <SettingsDialog />
+      <PresetManagerHost />
     </header>
   );
 }

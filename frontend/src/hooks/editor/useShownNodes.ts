@@ -15,7 +15,10 @@ export function useShownNodes(): readonly PresetNode[] {
   const copies = useGestureStore((state) => state.copies);
 
   return useMemo(
-    () => [...copies, ...nodes.map((node) => (pending.has(node.id) ? { ...node, ...pending.get(node.id) } : node))],
+    () => [
+      ...copies,
+      ...nodes.map((node) => (pending.has(node.id) ? { ...node, ...pending.get(node.id) } : node)),
+    ],
     [nodes, pending, copies],
   );
 }

@@ -10,7 +10,8 @@ const NOTHING_ASKED = { close: false, quit: false };
 export function useUnsavedChangesGuard(onClose: () => void) {
   // What is being typed or adjusted is not in the design yet.
   const isAdjusting = useAdjustStore((state) => state.session !== null);
-  const mayLoseWork = useEditorStore((state) => selectIsDirty(state) || state.editingNodeId !== null) || isAdjusting;
+  const mayLoseWork =
+    useEditorStore((state) => selectIsDirty(state) || state.editingNodeId !== null) || isAdjusting;
   const [asked, setAsked] = useState(NOTHING_ASKED);
 
   useEffect(() => {

@@ -16,7 +16,8 @@ import { awaitNaturalSize } from './media/naturalSize';
 
 const SIZE_TIMEOUT_MS = 5000;
 
-const canCropNode = (node: PresetNode | undefined) => node !== undefined && isCroppableNode(node) && !node.locked;
+const canCropNode = (node: PresetNode | undefined) =>
+  node !== undefined && isCroppableNode(node) && !node.locked;
 
 /** Ends the watch that closes the crop when its node is no longer selected. */
 let stopWatching: (() => void) | undefined;
@@ -30,7 +31,10 @@ export function cropViewOf(node: PresetNode, { sourceAspect, ratio }: CropSessio
   const frame = frameOf(node, canvas);
   const boxAspect = frame.width / frame.height;
   const crop = cropOrDefault(node, boxAspect, sourceAspect);
-  const zoom = { level: cropZoomLevel(crop, boxAspect, sourceAspect), max: maxCropZoom(boxAspect, sourceAspect) };
+  const zoom = {
+    level: cropZoomLevel(crop, boxAspect, sourceAspect),
+    max: maxCropZoom(boxAspect, sourceAspect),
+  };
 
   return { node, frame, crop, boxAspect, sourceAspect, zoom, ratio: CROP_RATIOS[ratio] };
 }
@@ -93,7 +97,8 @@ export function resetCrop(): void {
 
 export function setCropZoom(level: number): void {
   const view = currentCrop();
-  if (view) commitCrop({ frame: view.frame, crop: zoomCropTo(view.crop, level, view.boxAspect, view.sourceAspect) });
+  if (view)
+    commitCrop({ frame: view.frame, crop: zoomCropTo(view.crop, level, view.boxAspect, view.sourceAspect) });
 }
 
 export function setCropRatio(ratio: CropRatio): void {
@@ -101,7 +106,12 @@ export function setCropRatio(ratio: CropRatio): void {
   const view = currentCrop();
   if (!view?.ratio) return;
 
-  const { box, crop } = applyCropRatio({ ...view.frame, x: 0, y: 0 }, view.crop, view.ratio, view.sourceAspect);
+  const { box, crop } = applyCropRatio(
+    { ...view.frame, x: 0, y: 0 },
+    view.crop,
+    view.ratio,
+    view.sourceAspect,
+  );
   commitCrop({ frame: reframe(view.frame, box), crop });
 }
 

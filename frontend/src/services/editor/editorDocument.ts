@@ -6,7 +6,13 @@ import { captureAndPersistThumbnail } from '@/services/thumbnails/presetPictures
 import { selectIsDirty } from '@/stores/editor/editorSelectors';
 import { closedEditorState, useEditorStore } from '@/stores/editor/editorStore';
 import { usePresetStore } from '@/stores/presets/presetStore';
-import { countInvalidVideos, type Design, designOf, openingLayoutOf, saveRecordOf } from '@/utils/editor/document/design';
+import {
+  countInvalidVideos,
+  type Design,
+  designOf,
+  openingLayoutOf,
+  saveRecordOf,
+} from '@/utils/editor/document/design';
 import { saveRefusalOf } from '@/utils/editor/document/saveRules';
 import { shortcutKeysFor } from '@/utils/editor/shortcuts';
 import { createRendererLogger } from '@/utils/logger';
@@ -86,7 +92,9 @@ async function saveNow(opening: symbol): Promise<boolean> {
   if (!isOpen() || !design.isLoaded) return false;
 
   // An adjustment that could not be applied says so on the canvas, and is not saved away silently.
-  const refusal = hasPendingAdjust() ? "The picture's adjustment couldn't be applied." : saveRefusalOf(design);
+  const refusal = hasPendingAdjust()
+    ? "The picture's adjustment couldn't be applied."
+    : saveRefusalOf(design);
   if (refusal) {
     useEditorStore.setState({ saveStatus: 'error' });
     notify.warning('Cannot save preset', { id: REFUSAL_TOAST, description: refusal });

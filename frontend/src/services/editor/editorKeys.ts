@@ -25,7 +25,8 @@ import { fitToScreen, zoomIn, zoomOut } from './zoom';
 type Command = () => unknown;
 type Bindings = Partial<Record<string, Command>>;
 
-const focusOn = (selector: string) => document.querySelector<HTMLElement>(selector)?.focus({ preventScroll: true });
+const focusOn = (selector: string) =>
+  document.querySelector<HTMLElement>(selector)?.focus({ preventScroll: true });
 
 /** These work while typing, too. */
 const WINDOW_KEYS: Bindings = {
@@ -60,7 +61,9 @@ const DESIGN_KEYS: Bindings = {
   "mod+'": () => toggleEditorPreference('showGrid'),
   'mod+l': () => updateSelectedNodes((node) => ({ locked: !node.locked })),
   // macOS hides the application with this one.
-  ...(!isMacPlatform && { 'mod+h': () => updateSelectedNodes((node) => ({ visible: !isNodeVisible(node) })) }),
+  ...(!isMacPlatform && {
+    'mod+h': () => updateSelectedNodes((node) => ({ visible: !isNodeVisible(node) })),
+  }),
 };
 
 const ARROWS: Partial<Record<string, Point>> = {
@@ -85,8 +88,10 @@ function chordOf(event: KeyboardEvent): string {
   return [hasMod && 'mod', event.altKey && 'alt', hasShift && 'shift', key].filter(Boolean).join('+');
 }
 
-const isWithin = ({ target }: Event, selector: string) => target instanceof Element && target.closest(selector) !== null;
-const isOnCanvas = (event: Event) => event.target === document.body || isWithin(event, '[data-canvas-viewport]');
+const isWithin = ({ target }: Event, selector: string) =>
+  target instanceof Element && target.closest(selector) !== null;
+const isOnCanvas = (event: Event) =>
+  event.target === document.body || isWithin(event, '[data-canvas-viewport]');
 
 function isEditorInFront(): boolean {
   const frontDialog = [...document.querySelectorAll('[aria-modal="true"]')].at(-1);

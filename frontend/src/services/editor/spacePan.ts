@@ -1,6 +1,7 @@
 import { isEditableTarget } from '@/components/ui';
 
-const CONTROLS = 'button, a, [role="button"], [role="tab"], [role="switch"], [role="checkbox"], [role^="menuitem"]';
+const CONTROLS =
+  'button, a, [role="button"], [role="tab"], [role="switch"], [role="checkbox"], [role^="menuitem"]';
 
 /** Dragging with Space held scrolls the viewport, whose `data-pan` tells the state. Returns the clean-up. */
 export function attachSpacePan(viewport: HTMLElement): () => void {
@@ -9,11 +10,19 @@ export function attachSpacePan(viewport: HTMLElement): () => void {
   let isHeld = false;
   let last: PointerEvent | undefined;
 
-  function update(changes: { isHeld?: boolean; last?: PointerEvent | undefined }) {
-    ({ isHeld, last } = { isHeld, last, ...changes });
-
+  function showState() {
     if (isHeld || last) viewport.dataset.pan = last ? 'active' : 'ready';
     else delete viewport.dataset.pan;
+  }
+
+  function setHeld(held: boolean) {
+    isHeld = held;
+    showState();
+  }
+
+  function setLast(event: PointerEvent | undefined) {
+    last = event;
+    showState();
   }
 
   function onKeyDown(event: KeyboardEvent) {
@@ -21,11 +30,12 @@ export function attachSpacePan(viewport: HTMLElement): () => void {
 
     const { target, ctrlKey, metaKey, altKey, isComposing } = event;
     const isOnControl = isEditableTarget(target) || (target instanceof Element && target.matches(CONTROLS));
-    const isOurs = !isOnControl && !ctrlKey && !metaKey && !altKey && !isComposing && viewport.matches(':hover');
+    const isOurs =
+      !isOnControl && !ctrlKey && !metaKey && !altKey && !isComposing && viewport.matches(':hover');
     if (!isHeld && !isOurs) return;
 
     event.preventDefault();
-    update({ isHeld: true });
+    setHeld(true);
   }
 
   function onPress(event: PointerEvent) {
@@ -34,7 +44,7 @@ export function attachSpacePan(viewport: HTMLElement): () => void {
     event.preventDefault();
     event.stopPropagation();
     viewport.setPointerCapture(event.pointerId);
-    update({ last: event });
+    setLast(event);
   }
 
   function onMove(event: PointerEvent) {
@@ -45,11 +55,11 @@ export function attachSpacePan(viewport: HTMLElement): () => void {
   }
 
   window.addEventListener('keydown', onKeyDown, options);
-  window.addEventListener('keyup', ({ key }) => key === ' ' && update({ isHeld: false }), options);
-  window.addEventListener('blur', () => update({ isHeld: false }), { signal: listening.signal });
+  window.addEventListener('keyup', ({ key }) => key === ' ' && setHeld(false), options);
+  window.addEventListener('blur', () => setHeld(false), { signal: listening.signal });
   viewport.addEventListener('pointerdown', onPress, options);
   viewport.addEventListener('pointermove', onMove, options);
-  viewport.addEventListener('lostpointercapture', () => update({ last: undefined }), options);
+  viewport.addEventListener('lostpointercapture', () => setLast(undefined), options);
 
   return () => listening.abort();
 }

@@ -5,7 +5,8 @@ import { updateNode } from './commands/nodeCommands';
 
 export function startTextEdit(id: string): void {
   const node = findNode(id);
-  if (node?.type === 'text' && !node.locked) useEditorStore.setState({ editingNodeId: id, selectedIds: [id] });
+  if (node?.type === 'text' && !node.locked)
+    useEditorStore.setState({ editingNodeId: id, selectedIds: [id] });
 }
 
 export function commitTextEdit(id: string, text: string): void {

@@ -5,7 +5,12 @@ export const CROP_RATIO_IDS = ['free', '1:1', '4:3', '16:9', '9:16'] as const;
 export type CropRatio = (typeof CROP_RATIO_IDS)[number];
 
 /** Width over height. */
-export const CROP_RATIOS: Partial<Record<CropRatio, number>> = { '1:1': 1, '4:3': 4 / 3, '16:9': 16 / 9, '9:16': 9 / 16 };
+export const CROP_RATIOS: Partial<Record<CropRatio, number>> = {
+  '1:1': 1,
+  '4:3': 4 / 3,
+  '16:9': 16 / 9,
+  '9:16': 9 / 16,
+};
 
 export interface CropSession {
   nodeId: string;

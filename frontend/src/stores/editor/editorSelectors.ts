@@ -25,6 +25,9 @@ export const selectCanUngroup = (state: EditorState): boolean =>
 export const currentNodes = (): readonly PresetNode[] => selectCurrentNodes(useEditorStore.getState());
 export const selectedNodes = (): PresetNode[] => selectSelectedNodes(useEditorStore.getState());
 
-export function findNode(id: string, layout = useEditorStore.getState().activeLayout): PresetNode | undefined {
+export function findNode(
+  id: string,
+  layout = useEditorStore.getState().activeLayout,
+): PresetNode | undefined {
   return useEditorStore.getState().layouts[layout]?.mainNodes.find((node) => node.id === id);
 }

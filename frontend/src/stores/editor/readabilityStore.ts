@@ -13,7 +13,10 @@ interface ReadabilityState {
   keptIds: ReadonlySet<string>;
 }
 
-export const useReadabilityStore = create<ReadabilityState>()(() => ({ hardToRead: new Map(), keptIds: new Set() }));
+export const useReadabilityStore = create<ReadabilityState>()(() => ({
+  hardToRead: new Map(),
+  keptIds: new Set(),
+}));
 
 export function keepAsIs(id: string): void {
   useReadabilityStore.setState(({ hardToRead, keptIds }) => ({

@@ -64,7 +64,8 @@ export function AdjustPreviewCanvas({ node, session }: { node: PresetNode; sessi
   const { values, showOriginal } = session;
 
   useLayoutEffect(() => {
-    renderer.current = canvasRef.current && createAdjustRenderer(canvasRef.current, { preserveDrawingBuffer: true });
+    renderer.current =
+      canvasRef.current && createAdjustRenderer(canvasRef.current, { preserveDrawingBuffer: true });
     return () => renderer.current?.dispose();
   }, []);
 

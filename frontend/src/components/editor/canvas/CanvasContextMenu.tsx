@@ -17,7 +17,11 @@ import {
 } from 'lucide-react';
 import type { MouseEvent } from 'react';
 import { ContextMenu, type IconSource, type MenuEntry } from '@/components/ui';
-import { groupSelection, layerOrderActions, ungroupSelection } from '@/services/editor/commands/arrangeCommands';
+import {
+  groupSelection,
+  layerOrderActions,
+  ungroupSelection,
+} from '@/services/editor/commands/arrangeCommands';
 import { copyNodes, cutNodes, hasClipboard, paste } from '@/services/editor/commands/clipboardCommands';
 import { makeSeparate } from '@/services/editor/commands/linkCommands';
 import { deleteNodes, duplicateNodes, updateNode } from '@/services/editor/commands/nodeCommands';
@@ -38,7 +42,12 @@ export interface CanvasMenuRequest {
 }
 
 const SEPARATOR = { type: 'separator' } as const;
-const ORDER_ICONS = { bringForward: ArrowUp, sendBackward: ArrowDown, bringToFront: BringToFront, sendToBack: SendToBack };
+const ORDER_ICONS = {
+  bringForward: ArrowUp,
+  sendBackward: ArrowDown,
+  bringToFront: BringToFront,
+  sendToBack: SendToBack,
+};
 
 /** Selects what the menu is about. Null where it has nothing to offer. */
 export function prepareCanvasMenu(event: MouseEvent): CanvasMenuRequest | null {
@@ -46,7 +55,8 @@ export function prepareCanvasMenu(event: MouseEvent): CanvasMenuRequest | null {
   if (!node && !hasClipboard()) return null;
 
   if (!node) clearSelection();
-  else if (!useEditorStore.getState().selectedIds.includes(node.id)) selectNodes(expandToGroups(currentNodes(), [node.id]));
+  else if (!useEditorStore.getState().selectedIds.includes(node.id))
+    selectNodes(expandToGroups(currentNodes(), [node.id]));
 
   return { node, position: { x: event.clientX, y: event.clientY }, canvasPoint: canvasPointOf(event) };
 }
@@ -91,7 +101,10 @@ function nodeEntries({ id, type, locked, linkId }: PresetNode): MenuEntry[] {
       onSelect: () => useEditorStore.setState({ mediaPicker: { type, targetNodeId: id } }),
     },
     SEPARATOR,
-    { ...entry('Group', Group, 'group', groupSelection, !selectCanGroup(state)), dataTour: 'preseteditor.menu-group' },
+    {
+      ...entry('Group', Group, 'group', groupSelection, !selectCanGroup(state)),
+      dataTour: 'preseteditor.menu-group',
+    },
     {
       ...entry('Ungroup', Ungroup, 'ungroup', ungroupSelection, !selectCanUngroup(state)),
       dataTour: 'preseteditor.menu-ungroup',

@@ -4,14 +4,14 @@ import { useEditorPreferences } from '@/hooks/editor/useEditorPreferences';
 import { usePixelNodes } from '@/hooks/editor/useShownNodes';
 import { UniversalNodeRenderer } from '@/renderer/UniversalNodeRenderer';
 import { commitTextEdit, exitTextEdit } from '@/services/editor/textEditing';
+import { useAdjustStore } from '@/stores/editor/adjustStore';
 import { useCropStore } from '@/stores/editor/cropStore';
 import { selectIsStreamContext } from '@/stores/editor/editorSelectors';
 import { useEditorStore } from '@/stores/editor/editorStore';
-import { useAdjustStore } from '@/stores/editor/adjustStore';
-import { AdjustPreviewCanvas } from './AdjustPreviewCanvas';
 import { CropOverlay } from '../crop/CropOverlay';
 import { canvasBackgroundStyle } from '../layer/canvasBackgroundStyle';
 import { EditorContentLayer } from '../layer/EditorContentLayer';
+import { AdjustPreviewCanvas } from './AdjustPreviewCanvas';
 import { GestureMarks } from './GestureMarks';
 import { GridOverlay, LowerThirdGuideOverlay, SafeZoneOverlay } from './GuideOverlays';
 import { TransformHandles } from './TransformHandles';
@@ -69,7 +69,11 @@ export function DesignCanvas() {
         selectedIds={selectedIds}
         editingNodeId={editingNodeId}
         croppingNodeId={crop?.nodeId}
-        mediaOverlay={adjust && adjusted ? { nodeId: adjusted.id, content: <AdjustPreviewCanvas node={adjusted} session={adjust} /> } : undefined}
+        mediaOverlay={
+          adjust && adjusted
+            ? { nodeId: adjusted.id, content: <AdjustPreviewCanvas node={adjusted} session={adjust} /> }
+            : undefined
+        }
         onEndEdit={commitTextEdit}
         onExitEdit={exitTextEdit}
       />

@@ -54,7 +54,12 @@ export function CropOverlay({ session }: { session: CropSession }) {
       className="pointer-events-none absolute"
       style={{ ...screenBoxStyle(frame, scale), rotate: `${frame.rotation}deg` }}
     >
-      <div className={cn('absolute inset-0', { '-scale-x-100': frame.isFlippedX, '-scale-y-100': frame.isFlippedY })}>
+      <div
+        className={cn('absolute inset-0', {
+          '-scale-x-100': frame.isFlippedX,
+          '-scale-y-100': frame.isFlippedY,
+        })}
+      >
         <div
           data-crop-pan
           className="pointer-events-auto absolute cursor-move touch-none overflow-hidden"

@@ -15,11 +15,21 @@ function ZoomControls({ level, max, isVertical }: { level: number; max: number; 
   const top = Math.round(max * 100);
 
   return (
-    <div data-tour="preseteditor.crop-zoom" className={cn('flex items-center gap-1', isVertical && 'flex-col')}>
+    <div
+      data-tour="preseteditor.crop-zoom"
+      className={cn('flex items-center gap-1', isVertical && 'flex-col')}
+    >
       <div className={cn('flex items-center gap-1', isVertical && 'flex-col-reverse')}>
-        <ToolbarIconButton icon={ZoomOut} ariaLabel="Zoom out" disabled={percent <= 100} onClick={() => setCropZoom(level - ZOOM_STEP)} />
+        <ToolbarIconButton
+          icon={ZoomOut}
+          ariaLabel="Zoom out"
+          disabled={percent <= 100}
+          onClick={() => setCropZoom(level - ZOOM_STEP)}
+        />
         <div className={cn('relative', isVertical ? 'h-28 w-8' : 'h-8 w-28')}>
-          <div className={cn('absolute top-1/2 left-1/2 flex w-28 -translate-1/2', isVertical && '-rotate-90')}>
+          <div
+            className={cn('absolute top-1/2 left-1/2 flex w-28 -translate-1/2', isVertical && '-rotate-90')}
+          >
             <Slider
               ariaLabel="Zoom"
               min={100}
@@ -30,7 +40,12 @@ function ZoomControls({ level, max, isVertical }: { level: number; max: number; 
             />
           </div>
         </div>
-        <ToolbarIconButton icon={ZoomIn} ariaLabel="Zoom in" disabled={percent >= top} onClick={() => setCropZoom(level + ZOOM_STEP)} />
+        <ToolbarIconButton
+          icon={ZoomIn}
+          ariaLabel="Zoom in"
+          disabled={percent >= top}
+          onClick={() => setCropZoom(level + ZOOM_STEP)}
+        />
       </div>
       <span aria-hidden className="w-9 text-center text-caption text-secondary tabular-nums">
         {percent}%
@@ -41,14 +56,22 @@ function ZoomControls({ level, max, isVertical }: { level: number; max: number; 
 
 function ShapeChoices({ chosen, isVertical }: { chosen: CropRatio; isVertical: boolean }) {
   return (
-    <div role="group" aria-label="Shape" data-tour="preseteditor.crop-ratio" className={cn('flex gap-0.5', isVertical && 'flex-col')}>
+    <div
+      role="group"
+      aria-label="Shape"
+      data-tour="preseteditor.crop-ratio"
+      className={cn('flex gap-0.5', isVertical && 'flex-col')}
+    >
       {CROP_RATIO_IDS.map((ratio) => (
         <Button
           key={ratio}
           variant="ghost"
           size="sm"
           aria-pressed={ratio === chosen}
-          className={cn('aria-pressed:bg-accent-soft aria-pressed:text-accent-text', isVertical ? 'w-9 px-0 text-caption' : 'px-2')}
+          className={cn(
+            'aria-pressed:bg-accent-soft aria-pressed:text-accent-text',
+            isVertical ? 'w-9 px-0 text-caption' : 'px-2',
+          )}
           onClick={() => setCropRatio(ratio)}
         >
           {ratio === 'free' ? 'Free' : ratio}
@@ -78,7 +101,10 @@ export function CropToolbar({ position }: { position: ToolbarPosition }) {
 
   return (
     <ToolbarFrame position={position} label="Crop" data-crop-bar>
-      <span data-tooltip={isVertical ? 'Crop' : undefined} className="flex h-8 shrink-0 items-center gap-1.5 px-2 text-control font-semibold">
+      <span
+        data-tooltip={isVertical ? 'Crop' : undefined}
+        className="flex h-8 shrink-0 items-center gap-1.5 px-2 text-control font-semibold"
+      >
         <Icon icon={Crop} size={16} />
         <span className={cn(isVertical && 'sr-only')}>Crop</span>
       </span>
@@ -87,7 +113,13 @@ export function CropToolbar({ position }: { position: ToolbarPosition }) {
       <ToolbarSeparator />
       <ShapeChoices chosen={session.ratio} isVertical={isVertical} />
       <ToolbarSeparator />
-      <ToolbarIconButton icon={RotateCcw} ariaLabel="Reset" label="Reset" dataTour="preseteditor.crop-reset" onClick={resetCrop} />
+      <ToolbarIconButton
+        icon={RotateCcw}
+        ariaLabel="Reset"
+        label="Reset"
+        dataTour="preseteditor.crop-reset"
+        onClick={resetCrop}
+      />
       <Button size="sm" icon={Check} aria-label="Done" data-tour="preseteditor.crop-done" onClick={exitCrop}>
         {isVertical ? null : 'Done'}
       </Button>

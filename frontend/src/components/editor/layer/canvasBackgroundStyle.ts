@@ -7,7 +7,8 @@ export function canvasBackgroundStyle(
   variant: 'normal' | 'small' = 'normal',
   mode: 'preview' | 'output' = 'preview',
 ): CSSProperties {
-  if (mode === 'output' || !isUnsetCanvasBackground(color)) return { background: outputCanvasBackground(color) };
+  if (mode === 'output' || !isUnsetCanvasBackground(color))
+    return { background: outputCanvasBackground(color) };
 
   const tile = variant === 'small' ? 10 : 20;
   return { background: `repeating-conic-gradient(#1a1a1a 0 25%, #252525 0 50%) 0 0 / ${tile}px ${tile}px` };

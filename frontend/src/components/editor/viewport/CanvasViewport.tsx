@@ -29,7 +29,12 @@ function ToolbarDock() {
   const isCropping = useCropStore((state) => state.session !== null);
 
   return (
-    <div className={cn('pointer-events-none absolute inset-6 z-(--z-docked) flex *:pointer-events-auto', DOCKS[toolbarPosition])}>
+    <div
+      className={cn(
+        'pointer-events-none absolute inset-6 z-(--z-docked) flex *:pointer-events-auto',
+        DOCKS[toolbarPosition],
+      )}
+    >
       {isCropping && <CropToolbar position={toolbarPosition} />}
     </div>
   );

@@ -1,4 +1,10 @@
-import { type AdjustKey, type AdjustValues, adjustValuesEqual, isNeutralAdjust, normalizeAdjustValues } from '@shared/media/adjust/adjustValues';
+import {
+  type AdjustKey,
+  type AdjustValues,
+  adjustValuesEqual,
+  isNeutralAdjust,
+  normalizeAdjustValues,
+} from '@shared/media/adjust/adjustValues';
 import { canAdjustNode, readImageAdjust } from '@shared/media/adjust/nodeAdjust';
 import type { PresetNode } from '@shared/presets/node';
 import { isAdjustSupported } from '@/services/adjust/adjustSupport';
@@ -58,15 +64,18 @@ export function openAdjust(nodeId: string): void {
 }
 
 function tryValues(values: AdjustValues): void {
-  if (currentSession()?.status !== 'saving') changeSession({ values: normalizeAdjustValues(values), status: 'editing' });
+  if (currentSession()?.status !== 'saving')
+    changeSession({ values: normalizeAdjustValues(values), status: 'editing' });
 }
 
-export const setAdjustValue = (key: AdjustKey, value: number): void => tryValues({ ...currentSession()?.values, [key]: value });
+export const setAdjustValue = (key: AdjustKey, value: number): void =>
+  tryValues({ ...currentSession()?.values, [key]: value });
 export const resetAdjust = (): void => tryValues({});
 export const setShowOriginal = (showOriginal: boolean): void => changeSession({ showOriginal });
 
 function originalOf(node: PresetNode, { kind, originalSrc }: AdjustSession): NodeChanges {
-  const media = kind === 'video' ? { videoSrc: originalSrc, poster: node.adjust?.poster } : { src: originalSrc };
+  const media =
+    kind === 'video' ? { videoSrc: originalSrc, poster: node.adjust?.poster } : { src: originalSrc };
   return { ...media, adjust: undefined };
 }
 

@@ -22,7 +22,11 @@ function videoEvent(video: HTMLVideoElement, name: string): Promise<unknown> {
 }
 
 async function decodeVideoFrame(source: string, seconds: number): Promise<ImageBitmap> {
-  const video = Object.assign(document.createElement('video'), { crossOrigin: 'anonymous', muted: true, preload: 'auto' });
+  const video = Object.assign(document.createElement('video'), {
+    crossOrigin: 'anonymous',
+    muted: true,
+    preload: 'auto',
+  });
 
   try {
     video.src = toLoadableUrl(mediaUrlOf(source));

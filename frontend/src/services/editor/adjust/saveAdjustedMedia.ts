@@ -31,7 +31,11 @@ async function bakePoster(poster: string | undefined, values: AdjustValues): Pro
 }
 
 /** Stores an edited copy in the library, and answers the changes that point the node at it. */
-export async function saveAdjustedMedia(node: PresetNode, originalSrc: string, values: AdjustValues): Promise<NodeChanges> {
+export async function saveAdjustedMedia(
+  node: PresetNode,
+  originalSrc: string,
+  values: AdjustValues,
+): Promise<NodeChanges> {
   const original = libraryItemOf(originalSrc);
   if (!original) throw new Error('The original is not a library file');
 

@@ -39,7 +39,11 @@ export function withCurrentNodes(mainNodes: PresetNode[]): PresetLayoutSet {
 }
 
 /** Changes that leave every node as it was make no undo step. Answers whether anything changed. */
-export function updateNodes(updates: readonly NodeUpdate[], step?: StepKind, layout = useEditorStore.getState().activeLayout): boolean {
+export function updateNodes(
+  updates: readonly NodeUpdate[],
+  step?: StepKind,
+  layout = useEditorStore.getState().activeLayout,
+): boolean {
   const { layouts, canvasSize } = useEditorStore.getState();
   const changesById = new Map<string, NodeChanges>();
 

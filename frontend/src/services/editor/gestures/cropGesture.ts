@@ -12,7 +12,9 @@ export function startCropDrag(press: Press, handle?: Handle): void {
 
   trackGesture(press, {
     preview({ movement }) {
-      cropped = handle ? dragCropHandle(start, handle, movement, start.ratio) : dragCropPicture(start, movement);
+      cropped = handle
+        ? dragCropHandle(start, handle, movement, start.ratio)
+        : dragCropPicture(start, movement);
       return { pending: new Map([[start.node.id, cropChanges(start.node, cropped)]]) };
     },
     commit: () => commitCrop(cropped),

@@ -21,7 +21,9 @@ function startMove(press: Press, onClick?: () => void): void {
       const [dx, dy] = [Math.round(snapped.x), Math.round(snapped.y)];
 
       return {
-        pending: new Map(nodes.map(({ id, x, y }) => [id, { x: x + dx / canvas.width, y: y + dy / canvas.height }])),
+        pending: new Map(
+          nodes.map(({ id, x, y }) => [id, { x: x + dx / canvas.width, y: y + dy / canvas.height }]),
+        ),
         ...(drag.keys.altKey && { copies }),
         guides: snapping.guides(drag, { ...bounds, x: bounds.x + dx, y: bounds.y + dy }),
         readout: `X ${Math.round(frame.x + dx)}, Y ${Math.round(frame.y + dy)}`,
@@ -39,7 +41,9 @@ function startMarquee(press: Press, onClick: () => void): void {
     onClick,
     preview({ start, point }) {
       const marquee = boxBetween(start, point);
-      const touched = nodes.filter((node) => canTransform(node) && touchesFrame(marquee, frameOf(node, canvasSize)));
+      const touched = nodes.filter(
+        (node) => canTransform(node) && touchesFrame(marquee, frameOf(node, canvasSize)),
+      );
       const ids = expandToGroups(nodes, [...kept, ...touched.map((node) => node.id)]);
       const hasChanged = ids.join() !== useEditorStore.getState().selectedIds.join();
 

@@ -35,7 +35,9 @@ function cropToTrim(node: PresetNode, frame: Frame, handle: Handle): Crop | unde
   if (isCorner(handle) || !isCroppableNode(node)) return undefined;
 
   const natural = naturalSizeOf(findNodeMedia(node.id));
-  return natural ? cropOrDefault(node, frame.width / frame.height, natural.width / natural.height) : normalizedCrop(node);
+  return natural
+    ? cropOrDefault(node, frame.width / frame.height, natural.width / natural.height)
+    : normalizedCrop(node);
 }
 
 function movingEdges(frame: Frame, handle: Handle): Lines {
@@ -62,7 +64,12 @@ export function startResize(press: Press, handle: Handle): void {
 
       const changesOf = (node: PresetNode) => {
         if (crop) return cropChanges(node, dragCropHandle({ frame, crop }, handle, movement));
-        return resizeChanges(node, lone ? resized : carryFrame(frameOf(node, canvas), frame, resized), handle, canvas);
+        return resizeChanges(
+          node,
+          lone ? resized : carryFrame(frameOf(node, canvas), frame, resized),
+          handle,
+          canvas,
+        );
       };
       const pending = new Map(nodes.map((node) => [node.id, changesOf(node)]));
       const shown = selectionFrameOf(

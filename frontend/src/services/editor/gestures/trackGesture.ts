@@ -78,7 +78,8 @@ export function trackGesture(press: Press, { preview, commit = commitPending, on
 
   function onMove(event: PointerEvent) {
     pointer = event;
-    isDragging ||= Math.hypot(event.clientX - press.clientX, event.clientY - press.clientY) >= DRAG_THRESHOLD_PX;
+    isDragging ||=
+      Math.hypot(event.clientX - press.clientX, event.clientY - press.clientY) >= DRAG_THRESHOLD_PX;
     if (isDragging) show(event);
   }
 

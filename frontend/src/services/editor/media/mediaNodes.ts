@@ -42,7 +42,10 @@ export async function makePictureNode(item: PickedMedia, canvas: CanvasSize): Pr
   const natural = await probeNaturalSize(item.relPath, 'photo');
   if (!natural) return { ...picture, ...WHOLE_CANVAS, fit: 'cover' };
 
-  const scale = Math.min(1, LARGEST_SHARE * Math.min(canvas.width / natural.width, canvas.height / natural.height));
+  const scale = Math.min(
+    1,
+    LARGEST_SHARE * Math.min(canvas.width / natural.width, canvas.height / natural.height),
+  );
   const size = { width: natural.width * scale, height: natural.height * scale };
   return { ...picture, ...centredBox(size, canvas), fit: 'cover' };
 }

@@ -24,8 +24,15 @@ const NO_MEDIA: NodeChanges = {
   svgModifiedSrc: undefined,
 };
 
-async function sizeOf({ type, relPath, videoWidth, videoHeight }: PickedMedia): Promise<CanvasSize | undefined> {
-  return videoWidth && videoHeight ? { width: videoWidth, height: videoHeight } : probeNaturalSize(relPath, type);
+async function sizeOf({
+  type,
+  relPath,
+  videoWidth,
+  videoHeight,
+}: PickedMedia): Promise<CanvasSize | undefined> {
+  return videoWidth && videoHeight
+    ? { width: videoWidth, height: videoHeight }
+    : probeNaturalSize(relPath, type);
 }
 
 /** The crop keeps its centre and zoom, and goes when the new media cannot be measured. */
@@ -63,6 +70,8 @@ export async function handleMediaSelected(item: PickedMedia): Promise<void> {
     return;
   }
 
-  const node = await (item.type === 'video' ? makeBackgroundVideoNode(item) : makePictureNode(item, canvasSize));
+  const node = await (item.type === 'video'
+    ? makeBackgroundVideoNode(item)
+    : makePictureNode(item, canvasSize));
   if (isStillOpen()) addNodes([node]);
 }

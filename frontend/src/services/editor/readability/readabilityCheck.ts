@@ -23,7 +23,11 @@ function textsToCheck(): PresetNode[] {
   const { keptIds } = useReadabilityStore.getState();
 
   return currentNodes().filter(
-    (node) => node.type === 'text' && isNodeVisible(node) && !keptIds.has(node.id) && (hasRole(node) || node.text?.trim()),
+    (node) =>
+      node.type === 'text' &&
+      isNodeVisible(node) &&
+      !keptIds.has(node.id) &&
+      (hasRole(node) || node.text?.trim()),
   );
 }
 
@@ -68,7 +72,8 @@ async function sampleBackdrops(): Promise<Map<string, Backdrop>> {
       return pictures.get(source);
     },
   };
-  const sampleAll = () => new Map(texts.map(({ node, box }) => [node.id, sampleBackdropBehind(node, box, scene)]));
+  const sampleAll = () =>
+    new Map(texts.map(({ node, box }) => [node.id, sampleBackdropBehind(node, box, scene)]));
 
   const backdrops = sampleAll();
   const pending = new Set([...backdrops.values()].flatMap((backdrop) => backdrop.pendingSources));
@@ -84,10 +89,14 @@ function publish(backdrops: ReadonlyMap<string, Backdrop>): void {
     const { samples = [], usedVideoStill = false } = backdrops.get(node.id) ?? {};
     if (assessTextReadability(node, samples).status !== 'hard-to-read') continue;
 
-    hardToRead.set(node.id, { fixes: suggestReadabilityFixes(node, samples), checkedAgainstVideoStill: usedVideoStill });
+    hardToRead.set(node.id, {
+      fixes: suggestReadabilityFixes(node, samples),
+      checkedAgainstVideoStill: usedVideoStill,
+    });
   }
 
-  if (hardToRead.size + useReadabilityStore.getState().hardToRead.size > 0) useReadabilityStore.setState({ hardToRead });
+  if (hardToRead.size + useReadabilityStore.getState().hardToRead.size > 0)
+    useReadabilityStore.setState({ hardToRead });
 }
 
 /**

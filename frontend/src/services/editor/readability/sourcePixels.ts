@@ -6,7 +6,10 @@ import type { Pixels } from '@/utils/editor/readability/nodeColor';
 const LONGEST_SIDE = 256;
 
 async function decode(source: string): Promise<Pixels | null> {
-  const picture = Object.assign(new Image(), { crossOrigin: 'anonymous', src: toLoadableUrl(mediaUrlOf(source)) });
+  const picture = Object.assign(new Image(), {
+    crossOrigin: 'anonymous',
+    src: toLoadableUrl(mediaUrlOf(source)),
+  });
   await picture.decode();
 
   const scale = Math.min(1, LONGEST_SIDE / Math.max(picture.naturalWidth, picture.naturalHeight));

@@ -16,9 +16,19 @@ const outward = (edge: CropEdge) => (edge === 'left' || edge === 'top' ? -1 : 1)
 const moveEdge = (from: CroppedBox, edge: CropEdge | undefined, delta: number) =>
   edge ? dragCropEdge(from.box, from.crop, edge, delta) : from;
 
-function moveCornerInRatio(start: CroppedBox, across: CropEdge, down: CropEdge, deltaX: number, ratio: number) {
+function moveCornerInRatio(
+  start: CroppedBox,
+  across: CropEdge,
+  down: CropEdge,
+  deltaX: number,
+  ratio: number,
+) {
   const widened = moveEdge(start, across, deltaX);
-  const { height } = moveEdge(widened, down, (widened.box.width / ratio - start.box.height) * outward(down)).box;
+  const { height } = moveEdge(
+    widened,
+    down,
+    (widened.box.width / ratio - start.box.height) * outward(down),
+  ).box;
 
   // The height may have met the picture's edge first, so the width follows what it achieved.
   const matched = moveEdge(start, across, (height * ratio - start.box.width) * outward(across));

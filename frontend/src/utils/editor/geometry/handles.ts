@@ -29,7 +29,11 @@ export function cursorOf(handle: Handle, rotation: number): string | undefined {
 }
 
 /** The picture's own edges under a handle. A mirrored picture shows its left edge on the right. */
-export function cropEdgesOf(handle: Handle, isFlippedX: boolean, isFlippedY: boolean): { x?: CropEdge; y?: CropEdge } {
+export function cropEdgesOf(
+  handle: Handle,
+  isFlippedX: boolean,
+  isFlippedY: boolean,
+): { x?: CropEdge; y?: CropEdge } {
   return {
     ...(handle.x !== 0 && { x: handle.x < 0 !== isFlippedX ? 'left' : 'right' }),
     ...(handle.y !== 0 && { y: handle.y < 0 !== isFlippedY ? 'top' : 'bottom' }),

@@ -10,7 +10,11 @@ const MIN_BOX_SIZE = 10;
 const FONT_SIZES = { smallest: 8, largest: 400 };
 
 /** A photo is never stretched. Shapes keep their proportions on a corner, text only with Shift. */
-export function keepsProportions(nodes: readonly PresetNode[], handle: Handle, isShiftHeld: boolean): boolean {
+export function keepsProportions(
+  nodes: readonly PresetNode[],
+  handle: Handle,
+  isShiftHeld: boolean,
+): boolean {
   if (nodes.some(isCroppableNode)) return true;
   if (nodes.every((node) => node.type === 'text')) return isShiftHeld && nodes.length === 1;
 
@@ -77,11 +81,17 @@ function scaledStyle(node: PresetNode, ratio: number): NodeChanges {
 
   return {
     ...(shadow && {
-      shadow: { ...shadow, radius: scaled(shadow.radius), offset: shadow.offset && scaledPoint(shadow.offset) },
+      shadow: {
+        ...shadow,
+        radius: scaled(shadow.radius),
+        offset: shadow.offset && scaledPoint(shadow.offset),
+      },
     }),
     ...(strokeWidth && { strokeWidth: scaled(strokeWidth) }),
     ...(effectPadding && { effectPadding: scaledPoint(effectPadding) }),
-    ...(fontSize && { fontSize: Math.round(clamp(fontSize * ratio, FONT_SIZES.smallest, FONT_SIZES.largest)) }),
+    ...(fontSize && {
+      fontSize: Math.round(clamp(fontSize * ratio, FONT_SIZES.smallest, FONT_SIZES.largest)),
+    }),
     ...(letterSpacing && { letterSpacing: scaled(letterSpacing) }),
   };
 }
@@ -96,7 +106,11 @@ export function styleAfterResize(node: PresetNode, handle: Handle, widthRatio: n
 }
 
 /** The frame at another height, with the text staying where its vertical alignment holds it. */
-export function withTextHeight(frame: Frame, height: number, verticalAlign: PresetNode['verticalAlign']): Frame {
+export function withTextHeight(
+  frame: Frame,
+  height: number,
+  verticalAlign: PresetNode['verticalAlign'],
+): Frame {
   const anchor = { top: 0, middle: 0.5, bottom: 1 }[verticalAlign ?? 'middle'];
   return reframe(frame, { x: 0, y: (frame.height - height) * anchor, width: frame.width, height });
 }

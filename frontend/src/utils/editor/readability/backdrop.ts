@@ -37,12 +37,17 @@ function samplePoints(box: Frame): Point[] {
 
 function layersBehind(text: PresetNode, nodes: readonly PresetNode[]): PresetNode[] {
   const order = sortNodesByZIndex(nodes);
-  return order.slice(0, Math.max(0, order.indexOf(text))).filter((node) => node.type !== 'text' && isNodeVisible(node));
+  return order
+    .slice(0, Math.max(0, order.indexOf(text)))
+    .filter((node) => node.type !== 'text' && isNodeVisible(node));
 }
 
 /** Lays the nodes behind a text over each other, on a grid of points in the box that the text takes. */
 export function sampleBackdropBehind(text: PresetNode, box: Frame, scene: Scene): Backdrop {
-  const layers = layersBehind(text, scene.nodes).map((node) => ({ node, frame: frameOf(node, scene.canvas) }));
+  const layers = layersBehind(text, scene.nodes).map((node) => ({
+    node,
+    frame: frameOf(node, scene.canvas),
+  }));
   const pending = new Set<string>();
   let usedVideoStill = false;
 

@@ -15,8 +15,16 @@ export type NodeColor = Rgba | 'miss' | 'unknown';
 
 const LETTERBOX: Rgba = { r: 0, g: 0, b: 0, a: 1 };
 
-function isInsideRoundedBox({ cornerRadius = 0, cornerRadii }: PresetNode, size: CanvasSize, { x, y }: Point): boolean {
-  const radii = cornerRadiiOf(cornerRadii ?? [cornerRadius, cornerRadius, cornerRadius, cornerRadius], size.width, size.height);
+function isInsideRoundedBox(
+  { cornerRadius = 0, cornerRadii }: PresetNode,
+  size: CanvasSize,
+  { x, y }: Point,
+): boolean {
+  const radii = cornerRadiiOf(
+    cornerRadii ?? [cornerRadius, cornerRadius, cornerRadius, cornerRadius],
+    size.width,
+    size.height,
+  );
   const fromSide = Math.min(x, size.width - x);
   const fromEnd = Math.min(y, size.height - y);
   const isLeft = fromSide === x;
@@ -35,13 +43,19 @@ function pointInsideShape(node: PresetNode, size: CanvasSize, point: Point): boo
   return isInsideRoundedBox(node, size, point);
 }
 
-function gradientPositionAt({ type, direction }: GradientFill, { width, height }: CanvasSize, point: Point): number {
+function gradientPositionAt(
+  { type, direction }: GradientFill,
+  { width, height }: CanvasSize,
+  point: Point,
+): number {
   const x = point.x - width / 2;
 
   if (type === 'radial') {
     const place = radialGradientPosition(direction);
     const centreY = { 'center top': 0, 'center bottom': height }[place] ?? height / 2;
-    return Math.hypot(x / (width / 2), (point.y - centreY) / Math.max(centreY, height - centreY)) / Math.SQRT2;
+    return (
+      Math.hypot(x / (width / 2), (point.y - centreY) / Math.max(centreY, height - centreY)) / Math.SQRT2
+    );
   }
 
   const radians = (linearGradientAngle(direction) * Math.PI) / 180;
@@ -67,7 +81,9 @@ function shapeColorAt({ fill }: PresetNode, size: CanvasSize, point: Point): Nod
   if (!fill) return 'miss';
 
   const gradient = parseGradientFill(fill);
-  return gradient ? gradientColorAt(gradient, gradientPositionAt(gradient, size, point)) : (parseColorRgba(fill) ?? 'unknown');
+  return gradient
+    ? gradientColorAt(gradient, gradientPositionAt(gradient, size, point))
+    : (parseColorRgba(fill) ?? 'unknown');
 }
 
 /** Where the whole picture lies in the node's box. */
@@ -77,8 +93,14 @@ function pictureRectOf(node: PresetNode, size: CanvasSize, picture: CanvasSize):
   if (crop) return cropBoxRect(crop, size);
   if (fit === 'fill') return { ...size, x: 0, y: 0 };
 
-  const scale = (fit === 'cover' ? Math.max : Math.min)(size.width / picture.width, size.height / picture.height);
-  return boxAround({ x: size.width / 2, y: size.height / 2 }, { width: picture.width * scale, height: picture.height * scale });
+  const scale = (fit === 'cover' ? Math.max : Math.min)(
+    size.width / picture.width,
+    size.height / picture.height,
+  );
+  return boxAround(
+    { x: size.width / 2, y: size.height / 2 },
+    { width: picture.width * scale, height: picture.height * scale },
+  );
 }
 
 function pictureColorAt(node: PresetNode, size: CanvasSize, point: Point, pixels: Pixels): NodeColor {

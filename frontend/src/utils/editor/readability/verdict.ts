@@ -43,7 +43,8 @@ function behindGlyphs({ lineBackground, shadow }: PresetNode, sample: Rgb): Rgb 
 const leastUsefulOutline = ({ fontSize = 32 }: PresetNode) => clamp(0.06 * fontSize, 3, 18);
 
 function usefulOutlineOf(node: PresetNode): Rgb | null {
-  const isUseful = node.textEffect === 'solid' && outlineThicknessOf(node.effectPadding) >= leastUsefulOutline(node);
+  const isUseful =
+    node.textEffect === 'solid' && outlineThicknessOf(node.effectPadding) >= leastUsefulOutline(node);
   return isUseful ? parseColorRgba(outlineColorOf(node.effectColor)) : null;
 }
 
@@ -51,7 +52,8 @@ export function assessTextReadability(node: PresetNode, samples: readonly Sample
   const known = samples.filter((sample) => sample !== null);
   const fill = parseColorRgba(textColorOf(node));
   const outline = usefulOutlineOf(node);
-  if (!fill || known.length < samples.length * (1 - MOST_UNDETERMINED)) return { status: 'unknown', p10: null };
+  if (!fill || known.length < samples.length * (1 - MOST_UNDETERMINED))
+    return { status: 'unknown', p10: null };
 
   const contrasts = known.map((sample) => {
     const backdrop = behindGlyphs(node, sample);
@@ -68,9 +70,17 @@ function candidateFixes(node: PresetNode): ReadabilityFix[] {
   const color = textColorOf(node);
 
   return [
-    { id: 'shadow', label: 'Add shadow', updates: { shadow: { ...HALO_SHADOW, color: contrastColorFor(color) } } },
+    {
+      id: 'shadow',
+      label: 'Add shadow',
+      updates: { shadow: { ...HALO_SHADOW, color: contrastColorFor(color) } },
+    },
     { id: 'outline', label: 'Add outline', updates: withOutlineOn(node, color) },
-    { id: 'text-bar', label: 'Add text bar', updates: { lineBackground: withTextBarsOn(node.lineBackground) } },
+    {
+      id: 'text-bar',
+      label: 'Add text bar',
+      updates: { lineBackground: withTextBarsOn(node.lineBackground) },
+    },
     { id: 'text-color', label: 'Use white text', updates: { fill: '#FFFFFF' } },
     { id: 'text-color', label: 'Use black text', updates: { fill: '#000000' } },
   ];
@@ -82,6 +92,8 @@ export function suggestReadabilityFixes(node: PresetNode, samples: readonly Samp
   const working = candidateFixes(node).filter((fix) => verdictOf(fix).status === 'ok');
 
   return [...Map.groupBy(working, (fix) => fix.id).values()]
-    .map((kind) => kind.reduce((best, fix) => (Number(verdictOf(fix).p10) > Number(verdictOf(best).p10) ? fix : best)))
+    .map((kind) =>
+      kind.reduce((best, fix) => (Number(verdictOf(fix).p10) > Number(verdictOf(best).p10) ? fix : best)),
+    )
     .slice(0, MOST_FIXES);
 }

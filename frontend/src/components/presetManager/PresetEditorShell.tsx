@@ -1,0 +1,50 @@
+import { type ComponentType, useEffect, useState } from 'react';
+import type { PresetEditorProps } from '@/components/editor/PresetEditorModalWrapper';
+import { DelayedLoadingIndicator, LazyEditorBoundary, Modal, useLastDefined } from '@/components/ui';
+import { usePresetManagerModal } from '@/stores/presetManager/presetManagerModal';
+
+export const loadPresetEditor = () => import('@/components/editor/PresetEditorModalWrapper');
+
+/** Not `lazy`: React holds a suspended tree back for a third of a second, even when its code is at hand. */
+function LoadedEditor(props: PresetEditorProps) {
+  const [Editor, setEditor] = useState<ComponentType<PresetEditorProps>>();
+
+  useEffect(() => {
+    loadPresetEditor().then(
+      ({ PresetEditorModalWrapper }) => setEditor(() => PresetEditorModalWrapper),
+      (error) =>
+        setEditor(() => {
+          throw error;
+        }),
+    );
+  }, []);
+
+  return Editor ? (
+    <Editor {...props} />
+  ) : (
+    <DelayedLoadingIndicator label="Opening the preset editor" className="flex-1" />
+  );
+}
+
+/** The editor's window. It opens at once, and the editor's code arrives inside it. */
+export function PresetEditorShell() {
+  const editing = usePresetManagerModal((state) => state.editing);
+  const onClose = usePresetManagerModal((state) => state.openPresetManager);
+  const subject = useLastDefined(editing);
+
+  return (
+    <Modal
+      bare
+      open={editing !== null}
+      onClose={onClose}
+      closeOnBackdrop={false}
+      closeOnEsc={false}
+      aria-label="Preset editor"
+      className="h-[94vh] max-w-[1700px]"
+    >
+      <LazyEditorBoundary open={editing !== null} onClose={onClose}>
+        {subject && <LoadedEditor subject={subject} onClose={onClose} />}
+      </LazyEditorBoundary>
+    </Modal>
+  );
+}

@@ -1,0 +1,32 @@
+import { useEffect } from 'react';
+import { Modal } from '@/components/ui';
+import { editPreset } from '@/services/presetManager/presetActions';
+import { usePresetManagerModal } from '@/stores/presetManager/presetManagerModal';
+import { usePresetEditorIntentStore } from '@/stores/presets/presetEditorIntentStore';
+import { PresetCategoryChooser } from './PresetCategoryChooser';
+import { PresetEditorShell } from './PresetEditorShell';
+import { PresetManager } from './PresetManager';
+
+/** The preset manager's window, and the two that it leads to. */
+export function PresetManagerHost() {
+  const isOpen = usePresetManagerModal((state) => state.isOpen);
+  const onClose = usePresetManagerModal((state) => state.closePresetManager);
+  const { pendingPresetId, clearIntent } = usePresetEditorIntentStore();
+
+  useEffect(() => {
+    if (pendingPresetId === null) return;
+
+    editPreset(pendingPresetId);
+    clearIntent();
+  }, [pendingPresetId, clearIntent]);
+
+  return (
+    <>
+      <Modal bare open={isOpen} onClose={onClose} size="lg" aria-label="Preset manager" className="h-[85vh]">
+        <PresetManager onClose={onClose} />
+      </Modal>
+      <PresetCategoryChooser />
+      <PresetEditorShell />
+    </>
+  );
+}

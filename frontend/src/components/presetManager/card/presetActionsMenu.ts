@@ -1,0 +1,62 @@
+import { DEFAULT_SLOT_KINDS, isBuiltInPresetId, type SlotKind } from '@shared/presets/builtIn/builtInIds';
+import { canBeDefaultFor, resolveEffectivePresetId } from '@shared/presets/library/effectivePreset';
+import type { CatalogEntry } from '@shared/presets/library/presetMetadata';
+import { Check, Copy, Pencil, Star, TextCursorInput, Trash2 } from 'lucide-react';
+import type { MenuEntry } from '@/components/ui';
+import { duplicatePresets, editPreset, isEditablePreset } from '@/services/presetManager/presetActions';
+import { usePresetOrganization } from '@/stores/presetManager/presetOrganization';
+import { usePresetStore } from '@/stores/presets/presetStore';
+import { SLOT_NAMES } from '../presetKinds';
+
+const DEFAULT_SETTERS = {
+  song: 'setSongDefaultPresetId',
+  slide: 'setSlideDefaultPresetId',
+  scripture: 'setScripturePresetId',
+} as const satisfies Record<SlotKind, string>;
+
+function defaultSlotEntries(id: string): MenuEntry[] {
+  const library = usePresetStore.getState();
+
+  return DEFAULT_SLOT_KINDS.filter((kind) => canBeDefaultFor(library.catalog, id, kind)).map((kind) =>
+    resolveEffectivePresetId(library, kind) === id
+      ? { label: `Default for ${SLOT_NAMES[kind]}`, icon: Check, disabled: true }
+      : {
+          label: `Set as default for ${SLOT_NAMES[kind]}`,
+          icon: Star,
+          onSelect: () => library[DEFAULT_SETTERS[kind]](id),
+        },
+  );
+}
+
+/** For the whole selection when the card is part of it, else for the card alone. */
+export function presetActionsMenu(
+  preset: CatalogEntry,
+  { onRename, onDelete }: { onRename(): void; onDelete(ids: string[]): void },
+): { ariaLabel: string; items: MenuEntry[] } {
+  const { selectedPresets } = usePresetOrganization.getState();
+  const presets = selectedPresets.has(preset.id)
+    ? usePresetStore.getState().catalog.filter(({ id }) => selectedPresets.has(id))
+    : [preset];
+  const ids = presets.map(({ id }) => id);
+  const isSingle = ids.length === 1;
+  const isEditable = presets.every(isEditablePreset);
+  const counted = (label: string) => (isSingle ? label : `${label} ${ids.length}`);
+
+  return {
+    ariaLabel: isSingle ? 'Preset actions' : `Actions for ${ids.length} presets`,
+    items: [
+      { type: 'header', label: isSingle ? 'Preset Actions' : `${ids.length} Presets Selected` },
+      ...(isSingle ? [...defaultSlotEntries(preset.id), { type: 'separator' as const }] : []),
+      isSingle && isEditable && { label: 'Edit', icon: Pencil, onSelect: () => editPreset(preset.id) },
+      isEditable && { label: counted('Duplicate'), icon: Copy, onSelect: () => duplicatePresets(ids) },
+      isSingle && isEditable && { label: 'Rename', icon: TextCursorInput, onSelect: onRename },
+      { type: 'separator' },
+      !isBuiltInPresetId(preset.id) && {
+        label: counted('Delete'),
+        icon: Trash2,
+        danger: true,
+        onSelect: () => onDelete(ids),
+      },
+    ],
+  };
+}

@@ -1,0 +1,63 @@
+import { isBuiltInPresetId } from '@shared/presets/builtIn/builtInIds';
+import type { CatalogEntry } from '@shared/presets/library/presetMetadata';
+import { countOf } from '@shared/utils/countOf';
+import { notify } from '@/services/notifications/notify';
+import { usePresetManagerModal } from '@/stores/presetManager/presetManagerModal';
+import { usePresetOrganization } from '@/stores/presetManager/presetOrganization';
+import { type DeletionOutcome, READ_ONLY_PRESET_MESSAGE } from '@/stores/presets/presetState';
+import { usePresetStore } from '@/stores/presets/presetStore';
+import { createRendererLogger } from '@/utils/logger';
+
+const log = createRendererLogger('PresetManager');
+
+export const isEditablePreset = ({ id, storeId }: CatalogEntry): boolean =>
+  !storeId && !isBuiltInPresetId(id);
+
+export function editPreset(presetId: string): void {
+  const { editing, openEditor } = usePresetManagerModal.getState();
+  const entry = usePresetStore.getState().catalog.find(({ id }) => id === presetId);
+
+  if (entry?.storeId) notify.info("Store presets can't be edited");
+  else if (isBuiltInPresetId(presetId)) notify.info(READ_ONLY_PRESET_MESSAGE);
+  // Opening another design over this one would throw its edits away.
+  else if (editing) notify.info('Close the preset that is open first.');
+  else openEditor({ presetId });
+}
+
+/** Answers whether the new name was saved. */
+export async function renamePreset(id: string, name: string): Promise<boolean> {
+  try {
+    await usePresetStore.getState().updatePreset(id, { name });
+    notify.flash(`Renamed to "${name}"`);
+    return true;
+  } catch (error) {
+    log.error('Rename failed', error);
+    notify.error("Couldn't rename that. Try again.", { code: 'PRESET_RENAME_FAILED', source: 'PresetCard' });
+    return false;
+  }
+}
+
+export async function duplicatePresets(ids: readonly string[]): Promise<void> {
+  for (const id of ids) {
+    const { success } = await usePresetStore.getState().duplicatePreset(id);
+    if (!success) notify.error("Couldn't duplicate preset. Try again.");
+  }
+}
+
+function reportDeletion({ successCount, total }: DeletionOutcome): void {
+  const failed = total - successCount;
+
+  if (failed === 0) {
+    notify.success(`Deleted ${countOf(total, 'preset')}`);
+  } else if (successCount === 0) {
+    notify.error(`Couldn't delete ${total === 1 ? 'that preset' : `${total} presets`}. Try again.`);
+  } else {
+    const remainder = `${failed} couldn't be deleted and ${failed === 1 ? 'is' : 'are'} still in your list.`;
+    notify.error(`Deleted ${successCount} of ${total} presets. ${remainder}`);
+  }
+}
+
+export async function deletePresets(ids: readonly string[]): Promise<void> {
+  usePresetOrganization.getState().deselectPresets(ids);
+  reportDeletion(await usePresetStore.getState().deletePresets(ids));
+}
