@@ -53,6 +53,7 @@ test('an OpenLP library is found, imported and presented in its verse order', as
   const dialog = await openImportDialog(page);
   await expect(dialog.getByRole('listitem', { name: 'OpenLP' })).toContainText('2 songs found');
   await expectSoundScreen(page, 'import-sources');
+  await app.screenshot('import-sources');
   await dialog.getByRole('button', { name: 'Continue' }).click();
   await expect(await importReviewed(dialog)).toHaveText('2 songs added to your Songs library.');
   await app.screenshot('import-result');
@@ -85,11 +86,12 @@ test('importing again adds nothing, follows the source, and spares an edit made 
   const before = await songNamed(page, KOREAN.title);
 
   await chooseOnCard(page, ASSURANCE.title, 'Edit');
-  const editor = page.getByRole('dialog');
+  const save = page.locator('[data-tour="lyriceditor.save"]');
+  const editor = page.getByRole('dialog').filter({ has: save });
   await editor.getByText(ASSURANCE.verses.v1).first().click();
   await page.keyboard.press('End');
   await page.keyboard.type(' forever');
-  await editor.getByRole('button', { name: /^Save/ }).last().click();
+  await save.click();
   await expect(editor).toBeHidden();
 
   writeOpenLpLibrary(openLpFolder(app), [
@@ -135,6 +137,7 @@ test('a mixed folder brings its labels and numbers, and names what was skipped',
   await dialog.getByRole('button', { name: /^Songs/ }).click();
   await expect(dialog).toContainText('Songs: 4 new.');
   await expectSoundScreen(page, 'import-review');
+  await app.screenshot('import-review');
   await expect(await importReviewed(dialog)).toContainText('1 slide added to your Slides library.');
 
   const songs = (await storedSongs(page)).map(
