@@ -4,61 +4,32 @@ import { waitFor } from '../e2e/harness/waitFor';
 import { ALL_DISPLAYS, openOutputs, shownLayer } from '../e2e/support/live';
 import { lyricSlide, saveSongPreset, setService, skipSampleService } from '../e2e/support/liveService';
 import { median, percentile, report } from './harness/measure';
+import { stampKeyPresses, timePress } from './live/timePress';
 
 const PRESSES = 60;
-const FRAME_MS = 1000 / 60;
-
-/** Times by the clock that all windows share. */
-declare global {
-  var pressedAt: number;
-  var painted: Promise<number>;
-}
 
 const app = new App(ALL_DISPLAYS);
 const lineOf = (index: number) => `Line ${index + 1}\nof a very long service`;
-
-/** The task that follows the first animation frame after the gate has turned runs once that frame is painted. */
-function watchForNextPaint(output: Page): Promise<void> {
-  return output.locator('.frame-gate').evaluate((gate) => {
-    globalThis.painted = new Promise((resolve) => {
-      const observer = new MutationObserver(() => {
-        observer.disconnect();
-        requestAnimationFrame(() => setTimeout(() => resolve(performance.timeOrigin + performance.now())));
-      });
-      observer.observe(gate, { attributeFilter: ['data-flip-layer'] });
-    });
-  });
-}
-
-async function timePress(outputs: readonly Page[], key: string) {
-  await Promise.all(outputs.map(watchForNextPaint));
-  await app.page.keyboard.press(key);
-
-  const paints = await Promise.all(outputs.map((output) => output.evaluate(() => painted)));
-  const start = await app.page.evaluate(() => pressedAt);
-  return {
-    latency: Math.max(...paints) - start,
-    spread: Math.round((Math.max(...paints) - Math.min(...paints)) / FRAME_MS),
-  };
-}
 
 async function measureService(outputs: readonly Page[], slideCount: number) {
   await setService(
     app.page,
     Array.from({ length: slideCount }, (_, index) => lyricSlide(lineOf(index), 'plain')),
   );
-  await timePress(outputs, 'Home');
+  await timePress(app.page, outputs, 'Home');
 
   // Forth and back, so that both services are timed on the same ten slides.
   const samples = [];
   for (let press = 0; press < PRESSES; press++) {
-    samples.push(await timePress(outputs, Math.floor(press / 9) % 2 === 0 ? 'ArrowRight' : 'ArrowLeft'));
+    samples.push(
+      await timePress(app.page, outputs, Math.floor(press / 9) % 2 === 0 ? 'ArrowRight' : 'ArrowLeft'),
+    );
   }
   return { latencies: samples.map(({ latency }) => latency), spreads: samples.map(({ spread }) => spread) };
 }
 
 async function countWrongScreensAfterFastPresses(outputs: readonly Page[]): Promise<number> {
-  await timePress(outputs, 'Home');
+  await timePress(app.page, outputs, 'Home');
   for (let press = 0; press < 50; press++) await app.page.keyboard.press('ArrowRight');
 
   const showsIt = (output: Page) =>
@@ -72,13 +43,7 @@ try {
   skipSampleService(app);
   await saveSongPreset(await app.launch(), 'plain', { fill: '#14213D' });
   const outputs = await openOutputs(app, ['MAIN', 'STREAM', 'CONFIDENCE']);
-  await app.page.evaluate(() => {
-    window.addEventListener(
-      'keydown',
-      ({ timeStamp }) => Object.assign(globalThis, { pressedAt: performance.timeOrigin + timeStamp }),
-      true,
-    );
-  });
+  await stampKeyPresses(app.page);
 
   // A first round warms the engine up, which would otherwise count against the short service alone.
   await measureService(outputs, 10);

@@ -1,10 +1,14 @@
-import { existsSync, readFileSync } from 'node:fs';
+import { execFileSync } from 'node:child_process';
+import { existsSync, readFileSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import sharp from 'sharp';
 import type { App } from './harness/App';
+import { PROJECTOR } from './harness/displays';
 import { expect, test } from './harness/test';
 import { waitFor } from './harness/waitFor';
-import { importMedia, skipSampleService } from './support/liveService';
+import { fillLibrary, libraryCard, openTab, songOf } from './support/browser';
+import { importMedia, saveSongPreset, skipSampleService } from './support/liveService';
+import { connectScreen } from './support/screens';
 import { captureStill, designOver, ovenWindows } from './support/thumbnails';
 
 test.beforeEach(({ app }) => skipSampleService(app));
@@ -81,4 +85,79 @@ test('a tall document is captured at its own size, and the oven then goes back t
   await captureStill(page, 'wide', designOver({ fill: '#0000FF' }));
   const wide = await sharp(fileOf(app, 'wide.jpg')).rotate(180).toBuffer();
   expect(await describePicture(wide)).toEqual({ size: '640x360', color: 'blue', hasWords: true });
+});
+
+test("the Songs tab's text-free background is made once, and reused after a restart", async ({
+  app,
+  page,
+}) => {
+  await saveSongPreset(page, 'red', { fill: '#FF0000' });
+  await fillLibrary(page, [songOf('Abide With Me', 'Abide with me'), songOf('Rock of Ages', 'Rock of ages')]);
+  const background = fileOf(app, 'red.bg2-lyrics.jpg');
+
+  async function expectBakedCards(): Promise<void> {
+    await openTab(app.page, 'Songs');
+    for (const title of ['Abide With Me', 'Rock of Ages']) {
+      const picture = libraryCard(app.page, title).locator('img[src*="red?variant=bg2-lyrics"]');
+      await expect(picture).toHaveJSProperty('naturalWidth', 640, { timeout: 30_000 });
+    }
+  }
+
+  await expectBakedCards();
+  expect(await describePicture(background)).toEqual({ size: '640x360', color: 'red', hasWords: false });
+  const { mtimeMs } = statSync(background);
+  await app.screenshot('thumbnails-songs');
+
+  await app.relaunch();
+  await expectBakedCards();
+  expect(statSync(background).mtimeMs).toBe(mtimeMs);
+});
+
+test('a preset with a video gets a clip of words over motion, but not while a screen is open', async ({
+  app,
+  page,
+  media,
+}) => {
+  const redThenBlue = await media.ffmpeg('sky.mp4', [
+    ...['-f', 'lavfi', '-i', 'color=red:size=640x360:rate=30:duration=2'],
+    ...[
+      '-vf',
+      "drawbox=color=blue:thickness=fill:enable='gte(t,1)'",
+      '-c:v',
+      'libx264',
+      '-pix_fmt',
+      'yuv420p',
+    ],
+  ]);
+  await saveSongPreset(page, 'sky', { videoSrc: await importMedia(page, redThenBlue) });
+  const clip = fileOf(app, 'sky.clip1.mp4');
+
+  await page.reload();
+
+  // The recorder's code is held back, which keeps the recording open until the screen is.
+  const recorder = Promise.withResolvers<() => Promise<void>>();
+  await app.desktop.context.route('**/recordPresetClip*', (route) =>
+    recorder.resolve(() => route.continue()),
+  );
+  const releaseRecorder = await recorder.promise;
+  const clipStage = ovenWindows(app)[0]?.locator('[data-oven-request-id] video');
+
+  await expect.poll(() => clipStage?.count()).toBe(1);
+  await connectScreen(app, PROJECTOR);
+  await expect.poll(() => clipStage?.count()).toBe(0);
+  await releaseRecorder();
+  expect(existsSync(clip)).toBe(false);
+
+  await app.unplug(PROJECTOR);
+  await expect.poll(() => existsSync(clip), { timeout: 30_000 }).toBe(true);
+
+  const fields = ['-show_entries', 'stream=codec_name,width,height,nb_frames', '-of', 'csv=p=0'];
+  expect(execFileSync('ffprobe', ['-v', 'error', ...fields, clip], { encoding: 'utf8' }).trim()).toBe(
+    'h264,640,360,48',
+  );
+
+  const frameAt = (seconds: string) =>
+    execFileSync('ffmpeg', ['-v', 'error', '-ss', seconds, '-i', clip, '-frames:v', '1', '-f', 'apng', '-']);
+  expect(await describePicture(frameAt('0.5'))).toMatchObject({ color: 'red', hasWords: true });
+  expect(await describePicture(frameAt('1.5'))).toMatchObject({ color: 'blue', hasWords: true });
 });

@@ -6,8 +6,7 @@ import { useBakedPresetBackground } from '@/hooks/thumbnails/useBakedPresetBackg
 import { PresetView } from '@/renderer/PresetView';
 
 interface BakedPresetBackgroundProps {
-  presetId: string | undefined;
-  preset: PresetDocument | null | undefined;
+  preset: PresetDocument;
   layout: string;
 }
 
@@ -16,13 +15,12 @@ interface BakedPresetBackgroundProps {
  * design itself only until that is there.
  */
 export const BakedPresetBackground = memo(function BakedPresetBackground({
-  presetId,
   preset,
   layout,
 }: BakedPresetBackgroundProps) {
-  const { src } = useBakedPresetBackground(presetId, preset, layout);
+  const { src } = useBakedPresetBackground(preset.id, preset, layout);
   const [failedSrc, setFailedSrc] = useState<string>();
-  const background = outputCanvasBackground(preset?.canvasBackground);
+  const background = outputCanvasBackground(preset.canvasBackground);
 
   return (
     <div className="absolute inset-0 isolate" style={{ background }}>
@@ -36,7 +34,7 @@ export const BakedPresetBackground = memo(function BakedPresetBackground({
         />
       ) : (
         <PresetView
-          nodes={preset && previewNodesOf(preset, layout)}
+          nodes={previewNodesOf(preset, layout)}
           canvasBackground={background}
           excludeTypes={['text']}
           className="size-full"

@@ -1,7 +1,7 @@
 import { toLoadableUrl } from '@shared/shell/loadableUrl';
-import { CircleAlert, ImageIcon } from 'lucide-react';
+import { CircleAlert } from 'lucide-react';
 import type { CSSProperties } from 'react';
-import { Spinner } from '@/components/ui';
+import { Icon, type IconSource, Spinner } from '@/components/ui';
 import type { ThumbnailRetry } from '@/hooks/thumbnails/useThumbnailRetry';
 
 const COVER = 'absolute inset-0 flex flex-col items-center justify-center gap-1.5 text-caption';
@@ -13,6 +13,7 @@ interface MediaCardThumbnailProps {
   retry: ThumbnailRetry;
   /** The item's fit and turn. */
   mediaStyle?: CSSProperties;
+  placeholderIcon: IconSource;
 }
 
 function RetryCover({ phase, retryCount, maxRetries }: ThumbnailRetry) {
@@ -21,7 +22,7 @@ function RetryCover({ phase, retryCount, maxRetries }: ThumbnailRetry) {
   if (phase === 'failed') {
     return (
       <div className={`${COVER} bg-surface-2 text-error`}>
-        <CircleAlert aria-hidden className="size-5" />
+        <Icon icon={CircleAlert} size={20} />
         Failed to load
       </div>
     );
@@ -42,10 +43,11 @@ export function MediaCardThumbnail({
   title,
   retry,
   mediaStyle,
+  placeholderIcon,
 }: MediaCardThumbnailProps) {
   if (!shouldLoad) {
     return (
-      <div className={`${COVER} bg-surface-2 text-secondary`}>
+      <div className={`${COVER} text-white/70`}>
         <span className="animate-pulse">Loading...</span>
       </div>
     );
@@ -53,8 +55,8 @@ export function MediaCardThumbnail({
 
   if (!thumbnail) {
     return (
-      <div className={`${COVER} bg-surface-2 text-tertiary`}>
-        <ImageIcon aria-hidden className="size-8" strokeWidth={1.25} />
+      <div className={`${COVER} bg-white/8 text-white/45`}>
+        <Icon icon={placeholderIcon} size="xl" />
       </div>
     );
   }

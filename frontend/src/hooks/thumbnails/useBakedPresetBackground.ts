@@ -6,6 +6,8 @@ import {
   requestBakedBackground,
   useBakedBackgrounds,
 } from '@/services/thumbnails/bakedBackgrounds';
+import { selectIsPresentingLive } from '@/stores/live/liveSelectors';
+import { useUnifiedStore } from '@/stores/unifiedStore';
 
 /** The picture of a layout without its text, which is made on first need. `src` is ready for an element. */
 export function useBakedPresetBackground(
@@ -18,10 +20,14 @@ export function useBakedPresetBackground(
   );
   const status = background?.status ?? 'idle';
 
+  // No card's background is worth starting the oven while the program starts or an audience watches.
+  const isDue = useUnifiedStore(
+    (state) => status === 'idle' && state.init.status === 'ready' && !selectIsPresentingLive(state),
+  );
+
   useEffect(() => {
-    if (presetId && preset && layout && status === 'idle')
-      void requestBakedBackground(presetId, preset, layout);
-  }, [presetId, preset, layout, status]);
+    if (isDue && presetId && preset && layout) void requestBakedBackground(presetId, preset, layout);
+  }, [isDue, presetId, preset, layout]);
 
   return { src: background?.url ? toLoadableUrl(background.url) : null, status };
 }

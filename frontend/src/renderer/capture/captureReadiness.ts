@@ -28,12 +28,6 @@ export async function waitForImageSettled(image: HTMLImageElement, limitMs: numb
   if (!image.complete) await waitForEvent(image, ['load', 'error'], limitMs);
 }
 
-/** True when the picture failed; false when it loaded or the time ran out. */
-export async function waitForImageLoad(image: HTMLImageElement, limitMs: number): Promise<boolean> {
-  if (image.complete && hasImageSource(image)) return isBrokenImage(image);
-  return (await waitForEvent(image, ['load', 'error'], limitMs)) === 'error';
-}
-
 function refuseIfAny(images: HTMLImageElement[], reason: string): void {
   if (images.length > 0) throw new Error(`waitForRender: ${reason}: ${images.map(sourceOf).join(', ')}`);
 }

@@ -19,6 +19,9 @@ const forcedPictureRetakes = new Set<string>();
 /** How many cards are waiting for each preset's picture. */
 const visibleStalePresets = new Map<string, number>();
 
+/** What the running sweep has been through, so that a picture that fails does not hold it up for ever. */
+const tried = new Set<string>();
+
 let isSweeping = false;
 let clipPass: 'idle' | 'running' | 'wanted-again' = 'idle';
 let stopAwaitingOutputs: (() => void) | undefined;
@@ -28,7 +31,7 @@ function wasEditedSincePicture({ modifiedAt = 0, thumbnailUpdatedAt }: CatalogEn
   return typeof thumbnailUpdatedAt === 'number' && modifiedAt > thumbnailUpdatedAt;
 }
 
-function nextCandidate(tried: ReadonlySet<string>): CatalogEntry | undefined {
+function nextCandidate(): CatalogEntry | undefined {
   const candidates = usePresetStore
     .getState()
     .catalog.filter((entry) => !tried.has(entry.id))
@@ -80,14 +83,14 @@ export async function runPresetPictureSweep(): Promise<void> {
   if (isSweeping || !usePresetStore.getState().isInitialized) return;
 
   isSweeping = true;
-  const tried = new Set<string>();
 
-  for (let entry = nextCandidate(tried); entry; entry = nextCandidate(tried)) {
+  for (let entry = nextCandidate(); entry; entry = nextCandidate()) {
     tried.add(entry.id);
     await retake(entry);
     await sleep(isPresentingLive() ? PAUSE_WHILE_LIVE_MS : PAUSE_MS);
   }
 
+  tried.clear();
   isSweeping = false;
   await recordMissingClips();
 }
@@ -100,18 +103,32 @@ export function demandPresetPicture(presetId: string): () => void {
     else visibleStalePresets.delete(presetId);
   };
 
+  const wakeSweep = () => {
+    tried.delete(presetId);
+    void runPresetPictureSweep();
+  };
+
   count(1);
-  void runPresetPictureSweep();
-  return () => count(-1);
+  wakeSweep();
+  // A picture fails while its video has no poster yet.
+  const stopWatchingMedia = useUnifiedStore.subscribe((state) => state.media.items, wakeSweep);
+
+  return () => {
+    count(-1);
+    stopWatchingMedia();
+  };
 }
 
 export function retakePresetPictures(presetIds: Iterable<string>): void {
-  for (const presetId of presetIds) forcedPictureRetakes.add(presetId);
+  for (const presetId of presetIds) {
+    forcedPictureRetakes.add(presetId);
+    tried.delete(presetId);
+  }
   void runPresetPictureSweep();
 }
 
 /** Catches up on pictures well after the start. With none to take, or a service under way, it does nothing. */
 export async function sweepAfterStartUp(): Promise<void> {
   await sleep(START_UP_DELAY_MS);
-  if (nextCandidate(new Set()) && !isPresentingLive()) await runPresetPictureSweep();
+  if (nextCandidate() && !isPresentingLive()) await runPresetPictureSweep();
 }

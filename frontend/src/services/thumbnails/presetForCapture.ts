@@ -26,7 +26,7 @@ export function presetForCapture(preset: PresetDocument, layout?: string): Captu
   return { canvasBackground: preset.canvasBackground, nodes: nodesOf(preset, layout).map(prepareNode) };
 }
 
-export function isShownVideo(node: PresetNode): boolean {
+function isShownVideo(node: PresetNode): boolean {
   return node.type === 'video' && Boolean(node.videoSrc) && isNodeVisible(node);
 }
 

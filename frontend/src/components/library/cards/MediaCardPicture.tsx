@@ -1,12 +1,15 @@
 import type { MediaItem } from '@shared/media/mediaItem';
-import { toLoadableUrl } from '@shared/shell/loadableUrl';
 import { Film, ImageIcon, Play } from 'lucide-react';
-import { type CSSProperties, useState } from 'react';
+import type { CSSProperties } from 'react';
+import { MediaCardThumbnail } from '@/components/thumbnails/MediaCardThumbnail';
 import { CornerBadge, cardCaptionClasses, cn, Icon } from '@/components/ui';
+import { useCardThumbnail } from '@/hooks/thumbnails/useCardThumbnail';
 import { mediaUrlOf } from '@/services/playback/mediaPaths';
 import { DEFAULT_ASPECT_BEHAVIOR } from '@/stores/media/mediaItems';
 import { formatPlaybackTime } from '@/utils/live/playbackTime';
 import { HoverVideo } from './HoverVideo';
+
+const TURN = ['rotate', 'width', 'height'].map((property) => `${property} var(--anim-normal)`).join(', ');
 
 /** The picture as the screens will show it. On its side, it is laid out in the card's box turned likewise. */
 function mediaStyleOf({ rotation = 0, aspectBehavior = DEFAULT_ASPECT_BEHAVIOR }: MediaItem): CSSProperties {
@@ -26,30 +29,26 @@ function mediaStyleOf({ rotation = 0, aspectBehavior = DEFAULT_ASPECT_BEHAVIOR }
 
 export function MediaCardPicture({ media, isHovered }: { media: MediaItem; isHovered: boolean }) {
   const { name, type, thumbRelPath, relPath, durationMs, broken } = media;
-  const [failedPath, setFailedPath] = useState<string>();
+  const thumbnail = thumbRelPath && mediaUrlOf(thumbRelPath);
+  const { thumbnailLoading, thumbnailRetry } = useCardThumbnail({ kind: 'media', thumbnail });
   const caption = cardCaptionClasses('small');
   const style = mediaStyleOf(media);
 
   return (
     <>
-      {thumbRelPath && thumbRelPath !== failedPath ? (
-        <img
-          alt=""
-          src={toLoadableUrl(mediaUrlOf(thumbRelPath))}
-          decoding="async"
-          draggable={false}
-          style={style}
-          onError={() => setFailedPath(thumbRelPath)}
-          className={cn(
-            'absolute transition-[rotate,width,height] duration-(--anim-normal)',
-            broken && 'opacity-35 grayscale',
-          )}
+      <div
+        ref={thumbnailLoading.cardRef}
+        className={cn('absolute inset-0', broken && 'opacity-35 grayscale')}
+      >
+        <MediaCardThumbnail
+          shouldLoad={thumbnailLoading.shouldLoad}
+          thumbnail={thumbnail}
+          title={name}
+          retry={thumbnailRetry}
+          mediaStyle={{ ...style, transition: TURN }}
+          placeholderIcon={type === 'video' ? Film : ImageIcon}
         />
-      ) : (
-        <span className="absolute inset-0 grid place-items-center bg-white/8 text-white/45">
-          <Icon icon={type === 'video' ? Film : ImageIcon} size="xl" />
-        </span>
-      )}
+      </div>
 
       {type === 'video' && isHovered && !broken && <HoverVideo source={relPath} style={style} />}
       {type === 'video' && !broken && (

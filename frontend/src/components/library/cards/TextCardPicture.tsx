@@ -1,12 +1,11 @@
 import type { PresetDocument } from '@shared/presets/document';
 import { layoutHintForKind, previewNodesOf } from '@shared/presets/layouts/previewNodes';
-import { nodeTypeOf } from '@shared/presets/node';
 import { countOf } from '@shared/utils/countOf';
 import { Layers } from 'lucide-react';
 import { memo } from 'react';
+import { BakedPresetBackground } from '@/components/thumbnails/BakedPresetBackground';
 import { CornerBadge, cn, Icon } from '@/components/ui';
 import { useCardPreset } from '@/hooks/library/useCardPreset';
-import { PresetView } from '@/renderer/PresetView';
 import { isVerseTranslationUnavailable } from '@/services/bible/verseAvailability';
 import { useBibleStore } from '@/stores/bible/bibleStore';
 import type { BrowserCardItem } from '@/utils/library/cardItems';
@@ -19,17 +18,11 @@ interface BackdropProps {
 }
 
 const PresetBackdrop = memo(function PresetBackdrop({ preset, layout, isHovered }: BackdropProps) {
-  const nodes = previewNodesOf(preset, layout).filter((node) => nodeTypeOf(node) !== 'text');
-  const videoSource = nodes.find((node) => node.videoSrc)?.videoSrc;
+  const videoSource = previewNodesOf(preset, layout).find((node) => node.videoSrc)?.videoSrc;
 
   return (
     <>
-      <PresetView
-        nodes={nodes}
-        canvasSize={preset.canvasSize}
-        canvasBackground={preset.canvasBackground}
-        className="size-full"
-      />
+      <BakedPresetBackground preset={preset} layout={layout} />
       {isHovered && videoSource && (
         <HoverVideo
           source={videoSource}

@@ -1,7 +1,7 @@
 import type { CaptureRequest } from '@shared/thumbnails/capture';
 import { errorMessage } from '@shared/utils/errorName';
 import { CaptureError } from '@/renderer/capture/captureError';
-import { waitForRender } from './waitForRender';
+import { waitForRender, waitForVideos } from './waitForRender';
 
 /** Waits for the stage to be painted, records it if a clip is wanted, and tells the main process. */
 export async function bake(stage: HTMLElement, request: CaptureRequest, signal: AbortSignal): Promise<void> {
@@ -9,9 +9,14 @@ export async function bake(stage: HTMLElement, request: CaptureRequest, signal: 
   const { requestId } = request;
 
   try {
+    await waitForVideos(stage);
     await waitForRender(stage, request);
     signal.throwIfAborted();
-    oven.reportReady(requestId);
+    if (request.mode !== 'clip') return oven.reportReady(requestId);
+
+    // The media toolkit is large, and most ovens never record anything.
+    const { recordPresetClip } = await import('../clips/recordPresetClip');
+    oven.reportClipComplete(requestId, await recordPresetClip(stage, signal));
   } catch (error) {
     // The main process has given up on an aborted request, and has moved on.
     if (signal.aborted) return;

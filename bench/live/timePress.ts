@@ -1,0 +1,44 @@
+import type { Page } from '@playwright/test';
+
+const FRAME_MS = 1000 / 60;
+
+/** Times by the clock that all windows share. */
+declare global {
+  var pressedAt: number;
+  var painted: Promise<number>;
+}
+
+export async function stampKeyPresses(page: Page): Promise<void> {
+  await page.evaluate(() => {
+    window.addEventListener(
+      'keydown',
+      ({ timeStamp }) => Object.assign(globalThis, { pressedAt: performance.timeOrigin + timeStamp }),
+      true,
+    );
+  });
+}
+
+/** The task that follows the first animation frame after the gate has turned runs once that frame is painted. */
+function watchForNextPaint(output: Page): Promise<void> {
+  return output.locator('.frame-gate').evaluate((gate) => {
+    globalThis.painted = new Promise((resolve) => {
+      const observer = new MutationObserver(() => {
+        observer.disconnect();
+        requestAnimationFrame(() => setTimeout(() => resolve(performance.timeOrigin + performance.now())));
+      });
+      observer.observe(gate, { attributeFilter: ['data-flip-layer'] });
+    });
+  });
+}
+
+export async function timePress(page: Page, outputs: readonly Page[], key: string) {
+  await Promise.all(outputs.map(watchForNextPaint));
+  await page.keyboard.press(key);
+
+  const paints = await Promise.all(outputs.map((output) => output.evaluate(() => painted)));
+  const start = await page.evaluate(() => pressedAt);
+  return {
+    latency: Math.max(...paints) - start,
+    spread: Math.round((Math.max(...paints) - Math.min(...paints)) / FRAME_MS),
+  };
+}
