@@ -33,6 +33,8 @@ export interface EditorState extends Design, EditorSnapshot {
   /** Screen pixels for each canvas pixel. */
   scale: number;
   previewLongVerse: boolean;
+  /** A typed width or height changes the other side too. */
+  aspectLocked: boolean;
 
   showShortcutsPanel: boolean;
   /** How many videos were dropped on opening; 0 once the operator has read the notice. */
@@ -65,6 +67,7 @@ export function closedEditorState(): EditorState {
     editingNodeId: null,
     scale: 0.5,
     previewLongVerse: false,
+    aspectLocked: false,
     showShortcutsPanel: false,
     invalidVideoCount: 0,
     mediaPicker: null,

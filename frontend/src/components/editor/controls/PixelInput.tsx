@@ -1,10 +1,11 @@
 import { clamp } from '@shared/utils/clamp';
+import type { ReactNode } from 'react';
 import { TextField } from '@/components/ui';
 import { arrowDirection, useDraftField } from './useDraftField';
 
 interface PixelInputProps {
-  /** A letter or two inside the field. */
-  label: string;
+  /** A letter or a glyph inside the field. */
+  label: ReactNode;
   ariaLabel: string;
   value: number;
   onChange(value: number): void;

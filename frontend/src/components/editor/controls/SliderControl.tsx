@@ -1,7 +1,8 @@
 import { clamp } from '@shared/utils/clamp';
 import { RotateCcw } from 'lucide-react';
-import { type KeyboardEvent, useState } from 'react';
+import { type KeyboardEvent, useEffect, useState } from 'react';
 import { IconButton, Slider } from '@/components/ui';
+import { beginSliderDrag, endSliderDrag } from './sliderDrag';
 
 interface SliderControlProps {
   label: string;
@@ -69,7 +70,14 @@ export function SliderControl({
     move(shown + steps * (isFine ? step / 10 : step));
   }
 
-  const release = () => commit(pending);
+  function release() {
+    commit(pending);
+    endSliderDrag();
+  }
+
+  // A flyout can close in the middle of a drag.
+  useEffect(() => endSliderDrag, []);
+
   const reset = () => commit(resetTo);
 
   return (
@@ -96,8 +104,10 @@ export function SliderControl({
         value={shown}
         onChange={move}
         onKeyUp={release}
+        onPointerDown={beginSliderDrag}
         onPointerUp={release}
-        onBlur={release}
+        onPointerCancel={release}
+        onBlur={() => commit(pending)}
         onDoubleClick={reset}
       />
     </div>

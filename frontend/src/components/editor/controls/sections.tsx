@@ -42,7 +42,7 @@ export function SwitchedSection({
   );
 }
 
-export function FieldRow({ label, children }: { label: string; children: ReactNode }) {
+export function FieldRow({ label, children }: { label: string; children?: ReactNode }) {
   return (
     <div className="flex min-h-7 items-center justify-between gap-3">
       <span className="shrink-0 text-caption text-secondary">{label}</span>

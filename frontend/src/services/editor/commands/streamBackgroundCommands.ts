@@ -3,6 +3,7 @@ import { PresetLayouts } from '@shared/presets/layouts/presetLayouts';
 import type { PresetNode } from '@shared/presets/node';
 import { currentNodes } from '@/stores/editor/editorSelectors';
 import { useEditorStore } from '@/stores/editor/editorStore';
+import type { StepKind } from '@/utils/editor/document/history';
 import {
   buildCloneMainBand,
   type CloneBand,
@@ -16,11 +17,11 @@ import {
 import { commitLayouts } from './historyCommands';
 import { withCurrentNodes } from './nodeCommands';
 
-function replaceBackground(background: readonly PresetNode[]): void {
+function replaceBackground(background: readonly PresetNode[], step?: StepKind): void {
   const design = currentNodes().filter((node) => !isStreamBackgroundNode(node));
   const select = useEditorStore.getState().selectedIds.filter((id) => design.some((node) => node.id === id));
 
-  commitLayouts(withCurrentNodes([...background, ...design]), { select });
+  commitLayouts(withCurrentNodes([...background, ...design]), { select, step });
 }
 
 function bandOfScreenLayout(band: CloneBand): PresetNode[] {
@@ -41,8 +42,8 @@ export function setBackgroundColor(color: string): void {
   if (streamBackgroundOf(currentNodes()).type === 'color') replaceBackground([makeStreamColorNode(color)]);
 }
 
-export function setCloneSettings(changes: Partial<CloneBand>): void {
+export function setCloneSettings(changes: Partial<CloneBand>, step?: StepKind): void {
   const background = streamBackgroundOf(currentNodes());
   if (background.type === 'clone-main')
-    replaceBackground(bandOfScreenLayout({ ...background.cloneSettings, ...changes }));
+    replaceBackground(bandOfScreenLayout({ ...background.cloneSettings, ...changes }), step);
 }

@@ -11,8 +11,14 @@ export interface ZIndexChange {
   zIndex: number;
 }
 
+function isColorBackground({ type, x, y, width, height }: PresetNode): boolean {
+  return type === 'shape' && x === 0 && y === 0 && width === 1 && height === 1;
+}
+
+/** A fill of the whole canvas lies behind with the pictures; an icon or a graphic is stacked like a shape. */
 export function layerOf(node: PresetNode): NodeLayer {
-  return node.streamBackgroundKind ? 'background' : layerOfNodeType(nodeTypeOf(node));
+  if (node.streamBackgroundKind || isColorBackground(node)) return 'background';
+  return node.isSvg ? 'shapes' : layerOfNodeType(nodeTypeOf(node));
 }
 
 const isBackground = (node: PresetNode) => layerOf(node) === 'background';

@@ -1,0 +1,13 @@
+import { Blend } from 'lucide-react';
+import { FlyoutButton } from '../controls/FlyoutButton';
+import { PercentSlider } from '../controls/SliderControl';
+
+export function OpacityPopover({ value = 1, onChange }: { value?: number; onChange(opacity: number): void }) {
+  const percent = `${Math.round(value * 100)}%`;
+
+  return (
+    <FlyoutButton icon={Blend} ariaLabel="Adjust opacity" label={percent} tooltip={`Opacity: ${percent}`}>
+      <PercentSlider label="Opacity" value={value} onChange={onChange} />
+    </FlyoutButton>
+  );
+}
