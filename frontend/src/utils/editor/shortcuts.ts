@@ -103,3 +103,10 @@ export function shortcutKeysFor(id: string): string {
 export function shortcutTooltip(id: string, label = findShortcut(id)?.label): string {
   return `${label} (${shortcutKeysFor(id)})`;
 }
+
+const ESSENTIAL_IDS = ['save', 'undo', 'redo', 'delete', 'escape'];
+
+export function shortcutTierOf({ id, category }: EditorShortcut): 'essential' | 'expected' | 'power' {
+  if (ESSENTIAL_IDS.includes(id)) return 'essential';
+  return (category === 'editing' && id !== 'lock') || category === 'navigation' ? 'expected' : 'power';
+}

@@ -1,9 +1,9 @@
 import { normalizeColor } from '@shared/color/color';
-import { use } from 'react';
+import { useDesignPalette } from '@/hooks/editor/useEditorDesign';
+import { useEditorStore } from '@/stores/editor/editorStore';
 import { rememberColorTheme, usePickerMemory } from '@/stores/editor/pickerMemory';
 import { colorThemeOf } from '@/utils/editor/colorThemes';
 import { TRANSPARENT } from '@/utils/editor/twoColorGradient';
-import { DesignPaletteContext } from './designPalette';
 import { CustomColorButton, SwatchButton } from './Swatch';
 import { ThemeDropdown } from './ThemeDropdown';
 
@@ -12,10 +12,11 @@ interface Choice {
   onSelect(color: string): void;
 }
 
+const setDesignTheme = (themeId: string) => useEditorStore.setState({ themeId });
 const isSameColor = (a: string, b: string) => normalizeColor(a) === normalizeColor(b);
 
 export function DesignColorsRow({ selectedColor, onSelect }: Choice) {
-  const { colors } = use(DesignPaletteContext);
+  const colors = useDesignPalette();
   if (colors.length === 0) return null;
 
   return (
@@ -52,9 +53,9 @@ export function ThemeColors({
   showTransparent,
   label,
 }: ThemeColorsProps) {
-  const design = use(DesignPaletteContext);
+  const designThemeId = useEditorStore((state) => state.themeId);
   const rememberedId = usePickerMemory((memory) => memory.colorThemeId);
-  const theme = colorThemeOf(followsDesign ? design.themeId : rememberedId);
+  const theme = colorThemeOf(followsDesign ? designThemeId : rememberedId);
   const colors = showTransparent
     ? [{ hex: TRANSPARENT, label: 'Transparent' }, ...theme.colors]
     : theme.colors;
@@ -63,7 +64,7 @@ export function ThemeColors({
     <div className="flex flex-col gap-2">
       <ThemeDropdown
         activeThemeId={theme.id}
-        onSelect={followsDesign ? design.onThemeChange : rememberColorTheme}
+        onSelect={followsDesign ? setDesignTheme : rememberColorTheme}
       />
       {label && <span className="eyebrow">{label}</span>}
       <div className="flex flex-wrap gap-1.5">

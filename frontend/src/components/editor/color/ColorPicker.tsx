@@ -101,10 +101,10 @@ export function ColorPicker({
   );
 }
 
-/** The "Color" row of an effect. `name` tells it from the others in the same flyout. */
-export function ColorRow({ name, value, onChange }: ColorValue & { name: string }) {
+/** The colour row of an effect. `name` tells it from the others in the same flyout. */
+export function ColorRow({ name, label = 'Color', value, onChange }: ColorValue & { name: string; label?: string }) {
   return (
-    <FieldRow label="Color">
+    <FieldRow label={label}>
       <ColorPicker
         mode="solid-only"
         placement="right"

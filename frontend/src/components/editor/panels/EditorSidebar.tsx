@@ -1,0 +1,104 @@
+import { countOf } from '@shared/utils/countOf';
+import { ImageIcon, Layers, type LucideIcon, Shapes, Type, X } from 'lucide-react';
+import { type ComponentType, useRef, useState } from 'react';
+import { cn, Icon, IconButton, PanelHeader, restoreFocus, useEscapeLayer, useLastDefined, usePresence } from '@/components/ui';
+import { selectCurrentNodes } from '@/stores/editor/editorSelectors';
+import { useEditorStore } from '@/stores/editor/editorStore';
+import { BackgroundsPanel } from './assets/BackgroundsPanel';
+import { ShapesPanel } from './assets/ShapesPanel';
+import { TextPanel } from './assets/TextPanel';
+import { LayersPanel } from './layers/LayersPanel';
+
+const SLIDE_MS = 200;
+
+interface AssetTab {
+  title: string;
+  icon: LucideIcon;
+  Panel: ComponentType;
+}
+
+const LAYERS_TAB: AssetTab = { title: 'Layers', icon: Layers, Panel: LayersPanel };
+
+const ASSET_TABS: AssetTab[] = [
+  { title: 'Backgrounds', icon: ImageIcon, Panel: BackgroundsPanel },
+  { title: 'Text', icon: Type, Panel: TextPanel },
+  { title: 'Shapes', icon: Shapes, Panel: ShapesPanel },
+  LAYERS_TAB,
+];
+
+interface SidebarButtonProps {
+  tab: AssetTab;
+  isActive: boolean;
+  badge: number;
+  onClick(button: HTMLElement): void;
+}
+
+function SidebarButton({ tab, isActive, badge, onClick }: SidebarButtonProps) {
+  return (
+    <button
+      type="button"
+      aria-label={tab.title}
+      aria-pressed={isActive}
+      onClick={(event) => onClick(event.currentTarget)}
+      className="relative flex h-14 flex-col items-center justify-center gap-1 rounded-md text-micro font-medium text-secondary transition hover:bg-hover hover:text-primary aria-pressed:bg-accent-soft aria-pressed:text-accent-text motion-safe:active:scale-95"
+    >
+      <Icon icon={tab.icon} />
+      {tab.title}
+      {badge > 0 && (
+        <span className={cn('absolute top-1 right-2.5 min-w-4 rounded-full px-1 tabular-nums', isActive ? 'bg-accent text-on-color' : 'bg-surface-4 text-primary')}>
+          {badge > 99 ? '99+' : badge}
+        </span>
+      )}
+    </button>
+  );
+}
+
+/** The rail at the editor's left edge, and the asset panel that slides out of it. */
+export function EditorSidebar() {
+  const layerCount = useEditorStore((state) => selectCurrentNodes(state).length);
+  const opener = useRef<HTMLElement>(null);
+  const [activeTab, setActiveTab] = useState<AssetTab>();
+
+  const isOpen = activeTab !== undefined;
+  const shownTab = useLastDefined(activeTab);
+  const isMounted = usePresence(isOpen, SLIDE_MS);
+
+  function close() {
+    setActiveTab(undefined);
+    restoreFocus(opener.current);
+  }
+
+  useEscapeLayer(isOpen, close, 'dialog');
+
+  return (
+    <div className="flex min-h-0 shrink-0 bg-surface-1">
+      <nav aria-label="Design tools" className="flex w-20 flex-col gap-1 border-r p-1">
+        {ASSET_TABS.map((tab) => (
+          <SidebarButton
+            key={tab.title}
+            tab={tab}
+            isActive={tab === activeTab}
+            badge={tab === LAYERS_TAB ? layerCount : 0}
+            onClick={(button) => {
+              opener.current = button;
+              setActiveTab(tab === activeTab ? undefined : tab);
+            }}
+          />
+        ))}
+      </nav>
+
+      <div inert={!isOpen} className={cn('overflow-clip transition-[width] duration-(--anim-fast)', isOpen ? 'w-76' : 'w-0')}>
+        {isMounted && shownTab && (
+          <aside aria-label={shownTab.title} data-asset-panel className="flex h-full w-76 flex-col border-r">
+            <PanelHeader title={shownTab.title} detail={shownTab === LAYERS_TAB && countOf(layerCount, 'layer')}>
+              <IconButton icon={X} size="sm" label="Close panel" onClick={close} />
+            </PanelHeader>
+            <div key={shownTab.title} className="flex min-h-0 flex-1 animate-fade-in flex-col">
+              <shownTab.Panel />
+            </div>
+          </aside>
+        )}
+      </div>
+    </div>
+  );
+}
