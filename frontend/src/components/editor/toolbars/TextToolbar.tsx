@@ -1,0 +1,90 @@
+import { denormalizeNode } from '@shared/presets/canvas';
+import { DEFAULT_FONT_FAMILY, type PresetNode } from '@shared/presets/node';
+import { effectiveRoleOf, nodeRoleOf, roleFieldsOf } from '@shared/presets/roles/textRole';
+import { roleDefaultText } from '@shared/presets/roles/roleRegistry';
+import { Bold, Italic } from 'lucide-react';
+import { Fragment, useState } from 'react';
+import { useFontLoadTick } from '@/renderer/fonts/useFontLoadTick';
+import { fitTextToBox } from '@/renderer/text/fitTextToBox';
+import { longPreviewTextFor } from '@/renderer/text/sampleText';
+import { DEFAULT_FONT_SIZE } from '@/renderer/text/textStyle';
+import { useEditorStore } from '@/stores/editor/editorStore';
+import { ColorPicker } from '../color/ColorPicker';
+import { Swatch } from '../color/Swatch';
+import { FlyoutButton } from '../controls/FlyoutButton';
+import { FontSizeStepper } from '../controls/FontSizeStepper';
+import type { NodeControlProps } from '../controls/nodeControl';
+import { ToolbarSeparator } from '../controls/ToolbarFrame';
+import { ToolbarIconButton } from '../controls/ToolbarIconButton';
+import { useIsToolbarVertical } from '../controls/toolbarDock';
+import { EffectsFlyout } from '../text/EffectsFlyout';
+import { FontPicker } from '../text/FontPicker';
+import { RolePicker } from '../text/RolePicker';
+import { TextFormatPopover } from '../text/TextFormatPopover';
+import { ArrangeControls } from './ArrangeControls';
+import { HardToReadPopover } from './HardToReadPopover';
+import { PositionInspector } from './PositionInspector';
+
+/** The size at which the canvas draws a text that had to shrink to fit its box. */
+function useShrunkSize(node: PresetNode): number | undefined {
+  const canvasSize = useEditorStore((state) => state.canvasSize);
+  const previewLongVerse = useEditorStore((state) => state.previewLongVerse);
+  const isBeingTyped = useEditorStore((state) => state.editingNodeId === node.id);
+  useFontLoadTick();
+  if (isBeingTyped) return undefined;
+
+  const role = effectiveRoleOf(node);
+  const text = (previewLongVerse && longPreviewTextFor(role)) || node.text || roleDefaultText(role);
+  const { fontSize } = fitTextToBox({ ...denormalizeNode(node, canvasSize), text, role });
+
+  return fontSize && Math.round(fontSize) < Math.round(node.fontSize ?? DEFAULT_FONT_SIZE) ? Math.round(fontSize) : undefined;
+}
+
+function FontSizeControl({ node, onChange }: NodeControlProps) {
+  const size = node.fontSize ?? DEFAULT_FONT_SIZE;
+  const stepper = <FontSizeStepper value={size} shrunkTo={useShrunkSize(node)} onChange={(fontSize) => onChange({ fontSize })} />;
+
+  return useIsToolbarVertical() ? (
+    <FlyoutButton icon={<span className="tabular-nums">{Math.round(size)}</span>} ariaLabel="Font size" tooltip={`Size: ${Math.round(size)}px`} width={180}>
+      {stepper}
+    </FlyoutButton>
+  ) : (
+    stepper
+  );
+}
+
+export function TextToolbar(control: NodeControlProps) {
+  const { node, onChange } = control;
+  const category = useEditorStore((state) => state.category);
+  const [advancedOpen, setAdvancedOpen] = useState(false);
+
+  const { fill = '#FFFFFF' } = node;
+  const isBold = node.fontWeight === 'bold';
+  const isItalic = node.fontStyle === 'italic';
+
+  // The key keeps what was half typed for one text from being committed to the next.
+  return (
+    <Fragment key={node.id}>
+      <RolePicker value={nodeRoleOf(node)} category={category} onChange={(role) => onChange(roleFieldsOf(role))} />
+      <ToolbarSeparator />
+      <FontPicker value={node.fontFamily ?? DEFAULT_FONT_FAMILY} onChange={(fontFamily) => onChange({ fontFamily })} />
+      <FontSizeControl {...control} />
+      <ToolbarSeparator />
+      <ToolbarIconButton icon={Bold} ariaLabel="Bold" isActive={isBold} onClick={() => onChange({ fontWeight: isBold ? 'normal' : 'bold' })} />
+      <ToolbarIconButton icon={Italic} ariaLabel="Italic" isActive={isItalic} onClick={() => onChange({ fontStyle: isItalic ? 'normal' : 'italic' })} />
+      <ColorPicker
+        mode="text"
+        value={fill}
+        onChange={(color) => onChange({ fill: color })}
+        trigger={(trigger) => <ToolbarIconButton {...trigger} icon={<Swatch fill={fill} />} ariaLabel="Text color" tooltip={`Color: ${fill}`} className="px-0" />}
+      />
+      <ToolbarSeparator />
+      <TextFormatPopover {...control} />
+      <EffectsFlyout {...control} advancedOpen={advancedOpen} onAdvancedOpenChange={setAdvancedOpen} />
+      <HardToReadPopover {...control} />
+      <ArrangeControls canDelete={nodeRoleOf(node) !== 'verse-copyright'}>
+        <PositionInspector {...control} />
+      </ArrangeControls>
+    </Fragment>
+  );
+}
