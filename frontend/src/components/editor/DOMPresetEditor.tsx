@@ -5,6 +5,12 @@ import { watchReadability } from '@/services/editor/readability/readabilityCheck
 import { useEditorStore } from '@/stores/editor/editorStore';
 import { EditorErrorPanel } from './EditorErrorPanel';
 import { EditorHeader, type EditorHeaderProps } from './EditorHeader';
+import { ConfidencePresetBar } from './panels/ConfidencePresetBar';
+import { EditorSidebar } from './panels/EditorSidebar';
+import { KeyboardShortcutsPanel } from './panels/KeyboardShortcutsPanel';
+import { LayoutTabs } from './panels/LayoutTabs';
+import { MediaPickerDialog } from './panels/media/MediaPickerDialog';
+import { VideoBackgroundNotice } from './panels/VideoBackgroundNotice';
 import { CanvasViewport } from './viewport/CanvasViewport';
 import { ZoomBar } from './viewport/ZoomBar';
 
@@ -13,12 +19,19 @@ function EditorBody() {
 
   return (
     <div className="flex min-h-0 flex-1">
+      <EditorSidebar />
       <div className="flex min-w-0 flex-1 flex-col">
-        <div className="flex h-11 shrink-0 items-center gap-3 border-b px-3">
+        <ConfidencePresetBar />
+        <div className="flex min-h-11 shrink-0 flex-wrap items-center gap-x-3 gap-y-1 border-b px-3 py-0.5">
+          <LayoutTabs />
           <ZoomBar />
         </div>
         <CanvasViewport />
       </div>
+
+      <MediaPickerDialog />
+      <KeyboardShortcutsPanel />
+      <VideoBackgroundNotice />
     </div>
   );
 }

@@ -1,9 +1,7 @@
 import { type CanvasSize, denormalizeNode } from '@shared/presets/canvas';
 import type { PresetNode } from '@shared/presets/node';
-import { roleDefaultText } from '@shared/presets/roles/roleRegistry';
-import { effectiveRoleOf } from '@shared/presets/roles/textRole';
 import { useMemo } from 'react';
-import { longPreviewTextFor } from '@/renderer/text/sampleText';
+import { editorTextOf } from '@/renderer/text/sampleText';
 import { useEditorStore } from '@/stores/editor/editorStore';
 import { useGestureStore } from '@/stores/editor/gestureStore';
 import { useCurrentNodes } from './useEditorDesign';
@@ -23,12 +21,10 @@ export function useShownNodes(): readonly PresetNode[] {
   );
 }
 
-/** An empty box shows its role's sample, so that there is something to see and to style. */
 function pixelNodeOf(node: PresetNode, canvas: CanvasSize, previewLongVerse: boolean): PresetNode {
   if (node.type !== 'text') return denormalizeNode(node, canvas);
 
-  const role = effectiveRoleOf(node);
-  const text = (previewLongVerse && longPreviewTextFor(role)) || node.text || roleDefaultText(role);
+  const text = editorTextOf(node, previewLongVerse);
   return denormalizeNode({ ...node, text }, canvas);
 }
 

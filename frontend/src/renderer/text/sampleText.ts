@@ -29,6 +29,12 @@ export function longVersePreviewNodes(
   });
 }
 
+/** What the editor shows in a box. An empty one shows its role's sample, so that there is something to style. */
+export function editorTextOf(node: PresetNode, previewLongVerse = false): string {
+  const role = effectiveRoleOf(node);
+  return (previewLongVerse && longPreviewTextFor(role)) || node.text || roleDefaultText(role);
+}
+
 /** A box that is filled by role shows that role's sample; free text stays. */
 export function withSampleText(node: PresetNode): PresetNode {
   const role = effectiveRoleOf(node);

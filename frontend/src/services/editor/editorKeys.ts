@@ -108,7 +108,9 @@ function arrowCommand(event: KeyboardEvent, move: (step: Point) => void): Comman
 
 /** Tab goes round the nodes, so Escape with nothing selected is the way out of the canvas. */
 function canvasCommand(event: KeyboardEvent): Command | undefined {
-  if (event.key === 'Escape' && useEditorStore.getState().selectedIds.length > 0) return clearSelection;
+  const { assetPanel, selectedIds } = useEditorStore.getState();
+  if (event.key === 'Escape' && assetPanel) return () => useEditorStore.setState({ assetPanel: null });
+  if (event.key === 'Escape' && selectedIds.length > 0) return clearSelection;
   if (!isOnCanvas(event)) return undefined;
   if (event.key === 'Escape') return () => focusOn('[data-preset-editor] button');
 
@@ -117,7 +119,8 @@ function canvasCommand(event: KeyboardEvent): Command | undefined {
 
 function commandFor(event: KeyboardEvent): Command | undefined {
   const chord = chordOf(event);
-  if (WINDOW_KEYS[chord] || isEditableTarget(event.target)) return WINDOW_KEYS[chord];
+  const isTyping = isEditableTarget(event.target) && !isWithin(event, '[data-floating-panel] [type="range"]');
+  if (WINDOW_KEYS[chord] || isTyping) return WINDOW_KEYS[chord];
 
   if (useCropStore.getState().session) {
     return event.key === 'Enter' && !isWithin(event, 'button') ? exitCrop : arrowCommand(event, nudgeCrop);

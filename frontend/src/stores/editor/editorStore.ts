@@ -16,6 +16,8 @@ export interface MediaPickerRequest {
   targetNodeId?: string;
 }
 
+export type AssetPanelId = 'backgrounds' | 'text' | 'shapes' | 'layers';
+
 export interface EditorState extends Design, EditorSnapshot {
   /** Tells one opening from the next, so that work begun in an earlier one can be dropped. */
   opening: symbol;
@@ -36,6 +38,7 @@ export interface EditorState extends Design, EditorSnapshot {
   /** A typed width or height changes the other side too. */
   aspectLocked: boolean;
 
+  assetPanel: AssetPanelId | null;
   showShortcutsPanel: boolean;
   /** How many videos were dropped on opening; 0 once the operator has read the notice. */
   invalidVideoCount: number;
@@ -68,6 +71,7 @@ export function closedEditorState(): EditorState {
     scale: 0.5,
     previewLongVerse: false,
     aspectLocked: false,
+    assetPanel: null,
     showShortcutsPanel: false,
     invalidVideoCount: 0,
     mediaPicker: null,

@@ -20,10 +20,18 @@ export const BASIC_SHAPES: readonly ShapeChoice[] = [
 
 export const ROUNDED_SHAPES: readonly ShapeChoice[] = [
   { label: 'Rounded', shapeType: 'rectangle', cornerRadius: 16, size: SQUARE },
-  { label: 'Pill', shapeType: 'rectangle', cornerRadius: fullRoundCornerRadius, size: { width: 300, height: 80 } },
+  {
+    label: 'Pill',
+    shapeType: 'rectangle',
+    cornerRadius: fullRoundCornerRadius,
+    size: { width: 300, height: 80 },
+  },
 ];
 
-export function makeShapeNode({ shapeType, cornerRadius, size }: ShapeChoice, canvas: CanvasSize): PresetNode {
+export function makeShapeNode(
+  { shapeType, cornerRadius, size }: ShapeChoice,
+  canvas: CanvasSize,
+): PresetNode {
   return { ...makeSquare(canvas), ...centredBox(size, canvas), shapeType, cornerRadius };
 }
 

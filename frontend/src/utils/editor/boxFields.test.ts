@@ -3,7 +3,11 @@ import type { PresetNodeType } from '@shared/presets/node';
 import { expect, it } from 'vitest';
 import { resizedTo } from './boxFields';
 
-const nodeOf = (type: PresetNodeType, width: number, height: number) => ({ id: 'node', type, ...boxToFractions({ x: 0, y: 0, width, height }, CANVAS) });
+const nodeOf = (type: PresetNodeType, width: number, height: number) => ({
+  id: 'node',
+  type,
+  ...boxToFractions({ x: 0, y: 0, width, height }, CANVAS),
+});
 
 it.each([
   ['a text follows in whole pixels', nodeOf('text', 400, 101), 152],

@@ -22,5 +22,8 @@ export function resizedTo(
   const exact = isWidth ? pixels / ratio : pixels * ratio;
   const other = keepsProportions(node) ? exact : Math.max(1, Math.round(exact));
 
-  return { ...typed, ...(isWidth ? { height: toFractionY(other, canvas) } : { width: toFractionX(other, canvas) }) };
+  return {
+    ...typed,
+    ...(isWidth ? { height: toFractionY(other, canvas) } : { width: toFractionX(other, canvas) }),
+  };
 }

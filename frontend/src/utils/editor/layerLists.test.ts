@@ -3,7 +3,15 @@ import { expect, it } from 'vitest';
 import { layoutNodePool } from './document/links';
 import { bringOverCandidates, missingContentHint } from './layerLists';
 
-const node = (id: string, fields: Partial<PresetNode>): PresetNode => ({ id, type: 'shape', x: 0, y: 0, width: 0.5, height: 0.5, ...fields });
+const node = (id: string, fields: Partial<PresetNode>): PresetNode => ({
+  id,
+  type: 'shape',
+  x: 0,
+  y: 0,
+  width: 0.5,
+  height: 0.5,
+  ...fields,
+});
 
 it.each([
   ['verse-livestream', { role: 'passage-text' }, undefined],
@@ -17,7 +25,13 @@ it.each([
 it('offers what other layouts show once, and nothing that this layout has or links to', () => {
   const pool = layoutNodePool({
     body: { mainNodes: [node('linked', { fill: 'red', linkId: 'a' }), node('own', { fill: 'blue' })] },
-    title: { mainNodes: [node('partner', { fill: 'pink', linkId: 'a' }), node('twin', { fill: 'blue' }), node('new', { fill: 'green' })] },
+    title: {
+      mainNodes: [
+        node('partner', { fill: 'pink', linkId: 'a' }),
+        node('twin', { fill: 'blue' }),
+        node('new', { fill: 'green' }),
+      ],
+    },
     quote: { mainNodes: [node('new again', { fill: 'green' })] },
   });
 

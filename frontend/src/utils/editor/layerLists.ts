@@ -17,7 +17,10 @@ const MISSING_CONTENT_MESSAGES: Record<string, string> = {
   quote: "The quote won't show with this layout. Add a Quote box.",
 };
 
-export function missingContentHint(layoutId: string, nodes: readonly PresetNode[]): { role: TextRole; message: string } | undefined {
+export function missingContentHint(
+  layoutId: string,
+  nodes: readonly PresetNode[],
+): { role: TextRole; message: string } | undefined {
   const message = MISSING_CONTENT_MESSAGES[mainLayoutOf(layoutId)];
   const role = LAYOUT_REQUIRED_ROLES[mainLayoutOf(layoutId)]?.[0];
 
@@ -37,14 +40,21 @@ export function seededRoles(category: PresetCategory): RecommendedRole[] {
     seedNodes().map((seed) => ({ role: nodeRoleOf(seed), seed, layoutLabel: label })),
   );
 
-  return entries.filter((entry) => isSemanticRole(entry.role) && entry === entries.find(({ role }) => role === entry.role));
+  return entries.filter(
+    (entry) => isSemanticRole(entry.role) && entry === entries.find(({ role }) => role === entry.role),
+  );
 }
 
 /** What other layouts show and this one does not. Linked copies and look-alikes are offered once. */
-export function bringOverCandidates(pool: readonly PoolNode[], layoutId: string): { node: PoolNode; copies: PoolNode[] }[] {
+export function bringOverCandidates(
+  pool: readonly PoolNode[],
+  layoutId: string,
+): { node: PoolNode; copies: PoolNode[] }[] {
   const isHere = (node: PoolNode) => node.sourceLayout === layoutId;
   const shownHere = new Set(pool.filter(isHere).map(nodeContentSignature));
-  const groups = Map.groupBy(pool, (node) => (node.linkId ? `link:${node.linkId}` : nodeContentSignature(node)));
+  const groups = Map.groupBy(pool, (node) =>
+    node.linkId ? `link:${node.linkId}` : nodeContentSignature(node),
+  );
 
   return [...groups.values()].flatMap((copies) => {
     const [node] = copies;

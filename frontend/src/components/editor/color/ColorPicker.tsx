@@ -102,7 +102,12 @@ export function ColorPicker({
 }
 
 /** The colour row of an effect. `name` tells it from the others in the same flyout. */
-export function ColorRow({ name, label = 'Color', value, onChange }: ColorValue & { name: string; label?: string }) {
+export function ColorRow({
+  name,
+  label = 'Color',
+  value,
+  onChange,
+}: ColorValue & { name: string; label?: string }) {
   return (
     <FieldRow label={label}>
       <ColorPicker

@@ -62,6 +62,8 @@ it.each([
   ['{PageUp}{End}{ArrowUp}', false, [2, 3]],
   ['{ArrowUp>3/}', true, [1.3]],
 ])('a slider at 1 after "%s" (on release: %s) hands over %j', async (keys, commitOnRelease, values) => {
-  const Scale: Control = (props) => <SliderControl {...props} label="Scale" min={0.5} max={3} step={0.1} commitOnRelease={commitOnRelease} />;
+  const Scale: Control = (props) => (
+    <SliderControl {...props} label="Scale" min={0.5} max={3} step={0.1} commitOnRelease={commitOnRelease} />
+  );
   expect(await valuesAfter(Scale, 1, keys)).toEqual(values);
 });

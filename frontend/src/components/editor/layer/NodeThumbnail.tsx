@@ -1,10 +1,8 @@
 import type { CanvasSize } from '@shared/presets/canvas';
 import type { PresetNode } from '@shared/presets/node';
-import { roleDefaultText } from '@shared/presets/roles/roleRegistry';
-import { effectiveRoleOf } from '@shared/presets/roles/textRole';
 import { memo, type ReactNode } from 'react';
 import { PresetView } from '@/renderer/PresetView';
-import { longPreviewTextFor } from '@/renderer/text/sampleText';
+import { editorTextOf } from '@/renderer/text/sampleText';
 import { nodePixelSize } from '@/utils/editor/document/nodeLabels';
 
 interface NodeThumbnailProps {
@@ -23,8 +21,7 @@ export const NodeThumbnail = memo(function NodeThumbnail(props: NodeThumbnailPro
     return <div className="grid size-full place-items-center bg-preset/10 text-preset">{fallbackIcon}</div>;
   }
 
-  const role = effectiveRoleOf(node);
-  const text = (previewLongVerse && longPreviewTextFor(role)) || node.text || roleDefaultText(role);
+  const text = editorTextOf(node, previewLongVerse);
   const alone = { ...node, x: 0, y: 0, width: 1, height: 1, visible: true, text };
 
   return (

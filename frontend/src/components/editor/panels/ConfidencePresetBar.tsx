@@ -27,7 +27,15 @@ export function ConfidencePresetBar() {
       <label htmlFor={selectId} className="ml-auto text-caption text-secondary">
         Target Content Type
       </label>
-      <DropdownSelect id={selectId} size="sm" ariaLabel="Target Content Type" options={TARGET_CONTENT_TYPES} value={targetType} onChange={(confidenceTargetType) => useEditorStore.setState({ confidenceTargetType })} className="w-64" />
+      <DropdownSelect
+        id={selectId}
+        size="sm"
+        ariaLabel="Target Content Type"
+        options={TARGET_CONTENT_TYPES}
+        value={targetType}
+        onChange={(confidenceTargetType) => useEditorStore.setState({ confidenceTargetType })}
+        className="w-64"
+      />
     </div>
   );
 }

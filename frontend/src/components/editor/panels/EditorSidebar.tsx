@@ -1,9 +1,18 @@
 import { countOf } from '@shared/utils/countOf';
 import { ImageIcon, Layers, type LucideIcon, Shapes, Type, X } from 'lucide-react';
-import { type ComponentType, useRef, useState } from 'react';
-import { cn, Icon, IconButton, PanelHeader, restoreFocus, useEscapeLayer, useLastDefined, usePresence } from '@/components/ui';
+import { type ComponentType, type KeyboardEvent, useEffect, useRef } from 'react';
+import {
+  cn,
+  Icon,
+  IconButton,
+  isEscapeClaimed,
+  PanelHeader,
+  restoreFocus,
+  useLastDefined,
+  usePresence,
+} from '@/components/ui';
 import { selectCurrentNodes } from '@/stores/editor/editorSelectors';
-import { useEditorStore } from '@/stores/editor/editorStore';
+import { type AssetPanelId, useEditorStore } from '@/stores/editor/editorStore';
 import { BackgroundsPanel } from './assets/BackgroundsPanel';
 import { ShapesPanel } from './assets/ShapesPanel';
 import { TextPanel } from './assets/TextPanel';
@@ -12,19 +21,25 @@ import { LayersPanel } from './layers/LayersPanel';
 const SLIDE_MS = 200;
 
 interface AssetTab {
+  id: AssetPanelId;
   title: string;
   icon: LucideIcon;
   Panel: ComponentType;
 }
 
-const LAYERS_TAB: AssetTab = { title: 'Layers', icon: Layers, Panel: LayersPanel };
-
 const ASSET_TABS: AssetTab[] = [
-  { title: 'Backgrounds', icon: ImageIcon, Panel: BackgroundsPanel },
-  { title: 'Text', icon: Type, Panel: TextPanel },
-  { title: 'Shapes', icon: Shapes, Panel: ShapesPanel },
-  LAYERS_TAB,
+  { id: 'backgrounds', title: 'Backgrounds', icon: ImageIcon, Panel: BackgroundsPanel },
+  { id: 'text', title: 'Text', icon: Type, Panel: TextPanel },
+  { id: 'shapes', title: 'Shapes', icon: Shapes, Panel: ShapesPanel },
+  { id: 'layers', title: 'Layers', icon: Layers, Panel: LayersPanel },
 ];
+
+const close = () => useEditorStore.setState({ assetPanel: null });
+
+/** The editor's own keys leave a text field alone, so an Escape in the panel's search is taken here. */
+function closeOnEscape(event: KeyboardEvent): void {
+  if (event.key === 'Escape' && !isEscapeClaimed(event.nativeEvent)) close();
+}
 
 interface SidebarButtonProps {
   tab: AssetTab;
@@ -45,7 +60,12 @@ function SidebarButton({ tab, isActive, badge, onClick }: SidebarButtonProps) {
       <Icon icon={tab.icon} />
       {tab.title}
       {badge > 0 && (
-        <span className={cn('absolute top-1 right-2.5 min-w-4 rounded-full px-1 tabular-nums', isActive ? 'bg-accent text-on-color' : 'bg-surface-4 text-primary')}>
+        <span
+          className={cn(
+            'absolute top-1 right-2.5 min-w-4 rounded-full px-1 tabular-nums',
+            isActive ? 'bg-accent text-on-color' : 'bg-surface-4 text-primary',
+          )}
+        >
           {badge > 99 ? '99+' : badge}
         </span>
       )}
@@ -57,18 +77,18 @@ function SidebarButton({ tab, isActive, badge, onClick }: SidebarButtonProps) {
 export function EditorSidebar() {
   const layerCount = useEditorStore((state) => selectCurrentNodes(state).length);
   const opener = useRef<HTMLElement>(null);
-  const [activeTab, setActiveTab] = useState<AssetTab>();
+  const panelRef = useRef<HTMLDivElement>(null);
+  const activeTab = useEditorStore((state) => ASSET_TABS.find(({ id }) => id === state.assetPanel));
 
   const isOpen = activeTab !== undefined;
   const shownTab = useLastDefined(activeTab);
   const isMounted = usePresence(isOpen, SLIDE_MS);
 
-  function close() {
-    setActiveTab(undefined);
-    restoreFocus(opener.current);
-  }
-
-  useEscapeLayer(isOpen, close, 'dialog');
+  useEffect(() => {
+    const focused = document.activeElement;
+    if (!isOpen && (focused === document.body || panelRef.current?.contains(focused)))
+      restoreFocus(opener.current);
+  }, [isOpen]);
 
   return (
     <div className="flex min-h-0 shrink-0 bg-surface-1">
@@ -78,19 +98,30 @@ export function EditorSidebar() {
             key={tab.title}
             tab={tab}
             isActive={tab === activeTab}
-            badge={tab === LAYERS_TAB ? layerCount : 0}
+            badge={tab.id === 'layers' ? layerCount : 0}
             onClick={(button) => {
               opener.current = button;
-              setActiveTab(tab === activeTab ? undefined : tab);
+              useEditorStore.setState({ assetPanel: tab === activeTab ? null : tab.id });
             }}
           />
         ))}
       </nav>
 
-      <div inert={!isOpen} className={cn('overflow-clip transition-[width] duration-(--anim-fast)', isOpen ? 'w-76' : 'w-0')}>
+      <div
+        ref={panelRef}
+        inert={!isOpen}
+        className={cn('overflow-clip transition-[width] duration-(--anim-fast)', isOpen ? 'w-76' : 'w-0')}
+      >
         {isMounted && shownTab && (
-          <aside aria-label={shownTab.title} data-asset-panel className="flex h-full w-76 flex-col border-r">
-            <PanelHeader title={shownTab.title} detail={shownTab === LAYERS_TAB && countOf(layerCount, 'layer')}>
+          <aside
+            aria-label={shownTab.title}
+            onKeyDown={closeOnEscape}
+            className="flex h-full w-76 flex-col border-r"
+          >
+            <PanelHeader
+              title={shownTab.title}
+              detail={shownTab.id === 'layers' && countOf(layerCount, 'layer')}
+            >
               <IconButton icon={X} size="sm" label="Close panel" onClick={close} />
             </PanelHeader>
             <div key={shownTab.title} className="flex min-h-0 flex-1 animate-fade-in flex-col">

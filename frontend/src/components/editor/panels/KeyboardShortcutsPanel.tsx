@@ -17,7 +17,15 @@ export function KeyboardShortcutsPanel() {
   const isOpen = useEditorStore((state) => state.showShortcutsPanel);
 
   return (
-    <Modal bare open={isOpen} onClose={close} size="sm" layer="high" aria-label={TITLE} className="max-h-[80vh]">
+    <Modal
+      bare
+      open={isOpen}
+      onClose={close}
+      size="sm"
+      layer="high"
+      aria-label={TITLE}
+      className="max-h-[80vh]"
+    >
       <div className="flex h-13 shrink-0 items-center gap-2 border-b pr-2.5 pl-4">
         <Icon icon={Keyboard} size={18} color="secondary" />
         <h2 className="flex-1 text-small font-semibold">{TITLE}</h2>
@@ -32,7 +40,11 @@ export function KeyboardShortcutsPanel() {
             <p className="mb-1 text-caption text-tertiary">{description}</p>
             <dl className="divide-y">
               {EDITOR_SHORTCUTS.filter((shortcut) => shortcutTierOf(shortcut) === tier).map((shortcut) => (
-                <div key={shortcut.id} data-tooltip={shortcut.description} className="flex h-8 items-center justify-between text-control">
+                <div
+                  key={shortcut.id}
+                  data-tooltip={shortcut.description}
+                  className="flex h-8 items-center justify-between text-control"
+                >
                   <dt className="text-secondary">{shortcut.label}</dt>
                   <dd>
                     <Kbd>{formatShortcutKeys(shortcut)}</Kbd>

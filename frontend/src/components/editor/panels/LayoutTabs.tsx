@@ -2,7 +2,18 @@ import type { PresetLayoutSet } from '@shared/presets/document';
 import { isLivestreamLayout, livestreamLayoutOf, mainLayoutOf } from '@shared/presets/layouts/layoutIds';
 import { layoutDefinitionsFor } from '@shared/presets/layouts/layoutSeeds';
 import { layoutHasRequiredRole } from '@shared/presets/roles/roleCompatibility';
-import { AlignLeft, BookOpen, Disc, Heading, Monitor, Music, Quote, Radio, Square, TriangleAlert } from 'lucide-react';
+import {
+  AlignLeft,
+  BookOpen,
+  Disc,
+  Heading,
+  Monitor,
+  Music,
+  Quote,
+  Radio,
+  Square,
+  TriangleAlert,
+} from 'lucide-react';
 import { cn, Icon, SegmentedControl } from '@/components/ui';
 import { setActiveLayout } from '@/services/editor/commands/selectionCommands';
 import { useEditorStore } from '@/stores/editor/editorStore';
@@ -23,7 +34,11 @@ function LayoutMark({ layoutId, layouts }: { layoutId: string; layouts: PresetLa
   const failing = outputs.filter(({ nodes }) => !layoutHasRequiredRole(layoutId, nodes));
 
   if (failing.length === 0) {
-    return outputs.some(({ nodes }) => nodes.length > 0) && <span className="size-1 shrink-0 rounded-full bg-focus" />;
+    return (
+      outputs.some(({ nodes }) => nodes.length > 0) && (
+        <span className="size-1 shrink-0 rounded-full bg-focus" />
+      )
+    );
   }
 
   const warning = `Won't show ${failing.map(({ place }) => place).join(' or ')}`;
@@ -40,7 +55,8 @@ export function LayoutTabs() {
   const activeLayout = useEditorStore((state) => state.activeLayout);
   const isOnline = isLivestreamLayout(activeLayout);
 
-  const open = (layoutId: string, online: boolean) => setActiveLayout(online ? livestreamLayoutOf(layoutId) : mainLayoutOf(layoutId));
+  const open = (layoutId: string, online: boolean) =>
+    setActiveLayout(online ? livestreamLayoutOf(layoutId) : mainLayoutOf(layoutId));
 
   const tabs = layoutDefinitionsFor(category)
     .filter(({ id }) => !isLivestreamLayout(id))
@@ -53,8 +69,22 @@ export function LayoutTabs() {
     }));
 
   return (
-    <div className={cn('flex max-w-full items-center gap-1 rounded-lg border bg-raised p-0.5 transition-colors', isOnline ? 'border-error/60' : 'border-focus/40')}>
-      <SegmentedControl<string> semantics="tabs" surface="plain" ariaLabel="Layout" dataTour="preseteditor.layout-tabs" options={tabs} value={mainLayoutOf(activeLayout)} onChange={(id) => open(id, isOnline)} className="min-w-0" />
+    <div
+      className={cn(
+        'flex max-w-full items-center gap-1 rounded-lg border bg-raised p-0.5 transition-colors',
+        isOnline ? 'border-error/60' : 'border-focus/40',
+      )}
+    >
+      <SegmentedControl<string>
+        semantics="tabs"
+        surface="plain"
+        ariaLabel="Layout"
+        dataTour="preseteditor.layout-tabs"
+        options={tabs}
+        value={mainLayoutOf(activeLayout)}
+        onChange={(id) => open(id, isOnline)}
+        className="min-w-0"
+      />
 
       {category !== 'confidence' && (
         <>
@@ -66,7 +96,10 @@ export function LayoutTabs() {
             options={OUTPUT_MODES}
             value={isOnline ? 'online' : 'screen'}
             onChange={(mode) => open(activeLayout, mode === 'online')}
-            className={cn('shrink-0 *:aria-pressed:text-on-color', isOnline ? '*:aria-pressed:bg-danger' : '*:aria-pressed:bg-accent')}
+            className={cn(
+              'shrink-0 *:aria-pressed:text-on-color',
+              isOnline ? '*:aria-pressed:bg-danger' : '*:aria-pressed:bg-accent',
+            )}
           />
         </>
       )}

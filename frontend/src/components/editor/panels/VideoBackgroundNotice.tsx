@@ -12,16 +12,27 @@ export function VideoBackgroundNotice() {
   const count = useLastDefined(invalidVideoCount || undefined) ?? 0;
 
   return (
-    <Modal bare open={invalidVideoCount > 0} onClose={close} size="sm" layer="high" aria-label={TITLE} className="gap-3 p-5 text-small text-secondary">
+    <Modal
+      bare
+      open={invalidVideoCount > 0}
+      onClose={close}
+      size="sm"
+      layer="high"
+      aria-label={TITLE}
+      className="gap-3 p-5 text-small text-secondary"
+    >
       <h2 className="flex items-center gap-2.5 text-h4 font-semibold text-primary">
         <Icon icon={VideoOff} status="warning" />
         {TITLE}
       </h2>
       <p>
-        This preset has {countOf(count, 'video background')} that {count > 1 ? 'were' : 'was'} saved with a temporary link that no longer works.
+        This preset has {countOf(count, 'video background')} that {count > 1 ? 'were' : 'was'} saved with a
+        temporary link that no longer works.
       </p>
       <p>
-        To fix this, <b className="font-semibold text-primary">delete the broken video layer</b> and add a new one from your Media Library using the "Video" button. Videos imported to Media Browser will now be saved properly.
+        To fix this, <b className="font-semibold text-primary">delete the broken video layer</b> and add a new
+        one from your Media Library using the "Video" button. Videos imported to Media Browser will now be
+        saved properly.
       </p>
       <Button fullWidth onClick={close} className="mt-2">
         Got it

@@ -4,15 +4,33 @@ import type { PresetNode } from '@shared/presets/node';
 import { SlidersHorizontal } from 'lucide-react';
 import type { KeyboardEvent } from 'react';
 import { Button, InlineNotice, useLastDefined } from '@/components/ui';
-import { openAdjust, requestCloseAdjust, resetAdjust, setAdjustValue, setShowOriginal } from '@/services/editor/adjust/adjustSession';
+import {
+  openAdjust,
+  requestCloseAdjust,
+  resetAdjust,
+  setAdjustValue,
+  setShowOriginal,
+} from '@/services/editor/adjust/adjustSession';
 import { type AdjustSession, useAdjustStore } from '@/stores/editor/adjustStore';
 import { FlyoutButton } from '../controls/FlyoutButton';
 import { SliderControl } from '../controls/SliderControl';
 import { Section } from '../controls/sections';
 
 const ADJUST_GROUPS: Record<string, [key: AdjustKey, label: string][]> = {
-  Light: [['exposure', 'Exposure'], ['brightness', 'Brightness'], ['contrast', 'Contrast'], ['highlights', 'Highlights'], ['shadows', 'Shadows'], ['blackPoint', 'Black point']],
-  Color: [['saturation', 'Saturation'], ['vibrance', 'Vibrance'], ['warmth', 'Warmth'], ['tint', 'Tint']],
+  Light: [
+    ['exposure', 'Exposure'],
+    ['brightness', 'Brightness'],
+    ['contrast', 'Contrast'],
+    ['highlights', 'Highlights'],
+    ['shadows', 'Shadows'],
+    ['blackPoint', 'Black point'],
+  ],
+  Color: [
+    ['saturation', 'Saturation'],
+    ['vibrance', 'Vibrance'],
+    ['warmth', 'Warmth'],
+    ['tint', 'Tint'],
+  ],
   Effects: [['vignette', 'Vignette']],
 };
 
@@ -31,7 +49,17 @@ function HoldOriginalButton() {
   }
 
   return (
-    <Button variant="ghost" data-tour="preseteditor.adjust-compare" onPointerDown={() => setShowOriginal(true)} onPointerUp={release} onPointerLeave={release} onPointerCancel={release} onBlur={release} onKeyDown={onKey} onKeyUp={onKey}>
+    <Button
+      variant="ghost"
+      data-tour="preseteditor.adjust-compare"
+      onPointerDown={() => setShowOriginal(true)}
+      onPointerUp={release}
+      onPointerLeave={release}
+      onPointerCancel={release}
+      onBlur={release}
+      onKeyDown={onKey}
+      onKeyUp={onKey}
+    >
       Hold to see original
     </Button>
   );
@@ -44,7 +72,13 @@ function AdjustPanel({ values, status }: AdjustSession) {
     <div data-tour="preseteditor.adjust-popover" className="flex min-h-0 flex-col divide-y">
       <div className="flex h-11 shrink-0 items-center justify-between pr-2 pl-3">
         <h2 className="font-semibold">Adjust</h2>
-        <Button variant="text" size="sm" data-tour="preseteditor.adjust-reset-all" disabled={isSaving || isNeutralAdjust(values)} onClick={resetAdjust}>
+        <Button
+          variant="text"
+          size="sm"
+          data-tour="preseteditor.adjust-reset-all"
+          disabled={isSaving || isNeutralAdjust(values)}
+          onClick={resetAdjust}
+        >
           Reset all
         </Button>
       </div>
@@ -53,7 +87,17 @@ function AdjustPanel({ values, status }: AdjustSession) {
         {Object.entries(ADJUST_GROUPS).map(([title, sliders]) => (
           <Section key={title} title={title}>
             {sliders.map(([key, label]) => (
-              <SliderControl key={key} {...ADJUST_RANGES[key]} label={label} fillOrigin={0} resetTo={0} formatValue={formatSignedValue} disabled={isSaving} value={values[key] ?? 0} onChange={(value) => setAdjustValue(key, value)} />
+              <SliderControl
+                key={key}
+                {...ADJUST_RANGES[key]}
+                label={label}
+                fillOrigin={0}
+                resetTo={0}
+                formatValue={formatSignedValue}
+                disabled={isSaving}
+                value={values[key] ?? 0}
+                onChange={(value) => setAdjustValue(key, value)}
+              />
             ))}
           </Section>
         ))}
@@ -66,7 +110,11 @@ function AdjustPanel({ values, status }: AdjustSession) {
           </InlineNotice>
         )}
         <HoldOriginalButton />
-        <Button data-tour="preseteditor.adjust-done" loading={isSaving} onClick={() => void requestCloseAdjust()}>
+        <Button
+          data-tour="preseteditor.adjust-done"
+          loading={isSaving}
+          onClick={() => void requestCloseAdjust()}
+        >
           Done
         </Button>
       </div>

@@ -17,7 +17,11 @@ import {
 } from 'lucide-react';
 import { Fragment, type ReactNode } from 'react';
 import { MenuItem, MenuSeparator } from '@/components/ui';
-import { alignSelection, distributeSelection, layerOrderActions } from '@/services/editor/commands/arrangeCommands';
+import {
+  alignSelection,
+  distributeSelection,
+  layerOrderActions,
+} from '@/services/editor/commands/arrangeCommands';
 import { deleteNodes } from '@/services/editor/commands/nodeCommands';
 import { shortcutKeysFor } from '@/utils/editor/shortcuts';
 import { FlyoutButton } from '../controls/FlyoutButton';
@@ -39,11 +43,21 @@ const ALIGN_ACTIONS: MenuAction[] = [
   { label: 'Align top', icon: AlignStartHorizontal, run: () => alignSelection('top') },
   { label: 'Middle', icon: AlignCenterHorizontal, run: () => alignSelection('centerY') },
   { label: 'Align bottom', icon: AlignEndHorizontal, run: () => alignSelection('bottom') },
-  { label: 'Space evenly across', icon: AlignHorizontalSpaceAround, startsGroup: true, run: () => distributeSelection('x') },
+  {
+    label: 'Space evenly across',
+    icon: AlignHorizontalSpaceAround,
+    startsGroup: true,
+    run: () => distributeSelection('x'),
+  },
   { label: 'Space evenly down', icon: AlignVerticalSpaceAround, run: () => distributeSelection('y') },
 ];
 
-const ORDER_ICONS = { bringForward: ArrowUp, sendBackward: ArrowDown, bringToFront: BringToFront, sendToBack: SendToBack };
+const ORDER_ICONS = {
+  bringForward: ArrowUp,
+  sendBackward: ArrowDown,
+  bringToFront: BringToFront,
+  sendToBack: SendToBack,
+};
 
 const ORDER_ACTIONS: MenuAction[] = layerOrderActions.map(({ id, label, run }) => ({
   label,
@@ -53,7 +67,15 @@ const ORDER_ACTIONS: MenuAction[] = layerOrderActions.map(({ id, label, run }) =
   startsGroup: id === 'bringToFront',
 }));
 
-function ActionMenu({ actions, ...button }: { actions: MenuAction[]; icon: LucideIcon; ariaLabel: string; dataTour?: string }) {
+function ActionMenu({
+  actions,
+  ...button
+}: {
+  actions: MenuAction[];
+  icon: LucideIcon;
+  ariaLabel: string;
+  dataTour?: string;
+}) {
   return (
     <FlyoutButton {...button} role="menu" width={224}>
       {(close) =>
@@ -78,17 +100,34 @@ function ActionMenu({ actions, ...button }: { actions: MenuAction[]; icon: Lucid
 }
 
 /** How every toolbar ends: aligning, what the toolbar adds, layer order and deleting. */
-export function ArrangeControls({ canDelete = true, children }: { canDelete?: boolean; children: ReactNode }) {
+export function ArrangeControls({
+  canDelete = true,
+  children,
+}: {
+  canDelete?: boolean;
+  children: ReactNode;
+}) {
   return (
     <>
       <ToolbarSeparator />
-      <ActionMenu icon={AlignStartVertical} ariaLabel="Align" dataTour="preseteditor.align" actions={ALIGN_ACTIONS} />
+      <ActionMenu
+        icon={AlignStartVertical}
+        ariaLabel="Align"
+        dataTour="preseteditor.align"
+        actions={ALIGN_ACTIONS}
+      />
       {children}
       <ActionMenu icon={Layers} ariaLabel="Layer options" actions={ORDER_ACTIONS} />
       {canDelete && (
         <>
           <ToolbarSeparator />
-          <ToolbarIconButton icon={Trash2} ariaLabel="Delete element" tooltip="Delete" onClick={() => deleteNodes()} className="enabled:hover:text-error" />
+          <ToolbarIconButton
+            icon={Trash2}
+            ariaLabel="Delete element"
+            tooltip="Delete"
+            onClick={() => deleteNodes()}
+            className="enabled:hover:text-error"
+          />
         </>
       )}
     </>

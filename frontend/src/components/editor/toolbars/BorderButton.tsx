@@ -17,7 +17,10 @@ function defaultBorderColor(fill = '#FFFFFF'): string {
 }
 
 function BorderSection({ node, onChange, isOn }: NodeControlProps & { isOn: boolean }) {
-  const { width, height } = nodePixelSize(node, useEditorStore((state) => state.canvasSize));
+  const { width, height } = nodePixelSize(
+    node,
+    useEditorStore((state) => state.canvasSize),
+  );
   const max = clamp(Math.floor(Math.min(width, height) / 2), 1, MAX_THICKNESS);
   const [rememberedThickness, setRememberedThickness] = useState(DEFAULT_THICKNESS);
   const thickness = clamp(node.strokeWidth || rememberedThickness, 1, max);
@@ -31,7 +34,14 @@ function BorderSection({ node, onChange, isOn }: NodeControlProps & { isOn: bool
   return (
     <SwitchedSection title="Border" isOn={isOn} onToggle={toggle}>
       <ColorRow name="Border" value={stroke} onChange={(color) => onChange({ stroke: color })} />
-      <SliderControl label="Thickness" unit="px" min={1} max={max} value={thickness} onChange={(strokeWidth) => onChange({ strokeWidth })} />
+      <SliderControl
+        label="Thickness"
+        unit="px"
+        min={1}
+        max={max}
+        value={thickness}
+        onChange={(strokeWidth) => onChange({ strokeWidth })}
+      />
     </SwitchedSection>
   );
 }
@@ -41,7 +51,12 @@ export function BorderButton({ node, onChange }: NodeControlProps) {
 
   return (
     <FlyoutButton
-      icon={<span style={{ borderColor: isOn ? node.stroke : 'currentColor' }} className="size-3.5 rounded-[3px] border-[1.5px] ring-1 ring-default" />}
+      icon={
+        <span
+          style={{ borderColor: isOn ? node.stroke : 'currentColor' }}
+          className="size-3.5 rounded-[3px] border-[1.5px] ring-1 ring-default"
+        />
+      }
       ariaLabel="Border"
       label="Border"
       dataTour="preseteditor.shape-border"

@@ -17,7 +17,13 @@ function SvgColors({ node, onChange }: NodeControlProps) {
   const isVertical = useIsToolbarVertical();
   if (!node.isSvg || !node.svgColors?.length) return null;
 
-  const row = <SvgColorRow originalColors={node.svgColors} colorMap={node.svgColorMap} onChange={(svgColorMap) => onChange({ svgColorMap })} />;
+  const row = (
+    <SvgColorRow
+      originalColors={node.svgColors}
+      colorMap={node.svgColorMap}
+      onChange={(svgColorMap) => onChange({ svgColorMap })}
+    />
+  );
 
   return (
     <>
@@ -36,8 +42,22 @@ function SvgColors({ node, onChange }: NodeControlProps) {
 function PlaybackToggles({ node: { autoLoop = true, muted = true }, onChange }: NodeControlProps) {
   return (
     <>
-      <ToolbarIconButton icon={Repeat} label="Loop" ariaLabel={autoLoop ? 'Disable loop' : 'Enable loop'} tooltip={`Loop: ${autoLoop ? 'On' : 'Off'}`} isActive={autoLoop} onClick={() => onChange({ autoLoop: !autoLoop })} />
-      <ToolbarIconButton icon={muted ? VolumeX : Volume2} label={muted ? 'Muted' : 'Sound'} ariaLabel={muted ? 'Unmute' : 'Mute'} tooltip={`Sound: ${muted ? 'Off' : 'On'}`} isActive={!muted} onClick={() => onChange({ muted: !muted })} />
+      <ToolbarIconButton
+        icon={Repeat}
+        label="Loop"
+        ariaLabel={autoLoop ? 'Disable loop' : 'Enable loop'}
+        tooltip={`Loop: ${autoLoop ? 'On' : 'Off'}`}
+        isActive={autoLoop}
+        onClick={() => onChange({ autoLoop: !autoLoop })}
+      />
+      <ToolbarIconButton
+        icon={muted ? VolumeX : Volume2}
+        label={muted ? 'Muted' : 'Sound'}
+        ariaLabel={muted ? 'Unmute' : 'Mute'}
+        tooltip={`Sound: ${muted ? 'Off' : 'On'}`}
+        isActive={!muted}
+        onClick={() => onChange({ muted: !muted })}
+      />
       <ToolbarSeparator />
     </>
   );
@@ -50,8 +70,21 @@ export function MediaToolbar(control: NodeControlProps) {
 
   return (
     <>
-      <ToolbarIconButton icon={Replace} ariaLabel={`Replace ${type}`} label="Replace" dataTour="preseteditor.replace-media" onClick={() => useEditorStore.setState({ mediaPicker: { type, targetNodeId: node.id } })} />
-      {isCroppableNode(node) && <ToolbarIconButton icon={Crop} ariaLabel="Crop" label="Crop" onClick={() => void enterCrop(node.id)} />}
+      <ToolbarIconButton
+        icon={Replace}
+        ariaLabel={`Replace ${type}`}
+        label="Replace"
+        dataTour="preseteditor.replace-media"
+        onClick={() => useEditorStore.setState({ mediaPicker: { type, targetNodeId: node.id } })}
+      />
+      {isCroppableNode(node) && (
+        <ToolbarIconButton
+          icon={Crop}
+          ariaLabel="Crop"
+          label="Crop"
+          onClick={() => void enterCrop(node.id)}
+        />
+      )}
       {canAdjustNode(node) && isAdjustSupported() && <AdjustButton node={node} />}
       <ToolbarSeparator />
       {type === 'video' ? <PlaybackToggles {...control} /> : <SvgColors {...control} />}

@@ -15,12 +15,17 @@ afterEach(() => {
 function select(fields: Partial<PresetNode>): void {
   const node: PresetNode = { id: 'node', type: 'shape', x: 0, y: 0, width: 0.25, height: 0.25, ...fields };
 
-  useEditorStore.setState({ ...closedEditorState(), layouts: { body: { mainNodes: [node] } }, selectedIds: ['node'] });
+  useEditorStore.setState({
+    ...closedEditorState(),
+    layouts: { body: { mainNodes: [node] } },
+    selectedIds: ['node'],
+  });
   render(<NodeToolbar position="bottom" />);
 }
 
 const press = (name: string | RegExp, role = 'button') => userEvent.click(screen.getByRole(role, { name }));
-const slide = (name: string, value: number) => fireEvent.change(screen.getByRole('slider', { name }), { target: { value } });
+const slide = (name: string, value: number) =>
+  fireEvent.change(screen.getByRole('slider', { name }), { target: { value } });
 const edited = () => findNode('node');
 
 it.each([

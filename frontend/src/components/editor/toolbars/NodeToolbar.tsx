@@ -22,11 +22,16 @@ const TOOLBARS = {
 
 function toolbarFor(nodes: readonly PresetNode[]) {
   const [node] = nodes;
-  if (!node || nodes.length > 1) return { label: 'Selection', controls: <MultiSelectToolbar nodes={nodes} /> };
+  if (!node || nodes.length > 1)
+    return { label: 'Selection', controls: <MultiSelectToolbar nodes={nodes} /> };
 
   const { label, Controls } = TOOLBARS[node.locked ? 'locked' : node.type];
   const controls = (
-    <Controls key={node.type === 'text' ? 'text' : node.id} node={node} onChange={(changes) => updateNode(node.id, changes, takeUndoStep())} />
+    <Controls
+      key={node.type === 'text' ? 'text' : node.id}
+      node={node}
+      onChange={(changes) => updateNode(node.id, changes, takeUndoStep())}
+    />
   );
   return { label, controls };
 }

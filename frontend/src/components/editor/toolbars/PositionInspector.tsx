@@ -38,12 +38,32 @@ function PositionSizeFields({ node, onChange }: NodeControlProps) {
 
       <FieldRow label="Position" />
       <div className="grid grid-cols-2 gap-2">
-        <PixelInput label="X" ariaLabel="X position" min={-canvas.width} max={2 * canvas.width} value={box.x} onChange={(x) => onChange({ x: toFractionX(x, canvas) })} />
-        <PixelInput label="Y" ariaLabel="Y position" min={-canvas.height} max={2 * canvas.height} value={box.y} onChange={(y) => onChange({ y: toFractionY(y, canvas) })} />
+        <PixelInput
+          label="X"
+          ariaLabel="X position"
+          min={-canvas.width}
+          max={2 * canvas.width}
+          value={box.x}
+          onChange={(x) => onChange({ x: toFractionX(x, canvas) })}
+        />
+        <PixelInput
+          label="Y"
+          ariaLabel="Y position"
+          min={-canvas.height}
+          max={2 * canvas.height}
+          value={box.y}
+          onChange={(y) => onChange({ y: toFractionY(y, canvas) })}
+        />
       </div>
 
       <FieldRow label="Size">
-        <span data-tooltip={isAlwaysLocked ? 'Photos and videos always keep their proportions' : `Keep proportions: ${aspectLocked ? 'on' : 'off'}`}>
+        <span
+          data-tooltip={
+            isAlwaysLocked
+              ? 'Photos and videos always keep their proportions'
+              : `Keep proportions: ${aspectLocked ? 'on' : 'off'}`
+          }
+        >
           <Button
             variant="ghost"
             size="sm"
@@ -59,13 +79,33 @@ function PositionSizeFields({ node, onChange }: NodeControlProps) {
         </span>
       </FieldRow>
       <div className="grid grid-cols-2 gap-2">
-        <PixelInput label="W" ariaLabel="Width" min={MIN_SIDE_PX} max={2 * canvas.width} value={box.width} onChange={resize('width')} />
-        <PixelInput label="H" ariaLabel="Height" min={MIN_SIDE_PX} max={2 * canvas.height} value={box.height} onChange={resize('height')} />
+        <PixelInput
+          label="W"
+          ariaLabel="Width"
+          min={MIN_SIDE_PX}
+          max={2 * canvas.width}
+          value={box.width}
+          onChange={resize('width')}
+        />
+        <PixelInput
+          label="H"
+          ariaLabel="Height"
+          min={MIN_SIDE_PX}
+          max={2 * canvas.height}
+          value={box.height}
+          onChange={resize('height')}
+        />
       </div>
 
       <FieldRow label="Rotation" />
       <div className="grid grid-cols-2 gap-2">
-        <PixelInput label="R" ariaLabel="Rotation" unit="°" value={Math.round(node.rotation ?? 0)} onChange={(rotation) => onChange({ rotation })} />
+        <PixelInput
+          label="R"
+          ariaLabel="Rotation"
+          unit="°"
+          value={Math.round(node.rotation ?? 0)}
+          onChange={(rotation) => onChange({ rotation })}
+        />
       </div>
     </div>
   );
@@ -73,12 +113,24 @@ function PositionSizeFields({ node, onChange }: NodeControlProps) {
 
 export function PositionInspector(fields: NodeControlProps) {
   return (
-    <FlyoutButton icon={Move} ariaLabel="Position" label="Position" dataTour="preseteditor.position" width={256}>
+    <FlyoutButton
+      icon={Move}
+      ariaLabel="Position"
+      label="Position"
+      dataTour="preseteditor.position"
+      width={256}
+    >
       {(close) => (
         <SectionStack>
           <div className="flex h-11 items-center justify-between">
             <h2 className="font-semibold">Position</h2>
-            <IconButton icon={X} size="sm" label="Hide position inspector" onClick={close} className="-mr-1.5" />
+            <IconButton
+              icon={X}
+              size="sm"
+              label="Hide position inspector"
+              onClick={close}
+              className="-mr-1.5"
+            />
           </div>
           <PositionSizeFields {...fields} />
         </SectionStack>

@@ -31,7 +31,10 @@ function RoundedCornersPanel({ radii, isMixed, max, onChange }: PanelProps) {
 
   function setAll(radius: number) {
     const isFullyRound = max > 0 && radius >= max;
-    onChange({ cornerRadius: isFullyRound ? fullRoundCornerRadius : Math.round(radius), cornerRadii: undefined });
+    onChange({
+      cornerRadius: isFullyRound ? fullRoundCornerRadius : Math.round(radius),
+      cornerRadii: undefined,
+    });
   }
 
   function setCorner(index: number, radius: number) {
@@ -52,7 +55,15 @@ function RoundedCornersPanel({ radii, isMixed, max, onChange }: PanelProps) {
           <span className="text-caption text-secondary">Rounded corners</span>
           <div className="grid grid-cols-2 gap-2">
             {CORNERS.map(({ index, name, turn }) => (
-              <PixelInput key={name} label={<Icon icon={SquareRoundCorner} size={13} className={turn} />} ariaLabel={name} min={0} max={max} value={radii[index]} onChange={(radius) => setCorner(index, radius)} />
+              <PixelInput
+                key={name}
+                label={<Icon icon={SquareRoundCorner} size={13} className={turn} />}
+                ariaLabel={name}
+                min={0}
+                max={max}
+                value={radii[index]}
+                onChange={(radius) => setCorner(index, radius)}
+              />
             ))}
           </div>
         </>
@@ -60,15 +71,25 @@ function RoundedCornersPanel({ radii, isMixed, max, onChange }: PanelProps) {
         <SliderControl label="Rounded corners" unit="px" max={max} value={radii[0]} onChange={setAll} />
       )}
       <FieldRow label="Same for all corners">
-        <ToggleSwitch label="Same for all corners" dataTour="preseteditor.corner-rounding-each" checked={!isPerCorner} onChange={setSameForAll} />
+        <ToggleSwitch
+          label="Same for all corners"
+          dataTour="preseteditor.corner-rounding-each"
+          checked={!isPerCorner}
+          onChange={setSameForAll}
+        />
       </FieldRow>
-      {isPerCorner && <p className="text-caption text-tertiary">Turn on to use the top left value for every corner.</p>}
+      {isPerCorner && (
+        <p className="text-caption text-tertiary">Turn on to use the top left value for every corner.</p>
+      )}
     </div>
   );
 }
 
 export function RoundedCornersButton({ node, onChange }: NodeControlProps) {
-  const { width, height } = nodePixelSize(node, useEditorStore((state) => state.canvasSize));
+  const { width, height } = nodePixelSize(
+    node,
+    useEditorStore((state) => state.canvasSize),
+  );
   const radius = clampedCornerRadius(node.cornerRadius, width, height);
   const [a, b, c, d] = cornerRadiiOf(node.cornerRadii ?? [radius, radius, radius, radius], width, height);
   const radii: CornerRadii = [Math.round(a), Math.round(b), Math.round(c), Math.round(d)];

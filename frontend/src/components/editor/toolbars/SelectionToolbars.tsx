@@ -37,11 +37,35 @@ export function MultiSelectToolbar({ nodes }: { nodes: readonly PresetNode[] }) 
         {nodes.length} <Word>selected</Word>
       </span>
       <ToolbarSeparator />
-      <ToolbarIconButton icon={Copy} ariaLabel="Duplicate elements" tooltip="Duplicate" label="Duplicate" onClick={() => duplicateNodes()} />
+      <ToolbarIconButton
+        icon={Copy}
+        ariaLabel="Duplicate elements"
+        tooltip="Duplicate"
+        label="Duplicate"
+        onClick={() => duplicateNodes()}
+      />
       <OpacityPopover value={meanOpacity} onChange={setOpacity} />
       <ArrangeControls>
-        {canGroup && <ToolbarIconButton icon={Group} ariaLabel="Group" label="Group" tooltip={shortcutTooltip('group', 'Group')} dataTour="preseteditor.group" onClick={groupSelection} />}
-        {canUngroup && <ToolbarIconButton icon={Ungroup} ariaLabel="Ungroup" label="Ungroup" tooltip={shortcutTooltip('ungroup', 'Ungroup')} dataTour="preseteditor.ungroup" onClick={ungroupSelection} />}
+        {canGroup && (
+          <ToolbarIconButton
+            icon={Group}
+            ariaLabel="Group"
+            label="Group"
+            tooltip={shortcutTooltip('group', 'Group')}
+            dataTour="preseteditor.group"
+            onClick={groupSelection}
+          />
+        )}
+        {canUngroup && (
+          <ToolbarIconButton
+            icon={Ungroup}
+            ariaLabel="Ungroup"
+            label="Ungroup"
+            tooltip={shortcutTooltip('ungroup', 'Ungroup')}
+            dataTour="preseteditor.ungroup"
+            onClick={ungroupSelection}
+          />
+        )}
       </ArrangeControls>
     </>
   );
@@ -55,7 +79,13 @@ export function LockedToolbar({ onChange }: NodeControlProps) {
         <Word>Locked</Word>
       </span>
       <ToolbarSeparator />
-      <ToolbarIconButton icon={LockOpen} ariaLabel="Unlock" label="Unlock" dataTour="preseteditor.unlock" onClick={() => onChange({ locked: false })} />
+      <ToolbarIconButton
+        icon={LockOpen}
+        ariaLabel="Unlock"
+        label="Unlock"
+        dataTour="preseteditor.unlock"
+        onClick={() => onChange({ locked: false })}
+      />
     </>
   );
 }

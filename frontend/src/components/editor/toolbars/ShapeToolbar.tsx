@@ -17,7 +17,13 @@ export function ShapeToolbar(control: NodeControlProps) {
         value={fill}
         onChange={(picked) => control.onChange({ fill: picked })}
         trigger={(trigger) => (
-          <ToolbarIconButton {...trigger} icon={<Swatch fill={fill} />} ariaLabel="Shape fill" label="Fill" tooltip={`Fill: ${isGradientFill(fill) ? 'Gradient' : fill}`} />
+          <ToolbarIconButton
+            {...trigger}
+            icon={<Swatch fill={fill} />}
+            ariaLabel="Shape fill"
+            label="Fill"
+            tooltip={`Fill: ${isGradientFill(fill) ? 'Gradient' : fill}`}
+          />
         )}
       />
       <BorderButton {...control} />

@@ -16,8 +16,16 @@ export function SurfaceControls(control: NodeControlProps) {
   return (
     <>
       {shapeKindOf(node.shapeType) === 'rectangle' && <RoundedCornersButton {...control} />}
-      <ToolbarIconButton icon={FlipHorizontal2} ariaLabel="Flip horizontal" onClick={() => onChange({ scaleX: -(node.scaleX ?? 1) })} />
-      <ToolbarIconButton icon={FlipVertical2} ariaLabel="Flip vertical" onClick={() => onChange({ scaleY: -(node.scaleY ?? 1) })} />
+      <ToolbarIconButton
+        icon={FlipHorizontal2}
+        ariaLabel="Flip horizontal"
+        onClick={() => onChange({ scaleX: -(node.scaleX ?? 1) })}
+      />
+      <ToolbarIconButton
+        icon={FlipVertical2}
+        ariaLabel="Flip vertical"
+        onClick={() => onChange({ scaleY: -(node.scaleY ?? 1) })}
+      />
       <ToolbarSeparator />
       <OpacityPopover value={node.opacity} onChange={(opacity) => onChange({ opacity })} />
       <TextureControl {...control} />

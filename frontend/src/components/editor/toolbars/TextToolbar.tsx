@@ -1,12 +1,11 @@
 import { denormalizeNode } from '@shared/presets/canvas';
 import { DEFAULT_FONT_FAMILY, type PresetNode } from '@shared/presets/node';
 import { effectiveRoleOf, nodeRoleOf, roleFieldsOf } from '@shared/presets/roles/textRole';
-import { roleDefaultText } from '@shared/presets/roles/roleRegistry';
 import { Bold, Italic } from 'lucide-react';
 import { Fragment, useState } from 'react';
 import { useFontLoadTick } from '@/renderer/fonts/useFontLoadTick';
 import { fitTextToBox } from '@/renderer/text/fitTextToBox';
-import { longPreviewTextFor } from '@/renderer/text/sampleText';
+import { editorTextOf } from '@/renderer/text/sampleText';
 import { DEFAULT_FONT_SIZE } from '@/renderer/text/textStyle';
 import { useEditorStore } from '@/stores/editor/editorStore';
 import { ColorPicker } from '../color/ColorPicker';
@@ -34,18 +33,31 @@ function useShrunkSize(node: PresetNode): number | undefined {
   if (isBeingTyped) return undefined;
 
   const role = effectiveRoleOf(node);
-  const text = (previewLongVerse && longPreviewTextFor(role)) || node.text || roleDefaultText(role);
+  const text = editorTextOf(node, previewLongVerse);
   const { fontSize } = fitTextToBox({ ...denormalizeNode(node, canvasSize), text, role });
 
-  return fontSize && Math.round(fontSize) < Math.round(node.fontSize ?? DEFAULT_FONT_SIZE) ? Math.round(fontSize) : undefined;
+  return fontSize && Math.round(fontSize) < Math.round(node.fontSize ?? DEFAULT_FONT_SIZE)
+    ? Math.round(fontSize)
+    : undefined;
 }
 
 function FontSizeControl({ node, onChange }: NodeControlProps) {
   const size = node.fontSize ?? DEFAULT_FONT_SIZE;
-  const stepper = <FontSizeStepper value={size} shrunkTo={useShrunkSize(node)} onChange={(fontSize) => onChange({ fontSize })} />;
+  const stepper = (
+    <FontSizeStepper
+      value={size}
+      shrunkTo={useShrunkSize(node)}
+      onChange={(fontSize) => onChange({ fontSize })}
+    />
+  );
 
   return useIsToolbarVertical() ? (
-    <FlyoutButton icon={<span className="tabular-nums">{Math.round(size)}</span>} ariaLabel="Font size" tooltip={`Size: ${Math.round(size)}px`} width={180}>
+    <FlyoutButton
+      icon={<span className="tabular-nums">{Math.round(size)}</span>}
+      ariaLabel="Font size"
+      tooltip={`Size: ${Math.round(size)}px`}
+      width={180}
+    >
       {stepper}
     </FlyoutButton>
   ) : (
@@ -65,18 +77,43 @@ export function TextToolbar(control: NodeControlProps) {
   // The key keeps what was half typed for one text from being committed to the next.
   return (
     <Fragment key={node.id}>
-      <RolePicker value={nodeRoleOf(node)} category={category} onChange={(role) => onChange(roleFieldsOf(role))} />
+      <RolePicker
+        value={nodeRoleOf(node)}
+        category={category}
+        onChange={(role) => onChange(roleFieldsOf(role))}
+      />
       <ToolbarSeparator />
-      <FontPicker value={node.fontFamily ?? DEFAULT_FONT_FAMILY} onChange={(fontFamily) => onChange({ fontFamily })} />
+      <FontPicker
+        value={node.fontFamily ?? DEFAULT_FONT_FAMILY}
+        onChange={(fontFamily) => onChange({ fontFamily })}
+      />
       <FontSizeControl {...control} />
       <ToolbarSeparator />
-      <ToolbarIconButton icon={Bold} ariaLabel="Bold" isActive={isBold} onClick={() => onChange({ fontWeight: isBold ? 'normal' : 'bold' })} />
-      <ToolbarIconButton icon={Italic} ariaLabel="Italic" isActive={isItalic} onClick={() => onChange({ fontStyle: isItalic ? 'normal' : 'italic' })} />
+      <ToolbarIconButton
+        icon={Bold}
+        ariaLabel="Bold"
+        isActive={isBold}
+        onClick={() => onChange({ fontWeight: isBold ? 'normal' : 'bold' })}
+      />
+      <ToolbarIconButton
+        icon={Italic}
+        ariaLabel="Italic"
+        isActive={isItalic}
+        onClick={() => onChange({ fontStyle: isItalic ? 'normal' : 'italic' })}
+      />
       <ColorPicker
         mode="text"
         value={fill}
         onChange={(color) => onChange({ fill: color })}
-        trigger={(trigger) => <ToolbarIconButton {...trigger} icon={<Swatch fill={fill} />} ariaLabel="Text color" tooltip={`Color: ${fill}`} className="px-0" />}
+        trigger={(trigger) => (
+          <ToolbarIconButton
+            {...trigger}
+            icon={<Swatch fill={fill} />}
+            ariaLabel="Text color"
+            tooltip={`Color: ${fill}`}
+            className="px-0"
+          />
+        )}
       />
       <ToolbarSeparator />
       <TextFormatPopover {...control} />

@@ -28,7 +28,13 @@ const THEMES = [
 
 const OFFSET_SLIDER = { min: -20, max: 20, unit: '%', fillOrigin: 0, commitOnRelease: true };
 
-function TextureTypeSelect({ chosen, onChange }: { chosen: typeof NO_TEXTURE; onChange(type: string): void }) {
+function TextureTypeSelect({
+  chosen,
+  onChange,
+}: {
+  chosen: typeof NO_TEXTURE;
+  onChange(type: string): void;
+}) {
   return (
     <Flyout
       role="listbox"
@@ -69,25 +75,65 @@ export function TextureControl({ node, onChange }: NodeControlProps) {
   const edit = (changes: NodeTexture) => onChange({ texture: { ...texture, ...changes } });
 
   return (
-    <FlyoutButton icon={Grip} ariaLabel="Node texture" label={chosen.label} tooltip={`Texture: ${chosen.label}`} badge={definition !== undefined} width={240}>
+    <FlyoutButton
+      icon={Grip}
+      ariaLabel="Node texture"
+      label={chosen.label}
+      tooltip={`Texture: ${chosen.label}`}
+      badge={definition !== undefined}
+      width={240}
+    >
       <Section title="Node texture">
         <TextureTypeSelect chosen={chosen} onChange={(type) => edit({ type })} />
 
         {definition && (
           <>
             <FieldRow label="Color">
-              <SegmentedControl ariaLabel="Texture color" options={THEMES} value={texture.theme} onChange={(theme) => edit({ theme })} />
+              <SegmentedControl
+                ariaLabel="Texture color"
+                options={THEMES}
+                value={texture.theme}
+                onChange={(theme) => edit({ theme })}
+              />
             </FieldRow>
-            <SliderControl label="Intensity" unit="%" value={texture.intensity} onChange={(intensity) => edit({ intensity })} />
+            <SliderControl
+              label="Intensity"
+              unit="%"
+              value={texture.intensity}
+              onChange={(intensity) => edit({ intensity })}
+            />
             {definition.supportsAnimation && (
               <FieldRow label="Animate">
-                <ToggleSwitch label={`Animate ${definition.label.toLowerCase()}`} checked={texture.animate} onChange={(animate) => edit({ animate })} />
+                <ToggleSwitch
+                  label={`Animate ${definition.label.toLowerCase()}`}
+                  checked={texture.animate}
+                  onChange={(animate) => edit({ animate })}
+                />
               </FieldRow>
             )}
             <Fold label="Advanced" open={isAdvancedOpen} onToggle={setAdvancedOpen}>
-              <SliderControl label="Scale" unit="×" min={0.5} max={3} step={0.1} commitOnRelease value={texture.scale} onChange={(scale) => edit({ scale })} />
-              <SliderControl {...OFFSET_SLIDER} label="Position X" value={texture.offset.x} onChange={(x) => edit({ offset: { ...texture.offset, x } })} />
-              <SliderControl {...OFFSET_SLIDER} label="Position Y" value={texture.offset.y} onChange={(y) => edit({ offset: { ...texture.offset, y } })} />
+              <SliderControl
+                label="Scale"
+                unit="×"
+                min={0.5}
+                max={3}
+                step={0.1}
+                commitOnRelease
+                value={texture.scale}
+                onChange={(scale) => edit({ scale })}
+              />
+              <SliderControl
+                {...OFFSET_SLIDER}
+                label="Position X"
+                value={texture.offset.x}
+                onChange={(x) => edit({ offset: { ...texture.offset, x } })}
+              />
+              <SliderControl
+                {...OFFSET_SLIDER}
+                label="Position Y"
+                value={texture.offset.y}
+                onChange={(y) => edit({ offset: { ...texture.offset, y } })}
+              />
             </Fold>
           </>
         )}

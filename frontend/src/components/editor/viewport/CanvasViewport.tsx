@@ -9,17 +9,20 @@ import { attachZoom } from '@/services/editor/zoom';
 import { useCropStore } from '@/stores/editor/cropStore';
 import { useEditorStore } from '@/stores/editor/editorStore';
 import { nodeIdAt } from '@/utils/editor/nodeElements';
+import { AdjustStatusLabel } from '../canvas/AdjustStatusLabel';
 import { CanvasContextMenu, type CanvasMenuRequest, prepareCanvasMenu } from '../canvas/CanvasContextMenu';
 import { DesignCanvas } from '../canvas/DesignCanvas';
 import { DimensionTooltip } from '../canvas/DimensionTooltip';
 import { CropToolbar } from '../crop/CropToolbar';
 import { EditorErrorPanel } from '../EditorErrorPanel';
+import { CanvasSettingsDock } from '../panels/settings/CanvasSettingsDock';
+import { NodeToolbar } from '../toolbars/NodeToolbar';
 
 const CANVAS_LABEL =
   'Design canvas. Use arrow keys to move selected elements. Shift+arrow for 10px moves. Tab to cycle through elements.';
 
 const DOCKS = {
-  bottom: 'items-end justify-center',
+  bottom: 'items-end justify-center px-12',
   top: 'items-start justify-center',
   right: 'items-center justify-end',
 };
@@ -31,11 +34,14 @@ function ToolbarDock() {
   return (
     <div
       className={cn(
-        'pointer-events-none absolute inset-6 z-(--z-docked) flex *:pointer-events-auto',
+        'pointer-events-none absolute inset-4 z-(--z-docked) flex *:pointer-events-auto',
         DOCKS[toolbarPosition],
       )}
     >
-      {isCropping && <CropToolbar position={toolbarPosition} />}
+      {isCropping ? <CropToolbar position={toolbarPosition} /> : <NodeToolbar position={toolbarPosition} />}
+      <div className={cn('absolute bottom-0', toolbarPosition === 'right' ? 'right-19' : 'right-0')}>
+        <CanvasSettingsDock />
+      </div>
     </div>
   );
 }
@@ -113,6 +119,7 @@ export function CanvasViewport() {
               fallback={(_error, reset) => <EditorErrorPanel context="canvas" onRetry={reset} />}
             >
               <DesignCanvas />
+              <AdjustStatusLabel />
             </ResourceErrorBoundary>
           </div>
         </div>

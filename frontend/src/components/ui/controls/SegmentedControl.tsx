@@ -16,7 +16,7 @@ export interface SegmentedOption<Value> {
 interface SegmentedControlProps<Value> {
   options: readonly SegmentedOption<Value>[];
   value: Value;
-  onChange(value: Value): void;
+  onChange(value: NoInfer<Value>): void;
   ariaLabel: string;
   semantics?: 'tabs' | 'toggle';
   /** "bar" sits in a track of its own; "plain" is for a row that already has a ground. */

@@ -3,7 +3,12 @@ import { cn } from '@/components/ui';
 
 /** The scrolling part of an asset panel. */
 export function AssetScroller({ className, ...rest }: ComponentProps<'div'>) {
-  return <div {...rest} className={cn('flex min-h-0 flex-1 flex-col gap-4 overflow-y-auto p-3 *:shrink-0', className)} />;
+  return (
+    <div
+      {...rest}
+      className={cn('flex min-h-0 flex-1 flex-col gap-4 overflow-y-auto p-3 *:shrink-0', className)}
+    />
+  );
 }
 
 interface AssetGroupProps {

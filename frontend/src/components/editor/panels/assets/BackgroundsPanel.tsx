@@ -23,12 +23,34 @@ export function BackgroundsPanel() {
   return (
     <>
       <div className="flex flex-col gap-3 border-b p-3">
-        <SegmentedControl fullWidth semantics="tabs" ariaLabel="Background sources" dataTour="preseteditor.backgrounds-tabs" options={BACKGROUND_SOURCE_TABS} value={source} onChange={setSource} />
+        <SegmentedControl
+          fullWidth
+          semantics="tabs"
+          ariaLabel="Background sources"
+          dataTour="preseteditor.backgrounds-tabs"
+          options={BACKGROUND_SOURCE_TABS}
+          value={source}
+          onChange={setSource}
+        />
 
         {source === 'media' && (
           <div className="flex gap-2">
-            <SearchField size="sm" placeholder="Search media..." data-tour="preseteditor.backgrounds-search" value={search} onChange={setSearch} className="flex-1" />
-            <Button size="sm" variant="secondary" icon={Upload} title="Upload image or video" data-tour="preseteditor.backgrounds-upload" onClick={openChooser}>
+            <SearchField
+              size="sm"
+              placeholder="Search media..."
+              data-tour="preseteditor.backgrounds-search"
+              value={search}
+              onChange={setSearch}
+              className="flex-1"
+            />
+            <Button
+              size="sm"
+              variant="secondary"
+              icon={Upload}
+              title="Upload image or video"
+              data-tour="preseteditor.backgrounds-upload"
+              onClick={openChooser}
+            >
               Upload
             </Button>
             <input
@@ -45,10 +67,17 @@ export function BackgroundsPanel() {
           </div>
         )}
 
-        <ThemeDropdown activeThemeId={themeId} onSelect={(chosen) => useEditorStore.setState({ themeId: chosen })} />
+        <ThemeDropdown
+          activeThemeId={themeId}
+          onSelect={(chosen) => useEditorStore.setState({ themeId: chosen })}
+        />
       </div>
 
-      {source === 'media' ? <EditorMediaGrid searchQuery={search} onUploadClick={openChooser} /> : <ColorBackgrounds />}
+      {source === 'media' ? (
+        <EditorMediaGrid searchQuery={search} onUploadClick={openChooser} />
+      ) : (
+        <ColorBackgrounds />
+      )}
     </>
   );
 }

@@ -1,7 +1,12 @@
 import { useEffect, useRef, useState } from 'react';
 import { SegmentedControl } from '@/components/ui';
 import { makeBackgroundFillNode } from '@/utils/editor/artwork';
-import { BACKGROUND_CATEGORIES, BACKGROUND_PRESETS, type BackgroundCategory, SOLID_SWATCHES } from '@/utils/editor/backgroundPresets';
+import {
+  BACKGROUND_CATEGORIES,
+  BACKGROUND_PRESETS,
+  type BackgroundCategory,
+  SOLID_SWATCHES,
+} from '@/utils/editor/backgroundPresets';
 import { Swatch, SwatchButton } from '../../color/Swatch';
 import { AssetGroup, AssetScroller } from './AssetGroup';
 import { addToDesign } from './addToDesign';
@@ -26,7 +31,13 @@ function CustomBackgroundColor() {
     <label className="relative flex items-center gap-2.5 rounded-md border bg-surface-2 p-2 text-control outline-focus hover:bg-surface-3 has-focus-visible:outline-2">
       <Swatch fill={color} className="size-6" />
       Custom color
-      <input ref={inputRef} type="color" value={color} onChange={(event) => setColor(event.target.value)} className="absolute inset-0 size-full cursor-pointer opacity-0" />
+      <input
+        ref={inputRef}
+        type="color"
+        value={color}
+        onChange={(event) => setColor(event.target.value)}
+        className="absolute inset-0 size-full cursor-pointer opacity-0"
+      />
     </label>
   );
 }
@@ -37,11 +48,27 @@ export function ColorBackgrounds() {
   return (
     <AssetScroller>
       <AssetGroup title="Atmosphere" dataTour="preseteditor.backgrounds-gradients">
-        <SegmentedControl fullWidth semantics="tabs" ariaLabel="Atmospheres" options={BACKGROUND_CATEGORIES} value={category} onChange={setCategory} className="[&>button]:px-1" />
+        <SegmentedControl
+          fullWidth
+          semantics="tabs"
+          ariaLabel="Atmospheres"
+          options={BACKGROUND_CATEGORIES}
+          value={category}
+          onChange={setCategory}
+          className="[&>button]:px-1"
+        />
         <div className="grid grid-cols-2 gap-2">
           {BACKGROUND_PRESETS.filter((preset) => preset.category === category).map(({ name, gradient }) => (
-            <button key={name} type="button" onClick={() => addBackground(JSON.stringify(gradient))} className="group flex flex-col gap-1 rounded-md text-left text-caption text-secondary hover:text-primary">
-              <Swatch fill={JSON.stringify(gradient)} className="aspect-video h-auto w-full rounded-md ring-strong transition group-hover:ring-2" />
+            <button
+              key={name}
+              type="button"
+              onClick={() => addBackground(JSON.stringify(gradient))}
+              className="group flex flex-col gap-1 rounded-md text-left text-caption text-secondary hover:text-primary"
+            >
+              <Swatch
+                fill={JSON.stringify(gradient)}
+                className="aspect-video h-auto w-full rounded-md ring-strong transition group-hover:ring-2"
+              />
               {name}
             </button>
           ))}
@@ -51,7 +78,14 @@ export function ColorBackgrounds() {
       <AssetGroup title="Solid Colors" dataTour="preseteditor.backgrounds-colors">
         <div className="grid grid-cols-4 gap-2">
           {SOLID_SWATCHES.map(({ hex, label }) => (
-            <SwatchButton key={hex} fill={hex} aria-label={label} data-tooltip={label} onClick={() => addBackground(hex)} className="h-9 w-full rounded-md" />
+            <SwatchButton
+              key={hex}
+              fill={hex}
+              aria-label={label}
+              data-tooltip={label}
+              onClick={() => addBackground(hex)}
+              className="h-9 w-full rounded-md"
+            />
           ))}
         </div>
         <CustomBackgroundColor />

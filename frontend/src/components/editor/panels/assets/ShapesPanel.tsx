@@ -2,7 +2,13 @@ import { svgToDataUrl } from '@shared/svg/svgDataUrl';
 import { useState } from 'react';
 import { Icon, SegmentedControl } from '@/components/ui';
 import { ShapeElement } from '@/renderer/shapes/ShapeElement';
-import { BASIC_SHAPES, makeShapeNode, makeSvgNode, ROUNDED_SHAPES, type ShapeChoice } from '@/utils/editor/artwork';
+import {
+  BASIC_SHAPES,
+  makeShapeNode,
+  makeSvgNode,
+  ROUNDED_SHAPES,
+  type ShapeChoice,
+} from '@/utils/editor/artwork';
 import { AssetGroup, AssetScroller, AssetTile } from './AssetGroup';
 import { addToDesign } from './addToDesign';
 import { GRAPHICS } from './graphics';
@@ -69,11 +75,19 @@ function IconsTab() {
         ))}
       </div>
       <div className="grid grid-cols-4 gap-2">
-        {ICONS.filter((icon) => category === ALL_ICONS || icon.category === category).map(({ name, glyph }) => (
-          <AssetTile key={name} aria-label={name} data-tooltip={name} onClick={(event) => addIconOf(event.currentTarget)} className="aspect-square">
-            <Icon icon={glyph} size="lg" />
-          </AssetTile>
-        ))}
+        {ICONS.filter((icon) => category === ALL_ICONS || icon.category === category).map(
+          ({ name, glyph }) => (
+            <AssetTile
+              key={name}
+              aria-label={name}
+              data-tooltip={name}
+              onClick={(event) => addIconOf(event.currentTarget)}
+              className="aspect-square"
+            >
+              <Icon icon={glyph} size="lg" />
+            </AssetTile>
+          ),
+        )}
       </div>
     </AssetScroller>
   );
@@ -82,11 +96,21 @@ function IconsTab() {
 function GraphicsTab() {
   return (
     <AssetScroller data-tour="preseteditor.shapes-graphics" className="gap-3">
-      <p className="text-caption text-secondary">Decorative elements like brush strokes, splatters, and torn paper effects.</p>
+      <p className="text-caption text-secondary">
+        Decorative elements like brush strokes, splatters, and torn paper effects.
+      </p>
       <div className="grid grid-cols-2 gap-2">
         {GRAPHICS.map(({ name, svg }) => (
-          <AssetTile key={name} onClick={() => addToDesign((canvas) => makeSvgNode(svg, GRAPHIC_BOX_PX, canvas))}>
-            <img alt="" src={svgToDataUrl(svg)} draggable={false} className="h-18 w-full rounded-xs bg-screen/85 object-contain p-2" />
+          <AssetTile
+            key={name}
+            onClick={() => addToDesign((canvas) => makeSvgNode(svg, GRAPHIC_BOX_PX, canvas))}
+          >
+            <img
+              alt=""
+              src={svgToDataUrl(svg)}
+              draggable={false}
+              className="h-18 w-full rounded-xs bg-screen/85 object-contain p-2"
+            />
             {name}
           </AssetTile>
         ))}
@@ -101,7 +125,15 @@ export function ShapesPanel() {
   return (
     <>
       <div className="border-b p-3">
-        <SegmentedControl fullWidth semantics="tabs" ariaLabel="Shape categories" dataTour="preseteditor.shapes-tabs" options={SHAPE_TABS} value={tab} onChange={setTab} />
+        <SegmentedControl
+          fullWidth
+          semantics="tabs"
+          ariaLabel="Shape categories"
+          dataTour="preseteditor.shapes-tabs"
+          options={SHAPE_TABS}
+          value={tab}
+          onChange={setTab}
+        />
       </div>
       {tab === 'shapes' && (
         <AssetScroller data-tour="preseteditor.shapes-basic">

@@ -32,7 +32,9 @@ export function TextPanel() {
       </div>
 
       <InlineNotice>
-        <b className="font-semibold text-primary">Tip:</b> Content roles help the system understand your text's purpose. Verse and Song roles auto-fill during presentation. Copyright info is hidden from live stream by default.
+        <b className="font-semibold text-primary">Tip:</b> Content roles help the system understand your
+        text's purpose. Verse and Song roles auto-fill during presentation. Copyright info is hidden from live
+        stream by default.
       </InlineNotice>
     </AssetScroller>
   );

@@ -1,10 +1,10 @@
+import blueLine from '@/assets/graphics/blue-line.svg?raw';
 import brushStroke from '@/assets/graphics/brush-stroke.svg?raw';
+import commaGlyph from '@/assets/graphics/comma-glyph.svg?raw';
 import inkSplatter from '@/assets/graphics/ink-splatter.svg?raw';
 import paintSplatter from '@/assets/graphics/paint-splatter.svg?raw';
-import tornPaper from '@/assets/graphics/torn-paper.svg?raw';
 import scribble from '@/assets/graphics/scribble.svg?raw';
-import blueLine from '@/assets/graphics/blue-line.svg?raw';
-import commaGlyph from '@/assets/graphics/comma-glyph.svg?raw';
+import tornPaper from '@/assets/graphics/torn-paper.svg?raw';
 
 export const GRAPHICS = [
   { name: 'Brush Stroke', svg: brushStroke },

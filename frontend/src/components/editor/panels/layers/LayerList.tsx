@@ -1,5 +1,18 @@
-import { closestCenter, DndContext, type DragEndEvent, KeyboardSensor, PointerSensor, useSensor, useSensors } from '@dnd-kit/core';
-import { arrayMove, SortableContext, sortableKeyboardCoordinates, verticalListSortingStrategy } from '@dnd-kit/sortable';
+import {
+  closestCenter,
+  DndContext,
+  type DragEndEvent,
+  KeyboardSensor,
+  PointerSensor,
+  useSensor,
+  useSensors,
+} from '@dnd-kit/core';
+import {
+  arrayMove,
+  SortableContext,
+  sortableKeyboardCoordinates,
+  verticalListSortingStrategy,
+} from '@dnd-kit/sortable';
 import type { PresetNode } from '@shared/presets/node';
 import { sortNodesByZIndex } from '@shared/presets/stacking';
 import { reorderNodes } from '@/services/editor/commands/arrangeCommands';
@@ -19,7 +32,10 @@ interface LayerListProps {
 /** The layout's nodes from front to back. Backgrounds come last and cannot be dragged. */
 export function LayerList({ nodes, partners }: LayerListProps) {
   const category = useEditorStore((state) => state.category);
-  const sensors = useSensors(useSensor(PointerSensor, POINTER_OPTIONS), useSensor(KeyboardSensor, KEYBOARD_OPTIONS));
+  const sensors = useSensors(
+    useSensor(PointerSensor, POINTER_OPTIONS),
+    useSensor(KeyboardSensor, KEYBOARD_OPTIONS),
+  );
 
   const frontFirst = sortNodesByZIndex(nodes).reverse();
   const movable = frontFirst.filter((node) => layerOf(node) !== 'background');

@@ -33,30 +33,73 @@ export const LayerRow = memo(function LayerRow({ node, isGrouped, linkedWith }: 
 
   const isPinned = layerOf(node) === 'background';
   const isHidden = node.visible === false;
-  const { setNodeRef, setActivatorNodeRef, attributes, listeners, transform, transition, isDragging } = useSortable({
-    id,
-    disabled: { draggable: isPinned, droppable: isPinned },
-  });
+  const { setNodeRef, setActivatorNodeRef, attributes, listeners, transform, transition, isDragging } =
+    useSortable({
+      id,
+      disabled: { draggable: isPinned, droppable: isPinned },
+    });
 
   return (
     <li
       ref={setNodeRef}
       style={{ transform: `translateY(${transform?.y ?? 0}px)`, transition }}
-      className={cn('relative flex items-center gap-1 rounded-md p-1', isSelected ? 'bg-accent-soft' : 'hover:bg-hover', isDragging && 'z-(--z-raised) bg-raised opacity-60 shadow-popover')}
+      className={cn(
+        'relative flex items-center gap-1 rounded-md p-1',
+        isSelected ? 'bg-accent-soft' : 'hover:bg-hover',
+        isDragging && 'z-(--z-raised) bg-raised opacity-60 shadow-popover',
+      )}
     >
       {isPinned ? (
-        <span data-tooltip="Background always stays at the back" className="grid w-4 shrink-0 place-items-center">
+        <span
+          data-tooltip="Background always stays at the back"
+          className="grid w-4 shrink-0 place-items-center"
+        >
           <Icon icon={Pin} size={12} color="tertiary" label={`${label} is always at the back`} />
         </span>
       ) : (
-        <IconButton ref={setActivatorNodeRef} {...attributes} {...listeners} icon={GripVertical} size="xs" label={`Reorder ${label}`} className="h-10 w-4 cursor-grab touch-none" />
+        <IconButton
+          ref={setActivatorNodeRef}
+          {...attributes}
+          {...listeners}
+          icon={GripVertical}
+          size="xs"
+          label={`Reorder ${label}`}
+          className="h-10 w-4 cursor-grab touch-none"
+        />
       )}
 
-      <button type="button" aria-pressed={isSelected} data-tooltip={label} onClick={() => selectNodes([id])} className="flex min-w-0 flex-1 items-center gap-2 rounded-xs text-left">
-        <LayerSummary node={node} label={label} detail={type === 'text' ? roleInfoOf(nodeRoleOf(node)).label : KIND_LABELS[type]}>
-          {isGrouped && <LayerBadge icon={Group} dataTour="preseteditor.layers-group-badge">In a group</LayerBadge>}
-          {!showsHere && <LayerBadge icon={TriangleAlert} isWarning tooltip="Won't show here" dataTour="preseteditor.layers-role-wont-show">Won't show</LayerBadge>}
-          {isHardToRead && <LayerBadge icon={Contrast} isWarning>Hard to read</LayerBadge>}
+      <button
+        type="button"
+        aria-pressed={isSelected}
+        data-tooltip={label}
+        onClick={() => selectNodes([id])}
+        className="flex min-w-0 flex-1 items-center gap-2 rounded-xs text-left"
+      >
+        <LayerSummary
+          node={node}
+          label={label}
+          detail={type === 'text' ? roleInfoOf(nodeRoleOf(node)).label : KIND_LABELS[type]}
+        >
+          {isGrouped && (
+            <LayerBadge icon={Group} dataTour="preseteditor.layers-group-badge">
+              In a group
+            </LayerBadge>
+          )}
+          {!showsHere && (
+            <LayerBadge
+              icon={TriangleAlert}
+              isWarning
+              tooltip="Won't show here"
+              dataTour="preseteditor.layers-role-wont-show"
+            >
+              Won't show
+            </LayerBadge>
+          )}
+          {isHardToRead && (
+            <LayerBadge icon={Contrast} isWarning>
+              Hard to read
+            </LayerBadge>
+          )}
           {linkedWith && <LinkedBadge linkedWith={linkedWith} />}
         </LayerSummary>
       </button>

@@ -24,7 +24,10 @@ export function LayerBadge({ icon, isWarning, tooltip, dataTour, children }: Lay
     <span
       data-tooltip={tooltip}
       data-tour={dataTour}
-      className={cn('inline-flex items-center gap-1 rounded-xs px-1 text-micro font-medium whitespace-nowrap', isWarning ? 'bg-warning/12 text-warning' : 'bg-pressed text-secondary')}
+      className={cn(
+        'inline-flex items-center gap-1 rounded-xs px-1 text-micro font-medium whitespace-nowrap',
+        isWarning ? 'bg-warning/12 text-warning' : 'bg-pressed text-secondary',
+      )}
     >
       <Icon icon={icon} size={11} />
       {children}
@@ -66,7 +69,11 @@ export function LayerSummary({ node, label, detail, children }: LayerSummaryProp
         <span className="mt-0.5 flex flex-wrap gap-1 empty:hidden">
           {children}
           {hidesCamera && (
-            <LayerBadge icon={Maximize} isWarning tooltip="This fills the whole picture, so it hides the camera online.">
+            <LayerBadge
+              icon={Maximize}
+              isWarning
+              tooltip="This fills the whole picture, so it hides the camera online."
+            >
               Covers camera
             </LayerBadge>
           )}

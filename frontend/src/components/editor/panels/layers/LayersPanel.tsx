@@ -14,9 +14,18 @@ import { AssetGroup, AssetScroller } from '../assets/AssetGroup';
 import { LayerList } from './LayerList';
 import { LayerSummary } from './LayerSummary';
 
-function Offer({ tooltip, onAccept, ...summary }: ComponentProps<typeof LayerSummary> & { tooltip: string; onAccept(): void }) {
+function Offer({
+  tooltip,
+  onAccept,
+  ...summary
+}: ComponentProps<typeof LayerSummary> & { tooltip: string; onAccept(): void }) {
   return (
-    <button type="button" data-tooltip={tooltip} onClick={onAccept} className="group -mx-1 -my-0.5 flex items-center gap-2 rounded-md p-1 text-left hover:bg-hover">
+    <button
+      type="button"
+      data-tooltip={tooltip}
+      onClick={onAccept}
+      className="group -mx-1 -my-0.5 flex items-center gap-2 rounded-md p-1 text-left hover:bg-hover"
+    >
       <LayerSummary {...summary} />
       <span className="grid size-6 shrink-0 place-items-center rounded-full bg-pressed text-secondary transition-colors group-hover:bg-accent group-hover:text-on-color">
         <Icon icon={Plus} size={14} />
@@ -55,7 +64,16 @@ export function LayersPanel() {
           <AssetGroup title="Recommended">
             {recommended.map(({ role, seed, layoutLabel }) => {
               const { label } = roleInfoOf(role);
-              return <Offer key={role} node={seed} label={label} detail={`Used in: ${layoutLabel}`} tooltip={`Add ${label}`} onAccept={() => addText(role)} />;
+              return (
+                <Offer
+                  key={role}
+                  node={seed}
+                  label={label}
+                  detail={`Used in: ${layoutLabel}`}
+                  tooltip={`Add ${label}`}
+                  onAccept={() => addText(role)}
+                />
+              );
             })}
           </AssetGroup>
         )}
@@ -81,11 +99,17 @@ export function LayersPanel() {
         )}
 
         <AssetGroup title="On Canvas" note="(top = front)">
-          {nodes.length === 0 ? <EmptyState icon={Layers} title="No layers yet" description="Add backgrounds, text, or shapes" /> : <LayerList nodes={nodes} partners={partners} />}
+          {nodes.length === 0 ? (
+            <EmptyState icon={Layers} title="No layers yet" description="Add backgrounds, text, or shapes" />
+          ) : (
+            <LayerList nodes={nodes} partners={partners} />
+          )}
         </AssetGroup>
       </AssetScroller>
 
-      <p className="border-t px-3 py-2 text-center text-micro text-tertiary">Drag to reorder · click to select · eye/lock per layer</p>
+      <p className="border-t px-3 py-2 text-center text-micro text-tertiary">
+        Drag to reorder · click to select · eye/lock per layer
+      </p>
     </>
   );
 }

@@ -7,7 +7,13 @@ import { handleMediaSelected } from '@/services/editor/media/pickMedia';
 import { deleteFromLibrary } from '@/services/library/libraryDeleteService';
 import { MediaRows, MediaTile } from './MediaRows';
 
-export function EditorMediaGrid({ searchQuery, onUploadClick }: { searchQuery: string; onUploadClick(): void }) {
+export function EditorMediaGrid({
+  searchQuery,
+  onUploadClick,
+}: {
+  searchQuery: string;
+  onUploadClick(): void;
+}) {
   const items = useLibraryMedia(searchQuery);
   const [itemToDelete, setItemToDelete] = useState<MediaItem>();
   const questioned = useLastDefined(itemToDelete);
@@ -39,7 +45,11 @@ export function EditorMediaGrid({ searchQuery, onUploadClick }: { searchQuery: s
         <MediaRows items={items} columns={2}>
           {(item) => (
             <div key={item.id} className="group relative">
-              <MediaTile item={item} aria-label={`Add ${item.name} to canvas`} onClick={() => void handleMediaSelected(item)} />
+              <MediaTile
+                item={item}
+                aria-label={`Add ${item.name} to canvas`}
+                onClick={() => void handleMediaSelected(item)}
+              />
               <IconButton
                 icon={Trash2}
                 size="xs"

@@ -2,7 +2,17 @@ import type { MediaItem } from '@shared/media/mediaItem';
 import { countOf } from '@shared/utils/countOf';
 import { Check, ImageIcon, X } from 'lucide-react';
 import { useState } from 'react';
-import { Button, cn, EmptyState, Icon, IconButton, Modal, PanelHeader, SearchField, useLastDefined } from '@/components/ui';
+import {
+  Button,
+  cn,
+  EmptyState,
+  Icon,
+  IconButton,
+  Modal,
+  PanelHeader,
+  SearchField,
+  useLastDefined,
+} from '@/components/ui';
 import { useLibraryMedia } from '@/hooks/editor/useLibraryMedia';
 import { handleMediaSelected } from '@/services/editor/media/pickMedia';
 import { type MediaPickerRequest, useEditorStore } from '@/stores/editor/editorStore';
@@ -22,15 +32,31 @@ function MediaPicker({ type }: Pick<MediaPickerRequest, 'type'>) {
   return (
     <>
       <PanelHeader title={TITLE} className="h-13">
-        <IconButton icon={X} size="sm" label="Close" data-tour="preseteditor.mediapicker-close" onClick={close} />
+        <IconButton
+          icon={X}
+          size="sm"
+          label="Close"
+          data-tour="preseteditor.mediapicker-close"
+          onClick={close}
+        />
       </PanelHeader>
-      <SearchField placeholder="Search media..." data-tour="preseteditor.mediapicker-search" value={search} onChange={setSearch} className="mx-3 mt-3" />
+      <SearchField
+        placeholder="Search media..."
+        data-tour="preseteditor.mediapicker-search"
+        value={search}
+        onChange={setSearch}
+        className="mx-3 mt-3"
+      />
 
       {items.length === 0 ? (
         <EmptyState
           icon={ImageIcon}
           title="No media found"
-          description={search ? `No media matches "${search}". Try a different search.` : 'Import videos and images from the Media Browser to use them here.'}
+          description={
+            search
+              ? `No media matches "${search}". Try a different search.`
+              : 'Import videos and images from the Media Browser to use them here.'
+          }
         />
       ) : (
         <MediaRows items={items} columns={4}>
@@ -38,7 +64,14 @@ function MediaPicker({ type }: Pick<MediaPickerRequest, 'type'>) {
             const isSelected = item.id === selected?.id;
 
             return (
-              <MediaTile key={item.id} item={item} aria-pressed={isSelected} onClick={() => setSelected(item)} onDoubleClick={() => choose(item)} className={cn(isSelected && 'ring-2 ring-focus hover:ring-focus')}>
+              <MediaTile
+                key={item.id}
+                item={item}
+                aria-pressed={isSelected}
+                onClick={() => setSelected(item)}
+                onDoubleClick={() => choose(item)}
+                className={cn(isSelected && 'ring-2 ring-focus hover:ring-focus')}
+              >
                 {isSelected && (
                   <span className="absolute top-1.5 left-1.5 grid size-5 place-items-center rounded-full bg-accent text-on-color">
                     <Icon icon={Check} size={12} />
@@ -51,11 +84,18 @@ function MediaPicker({ type }: Pick<MediaPickerRequest, 'type'>) {
       )}
 
       <div className="flex h-13 shrink-0 items-center gap-2 border-t px-3.5">
-        <span className="flex-1 text-caption text-tertiary">{selected ? '1 item selected' : countOf(items.length, 'item')}</span>
+        <span className="flex-1 text-caption text-tertiary">
+          {selected ? '1 item selected' : countOf(items.length, 'item')}
+        </span>
         <Button size="sm" variant="secondary" onClick={close}>
           Cancel
         </Button>
-        <Button size="sm" data-tour="preseteditor.mediapicker-select" disabled={!selected} onClick={() => choose(selected)}>
+        <Button
+          size="sm"
+          data-tour="preseteditor.mediapicker-select"
+          disabled={!selected}
+          onClick={() => choose(selected)}
+        >
           Select
         </Button>
       </div>
@@ -68,7 +108,14 @@ export function MediaPickerDialog() {
   const shown = useLastDefined(request);
 
   return (
-    <Modal bare open={request !== null} onClose={close} layer="high" aria-label={TITLE} className="h-130 max-h-[85vh] max-w-180">
+    <Modal
+      bare
+      open={request !== null}
+      onClose={close}
+      layer="high"
+      aria-label={TITLE}
+      className="h-130 max-h-[85vh] max-w-180"
+    >
       {shown && <MediaPicker key={`${shown.type}:${shown.targetNodeId}`} type={shown.type} />}
     </Modal>
   );

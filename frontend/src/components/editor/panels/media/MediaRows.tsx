@@ -43,7 +43,12 @@ export function MediaRows({ items, columns, children }: MediaRowsProps) {
   );
 }
 
-export function MediaTile({ item, className, children, ...button }: { item: MediaItem } & ComponentProps<'button'>) {
+export function MediaTile({
+  item,
+  className,
+  children,
+  ...button
+}: { item: MediaItem } & ComponentProps<'button'>) {
   return (
     <button
       type="button"

@@ -1,11 +1,26 @@
-import { ChevronLeft, ChevronRight, Eye, Lock, type LucideIcon, Magnet, PanelBottom, Proportions, Radio } from 'lucide-react';
+import {
+  ChevronLeft,
+  ChevronRight,
+  Eye,
+  Lock,
+  type LucideIcon,
+  Magnet,
+  PanelBottom,
+  Proportions,
+  Radio,
+} from 'lucide-react';
 import { type ComponentType, useState } from 'react';
 import { Button, cn, Icon, restoreFocus, StepTransition } from '@/components/ui';
 import { useEditorPreferences } from '@/hooks/editor/useEditorPreferences';
 import { selectIsStreamContext } from '@/stores/editor/editorSelectors';
 import { useEditorStore } from '@/stores/editor/editorStore';
 import { LivestreamBackgroundPage } from './LivestreamBackgroundPage';
-import { SnappingSettingsPage, TOOLBAR_POSITION_LABELS, ToolbarPositionPage, ViewSettingsPage } from './preferencePages';
+import {
+  SnappingSettingsPage,
+  TOOLBAR_POSITION_LABELS,
+  ToolbarPositionPage,
+  ViewSettingsPage,
+} from './preferencePages';
 import { ROW, SettingsGroup } from './rows';
 
 interface Page {
@@ -37,7 +52,12 @@ function RootPage({ cameFrom, onOpen }: { cameFrom: Page | undefined; onOpen(pag
       </div>
       <div className={BODY}>
         <SettingsGroup label="Document" footer="Slides, songs and verses always use the projector size.">
-          <div role="img" aria-label={`Document size ${width} by ${height}, locked`} data-tour="preseteditor.settings-document-size" className={ROW}>
+          <div
+            role="img"
+            aria-label={`Document size ${width} by ${height}, locked`}
+            data-tour="preseteditor.settings-document-size"
+            className={ROW}
+          >
             <Icon icon={Proportions} size="sm" color="secondary" />
             <span className="flex-1">Size</span>
             <span className="text-secondary tabular-nums">
@@ -49,10 +69,19 @@ function RootPage({ cameFrom, onOpen }: { cameFrom: Page | undefined; onOpen(pag
 
         <SettingsGroup>
           {PAGES.filter(({ id }) => id !== 'livestream' || isStreamContext).map((page) => (
-            <button key={page.id} ref={page === cameFrom ? restoreFocus : undefined} type="button" data-tour={`preseteditor.settings-${page.id}`} onClick={() => onOpen(page)} className={cn(ROW, 'hover:bg-hover')}>
+            <button
+              key={page.id}
+              ref={page === cameFrom ? restoreFocus : undefined}
+              type="button"
+              data-tour={`preseteditor.settings-${page.id}`}
+              onClick={() => onOpen(page)}
+              className={cn(ROW, 'hover:bg-hover')}
+            >
               <Icon icon={page.icon} size="sm" color="secondary" />
               <span className="flex-1">{page.title}</span>
-              {page.id === 'toolbar-position' && <span className="text-secondary">{TOOLBAR_POSITION_LABELS[toolbarPosition]}</span>}
+              {page.id === 'toolbar-position' && (
+                <span className="text-secondary">{TOOLBAR_POSITION_LABELS[toolbarPosition]}</span>
+              )}
               <Icon icon={ChevronRight} size={14} color="tertiary" />
             </button>
           ))}
@@ -66,7 +95,15 @@ function SubPage({ page, onBack }: { page: Page; onBack(): void }) {
   return (
     <>
       <div className={HEADER}>
-        <Button ref={restoreFocus} variant="text" size="sm" icon={ChevronLeft} aria-label="Back to settings" onClick={onBack} className="gap-0.5 justify-self-start px-1">
+        <Button
+          ref={restoreFocus}
+          variant="text"
+          size="sm"
+          icon={ChevronLeft}
+          aria-label="Back to settings"
+          onClick={onBack}
+          className="gap-0.5 justify-self-start px-1"
+        >
           Settings
         </Button>
         <h2 className="font-semibold">{page.title}</h2>
@@ -83,7 +120,13 @@ export function CanvasSettingsPager() {
 
   return (
     <StepTransition step={current} stepKey={(page) => page?.id ?? 'root'} direction="forward">
-      {(page) => (page ? <SubPage page={page} onBack={() => navigate({ cameFrom: page })} /> : <RootPage cameFrom={cameFrom} onOpen={(opened) => navigate({ current: opened })} />)}
+      {(page) =>
+        page ? (
+          <SubPage page={page} onBack={() => navigate({ cameFrom: page })} />
+        ) : (
+          <RootPage cameFrom={cameFrom} onOpen={(opened) => navigate({ current: opened })} />
+        )
+      }
     </StepTransition>
   );
 }

@@ -15,7 +15,9 @@ export function SettingsGroup({ label, footer, footerId, children }: SettingsGro
   return (
     <div className="flex flex-col gap-1.5">
       {label && <h3 className="eyebrow px-1">{label}</h3>}
-      <div className="divide-y overflow-hidden rounded-md border bg-surface-2 dark:bg-surface-1">{children}</div>
+      <div className="divide-y overflow-hidden rounded-md border bg-surface-2 dark:bg-surface-1">
+        {children}
+      </div>
       {footer && (
         <p id={footerId} className="px-1 text-caption text-tertiary">
           {footer}
