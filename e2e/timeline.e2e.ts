@@ -3,6 +3,21 @@ import { join } from 'node:path';
 import type { Page } from '@playwright/test';
 import type {} from '@/stores/unifiedStore';
 import { expect, test } from './harness/test';
+import { songOf } from './support/browser';
+import {
+  chooseFromMenu,
+  dragTo,
+  dragToEnd,
+  expectLive,
+  expectService,
+  findInLibrary,
+  itemHeader,
+  launchEmpty,
+  selectItems,
+  slideCard,
+  typeGroupName,
+} from './support/timeline';
+import { savedItemCount } from './support/workspace';
 
 /** The service as the operator knows it: a slide by its words or its file, a group as the list of its slides. */
 function serviceOf(page: Page) {
@@ -81,27 +96,84 @@ test('a damaged file is kept aside, and the service returns from its checkpoint 
   expect(keptAside.map((name) => readFileSync(join(app.dataFolder, name), 'utf8'))).toEqual([junk]);
 });
 
-test('the keys step through a song, and on to the successor of a live slide that was removed', async ({
-  page,
+test('a service put together from the library is stepped to its end, and survives a kill', async ({
+  app,
+  media,
 }) => {
-  const liveWords = () =>
-    page.evaluate(() => {
-      const { current } = __unifiedStore().live;
-      return current?.content || current?.title;
-    });
+  const hymn = songOf('Hymn', 'First verse', 'Never sung', 'Last verse');
+  const slides = hymn.slides.map((slide, index) => ({ ...slide, hidden: index === 1 }));
+  const page = await launchEmpty(app, [{ ...hymn, slides }], [await media.picture('Dawn.jpg')]);
 
-  async function stepTo(words: string) {
-    await page.keyboard.press('ArrowRight');
-    await expect.poll(liveWords).toBe(words);
+  await dragToEnd(await findInLibrary(page, 'Bible', 'John 3:16'));
+  await dragToEnd(await findInLibrary(page, 'Songs', 'Hymn'));
+  await dragToEnd(await findInLibrary(page, 'Media', 'Dawn.jpg'));
+  await expectService(page, 'John 3:16 | Hymn | Dawn.jpg');
+
+  await slideCard(page, 'John 3:16').click();
+  await expectLive(page, 'John 3:16');
+  for (const name of ['Hymn', 'First verse', 'Last verse', 'Dawn.jpg', 'Dawn.jpg']) {
+    await page.keyboard.press('Space');
+    await expectLive(page, name);
   }
 
-  await addLicensedVerseAndSong(page);
-  for (const words of ['Borrowed words', 'Hymn', 'First verse']) await stepTo(words);
+  const service = await serviceOf(page);
+  await expect.poll(() => savedItemCount(app)).toBe(3);
+  await app.kill();
+  expect(await serviceOf(await app.launch())).toEqual(service);
+});
 
-  await page.evaluate(() => {
-    const { timeline, live } = __unifiedStore();
-    timeline.removeSlide(live.current?.id ?? '');
-  });
-  await expect.poll(() => serviceOf(page)).toEqual(['Borrowed words', ['Hymn', 'Chorus']]);
-  await stepTo('Chorus');
+test('two grouped verses refuse a photo, and keep their new name over a restart', async ({ app, media }) => {
+  const page = await launchEmpty(app, [], [await media.picture('Dawn.jpg')]);
+  for (const verse of ['John 3:16', 'John 3:17']) await dragToEnd(await findInLibrary(page, 'Bible', verse));
+  await expectService(page, 'John 3:16 | John 3:17');
+
+  await selectItems(page, 'John 3:17', 'John 3:16');
+  await page.keyboard.press('ControlOrMeta+g');
+  await dragTo(await findInLibrary(page, 'Media', 'Dawn.jpg'), itemHeader(page, 'John 3:16-17'));
+  await expect(page.getByText('Only verses can join this group')).toBeVisible();
+
+  await itemHeader(page, 'John 3:16-17').dblclick();
+  await typeGroupName(page, 'The Gospel');
+  await app.relaunch();
+  await expectService(app.page, 'The Gospel[John 3:16, John 3:17]');
+});
+
+test('the operator keeps their place through removals and a change of version', async ({ app }) => {
+  const verse = { id: 'verse', lines: ['The verse'], section: 'verse' as const };
+  const chorus = { id: 'chorus', lines: ['The chorus'], section: 'chorus' as const };
+  const versions = [
+    { id: 'original', name: 'Original' },
+    { id: 'short', name: 'Chorus first', slides: [chorus, verse] },
+  ];
+  const page = await launchEmpty(app, [{ id: 'hymn', title: 'Hymn', slides: [verse, chorus], versions }]);
+  const question = page.getByRole('dialog', { name: 'Which version?' });
+
+  for (const title of ['John 3:16', 'John 3:17']) await dragToEnd(await findInLibrary(page, 'Bible', title));
+  await dragToEnd(await findInLibrary(page, 'Songs', 'Hymn'));
+  await question.getByRole('button', { name: 'Use this version' }).click();
+  await expect(question).toHaveCount(0);
+
+  await selectItems(page, 'John 3:16', 'Hymn');
+  await page.keyboard.press('Delete');
+  await expectService(page, 'John 3:17');
+  await page.getByRole('button', { name: 'Undo', exact: true }).click();
+  await expectService(page, 'John 3:16 | John 3:17 | Hymn');
+
+  await slideCard(page, 'John 3:16').click();
+  await chooseFromMenu(slideCard(page, 'John 3:16'), 'Remove');
+  for (const name of ['John 3:17', 'Hymn', 'The verse', 'The chorus']) {
+    await page.keyboard.press('ArrowRight');
+    await expectLive(page, name);
+  }
+
+  await chooseFromMenu(slideCard(page, 'The chorus'), 'Song version…');
+  await question.getByText('Chorus first').click();
+  await app.screenshot('timeline-song-version');
+  await question.getByRole('button', { name: 'Use this version' }).click();
+  await expect.poll(async () => (await serviceOf(page)).at(-1)).toEqual(['Hymn', 'The chorus', 'The verse']);
+  await expect(question).toHaveCount(0);
+  await expectLive(page, 'The chorus');
+
+  await page.keyboard.press('ArrowRight');
+  await expectLive(page, 'The verse');
 });

@@ -1,5 +1,25 @@
-import type { Locator, Page } from '@playwright/test';
+import { expect, type Locator, type Page } from '@playwright/test';
+import type { SongData } from '@shared/song/song';
 import type {} from '@/stores/unifiedStore';
+import type { App } from '../harness/App';
+import { fillLibrary, libraryCard, openTab, searchTab } from './browser';
+import { importMedia, skipSampleService } from './liveService';
+
+/** Launches on an empty service, with these songs and media files in the library. */
+export async function launchEmpty(app: App, songs: SongData[], files: string[] = []): Promise<Page> {
+  skipSampleService(app);
+  const page = await app.launch();
+
+  for (const file of files) await importMedia(page, file);
+  await fillLibrary(page, songs);
+  return page;
+}
+
+/** Brings a card of the library into view. */
+export async function findInLibrary(page: Page, tab: 'Bible' | 'Songs' | 'Media', title: string) {
+  await (tab === 'Bible' ? searchTab(page, tab, title) : openTab(page, tab));
+  return libraryCard(page, title);
+}
 
 export const timelinePanel = (page: Page) => page.getByRole('region', { name: 'Service', exact: true });
 
@@ -62,12 +82,41 @@ export async function dragTo(source: Locator, target: Locator, side: Side = 'on'
   await letGo(source.page());
 }
 
+/** Drags a card of the library to the empty end of the service, which must be in view. */
+export async function dragToEnd(source: Locator): Promise<void> {
+  const page = source.page();
+  const { x, y, width, height } = await boxOf(timelinePanel(page));
+
+  await pickUp(source);
+  await page.mouse.move(x + width - 90, y + height - 90, { steps: 4 });
+  await letGo(page);
+}
+
 export async function chooseFromMenu(card: Locator, entry: string | RegExp): Promise<void> {
   await card.click({ button: 'right' });
   await card.page().getByRole('menu').getByText(entry, { exact: true }).click();
 }
 
 /** The service as "Welcome | Psalm[Psalm 23:1, Psalm 23:2]"; a song shows only its title. */
+export function expectService(page: Page, sketch: string): Promise<void> {
+  return expect.poll(() => serviceSketch(page)).toBe(sketch);
+}
+
+export function expectLive(page: Page, name: string | RegExp): Promise<void> {
+  return expect(liveCard(page)).toHaveAccessibleName(name);
+}
+
+export async function selectItems(page: Page, ...titles: string[]): Promise<void> {
+  await page.evaluate(() => __unifiedStore().selection.clearSelection());
+  for (const title of titles) await itemHandle(page, title).click({ modifiers: ['ControlOrMeta'] });
+}
+
+export async function typeGroupName(page: Page, name: string): Promise<void> {
+  await expect(page.getByRole('textbox', { name: 'Group name' })).toBeFocused();
+  await page.keyboard.type(name);
+  await page.keyboard.press('Enter');
+}
+
 export function serviceSketch(page: Page): Promise<string> {
   return page.evaluate(() => {
     const { timelineOrder, slides, groups } = __unifiedStore().timeline;

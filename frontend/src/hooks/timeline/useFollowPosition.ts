@@ -1,10 +1,12 @@
 import { type RefObject, useEffect, useEffectEvent } from 'react';
 import { useDragStore } from '@/stores/timeline/view/dragStore';
+import { useGroupLoopStore } from '@/stores/timeline/view/groupLoopStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { prefersReducedMotion } from '@/utils/platform';
 import {
   findBox,
   offsetToReveal,
+  overlaps,
   stretchOf,
   type TimelineLayout,
 } from '@/utils/timeline/layout/timelineLayout';
@@ -39,12 +41,20 @@ export function useFollowPosition(ref: RefObject<HTMLElement | null>, layout: Ti
     ref.current.scrollTo({ [axis === 'x' ? 'left' : 'top']: offset, behavior });
   });
 
+  // Before a service, notices loop while the operator works further down. They must not pull the view back.
+  const isLoopingOutOfSight = useEffectEvent((itemId: string) => {
+    const box = layout.items.find((item) => item.itemId === itemId)?.box;
+    if (!ref.current || !box || useGroupLoopStore.getState().playbackState !== 'playing') return false;
+
+    return !overlaps(stretchOf(box, layout.axis), viewOf(ref.current, layout.axis));
+  });
+
   useEffect(() => {
     if (!itemId) return;
     if (slideId && slideId !== itemId) useUnifiedStore.getState().gridView.unfoldItem(itemId);
 
     // By the next frame a group that opened for this step has its cards.
-    const frame = requestAnimationFrame(() => reveal(itemId, slideId));
+    const frame = requestAnimationFrame(() => isLoopingOutOfSight(itemId) || reveal(itemId, slideId));
     return () => cancelAnimationFrame(frame);
   }, [itemId, slideId]);
 

@@ -72,9 +72,9 @@ export const GroupHeader = memo(function GroupHeader({ groupId }: { groupId: str
           >
             {cover && <SlidePicture slide={cover} />}
           </div>
-          {hiddenLiveId && <LiveBadge className="absolute top-1 right-1" />}
-          <div className="absolute inset-x-1 bottom-1 flex gap-1">
+          <div className="absolute inset-x-1 top-1 flex gap-1">
             <SongMarks group={group} />
+            {hiddenLiveId && <LiveBadge className="ml-auto" />}
           </div>
         </div>
 

@@ -56,7 +56,12 @@ export const SlideCard = memo(function SlideCard({ itemId, slideId, number, isGr
         )}
       />
 
-      <div className="pointer-events-none absolute inset-x-1.5 bottom-1.5 flex items-end gap-1">
+      <div
+        className={cn(
+          'pointer-events-none absolute inset-x-1.5 bottom-1.5 flex items-end gap-1',
+          isGrid && '[zoom:0.85]',
+        )}
+      >
         {number && <span className={cn(TAG, 'shrink-0 tabular-nums')}>{number}</span>}
         {/* In the grid, the row's header names a loose slide. */}
         {(number || !isGrid) && <Caption slide={slide} title={title} />}
