@@ -4,6 +4,7 @@ import { cn } from '@/components/ui';
 import { useCardGestures } from '@/hooks/timeline/useCardGestures';
 import { editGroup } from '@/services/timeline/view/cardActions';
 import { handleGroupToggle } from '@/services/timeline/view/groupToggle';
+import { selectLiveCard } from '@/stores/timeline/view/liveCard';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { draggableOf } from '@/utils/timeline/drag/dragModel';
 import { groupDisplayTitle, itemKindLabel, slideCountText } from '@/utils/timeline/itemTexts';
@@ -16,9 +17,9 @@ import { SongMarks } from './SongMarks';
 /** A group's cover in the strip. Closed, it shows the live slide when that is one of its own. */
 export const GroupHeader = memo(function GroupHeader({ groupId }: { groupId: string }) {
   const group = useUnifiedStore((state) => state.timeline.groups.get(groupId));
-  const hiddenLiveId = useUnifiedStore(({ live }) => {
-    const liveId = live.current?.id ?? '';
-    return group && !group.isExpanded && group.childIds.includes(liveId) ? liveId : undefined;
+  const hiddenLiveId = useUnifiedStore((state) => {
+    const live = selectLiveCard(state);
+    return live?.parentId === groupId && !group?.isExpanded ? live.id : undefined;
   });
   const cover = useUnifiedStore(({ timeline }) =>
     timeline.slides.get(hiddenLiveId ?? group?.childIds[0] ?? ''),

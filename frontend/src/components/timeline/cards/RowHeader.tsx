@@ -4,6 +4,7 @@ import { memo } from 'react';
 import { cn, IconButton } from '@/components/ui';
 import { useCardGestures } from '@/hooks/timeline/useCardGestures';
 import { editGroup } from '@/services/timeline/view/cardActions';
+import { selectLiveCard } from '@/stores/timeline/view/liveCard';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { draggableOf } from '@/utils/timeline/drag/dragModel';
 import { describeItem } from '@/utils/timeline/itemTexts';
@@ -18,8 +19,8 @@ const state = useUnifiedStore.getState;
 export const RowHeader = memo(function RowHeader({ itemId }: { itemId: string }) {
   const item = useUnifiedStore(({ timeline }) => timeline.groups.get(itemId) ?? timeline.slides.get(itemId));
   const isFolded = useUnifiedStore(({ gridView }) => gridView.foldedItemIds.has(itemId));
-  const hidesLiveSlide = useUnifiedStore(({ live, timeline }) => {
-    const slide = timeline.slides.get(live.current?.id ?? '');
+  const hidesLiveSlide = useUnifiedStore((store) => {
+    const slide = selectLiveCard(store);
     return isFolded && (slide?.parentId ?? slide?.id) === itemId;
   });
   const { isSelected, isDragged, buttonProps } = useCardGestures(itemId, draggableOf(true, itemId), () =>

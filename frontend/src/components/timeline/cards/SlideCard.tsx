@@ -6,6 +6,7 @@ import { SectionChip } from '@/components/songs/sections/SectionChip';
 import { cn } from '@/components/ui';
 import { useCardGestures } from '@/hooks/timeline/useCardGestures';
 import { presentCard } from '@/services/timeline/view/cardActions';
+import { selectLiveCard } from '@/stores/timeline/view/liveCard';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { draggableOf } from '@/utils/timeline/drag/dragModel';
 import { itemKindLabel, timelineItemDisplayTitle } from '@/utils/timeline/itemTexts';
@@ -26,7 +27,7 @@ interface SlideCardProps {
 
 export const SlideCard = memo(function SlideCard({ itemId, slideId, number, isGrid }: SlideCardProps) {
   const slide = useUnifiedStore((state) => state.timeline.slides.get(slideId));
-  const isLive = useUnifiedStore((state) => state.live.current?.id === slideId);
+  const isLive = useUnifiedStore((state) => selectLiveCard(state)?.id === slideId);
   const { isSelected, isDragged, buttonProps } = useCardGestures(
     slideId,
     draggableOf(isGrid, itemId, slideId),
@@ -39,7 +40,7 @@ export const SlideCard = memo(function SlideCard({ itemId, slideId, number, isGr
 
   return (
     <div data-slide-card className={cn('relative size-full transition-opacity', isDragged && 'opacity-35')}>
-      <div className="absolute inset-0 overflow-hidden rounded-md bg-screen">
+      <div className="absolute inset-0 overflow-hidden rounded-md bg-screen contain-strict">
         <SlidePicture slide={slide} />
       </div>
 

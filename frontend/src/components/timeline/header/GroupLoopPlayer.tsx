@@ -12,6 +12,7 @@ import {
   startGroupLoop,
 } from '@/services/timeline/view/groupLoop';
 import { type GroupLoopState, useGroupLoopStore } from '@/stores/timeline/view/groupLoopStore';
+import { selectLiveCard } from '@/stores/timeline/view/liveCard';
 import type { UnifiedState } from '@/stores/unifiedState';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 
@@ -21,9 +22,12 @@ const DURATIONS = [2, 3, 5, 7, 10, 15, 20, 30, 60].map((seconds) => ({
 }));
 
 /** The group of the selection, else that of the live slide. */
-function groupInContext({ timeline, selection, live }: UnifiedState): GroupV3 | undefined {
-  const id = selection.lastSelectedId ?? live.current?.id ?? '';
-  return timeline.groups.get(timeline.slides.get(id)?.parentId ?? id);
+function groupInContext(state: UnifiedState): GroupV3 | undefined {
+  const { slides, groups } = state.timeline;
+  const selectedId = state.selection.lastSelectedId ?? '';
+  const slide = slides.get(selectedId) ?? selectLiveCard(state);
+
+  return groups.get(selectedId) ?? groups.get(slide?.parentId ?? '');
 }
 
 function statusOf({ waitingForVideo, playbackState, remainingTimeMs }: GroupLoopState): string {

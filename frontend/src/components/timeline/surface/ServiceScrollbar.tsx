@@ -2,6 +2,7 @@ import { clamp } from '@shared/utils/clamp';
 import { type MouseEvent, memo, type RefObject, useEffect, useRef } from 'react';
 import { cn } from '@/components/ui';
 import { viewOf, watchView } from '@/hooks/timeline/useVisibleStretch';
+import { selectLiveCard } from '@/stores/timeline/view/liveCard';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { findBox, stretchOf, type TimelineLayout } from '@/utils/timeline/layout/timelineLayout';
 import { startPointerDrag } from '@/utils/workspace/pointerDrag';
@@ -64,7 +65,10 @@ export function ServiceScrollbar({
       aria-hidden
       data-service-scrollbar
       onMouseDown={onMouseDown}
-      className={cn('relative shrink-0 cursor-pointer', axis === 'x' ? 'mx-3 mb-1 h-3' : 'my-3 mr-1 w-3')}
+      className={cn(
+        'relative shrink-0 cursor-pointer has-[[hidden]]:invisible',
+        axis === 'x' ? 'mx-3 mb-1 h-3' : 'my-3 mr-1 w-3',
+      )}
     >
       <ItemBars layout={layout} />
       <LiveMark layout={layout} />
@@ -104,7 +108,7 @@ const ItemBars = memo(function ItemBars({ layout: { axis, length, items } }: { l
 });
 
 function LiveMark({ layout }: { layout: TimelineLayout }) {
-  const slide = useUnifiedStore(({ live, timeline }) => timeline.slides.get(live.current?.id ?? ''));
+  const slide = useUnifiedStore(selectLiveCard);
   const box = slide && findBox(layout, slide.parentId ?? slide.id, slide.id);
   if (!box) return null;
 

@@ -57,7 +57,8 @@ export function TimelineSurface({ axis }: { axis: Axis }) {
         data-resizing={isResizing || undefined}
         onWheel={isStrip && wheelScrollsSideways ? onWheel : undefined}
         className={cn(
-          'min-h-0 min-w-0 flex-1 [overflow-anchor:none]',
+          // As an opaque layer of its own it scrolls without painting every slide again.
+          'min-h-0 min-w-0 flex-1 bg-surface-1 will-change-scroll [overflow-anchor:none]',
           isStrip ? 'overflow-x-auto overflow-y-hidden' : 'overflow-x-hidden overflow-y-scroll',
           showNavColors && '[scrollbar-width:none]',
         )}

@@ -38,7 +38,7 @@ async function drop(isGrid: boolean, name: string, spot: keyof typeof SPOTS, tar
   const items = resolveTopLevelItems(timelineOrder, slides, groups);
   const layout = isGrid ? gridLayout(items, 420, new Set()) : stripLayout(items, { width: 280, height: 158 });
   const { x = 0, y = 0, width = 0, height = 0 } = findBox(layout, itemIdOf(targetId), targetId) ?? {};
-  const point = { x: x + width * SPOTS(spot)[0], y: y + height * SPOTS(spot)[1] };
+  const point = { x: x + width * SPOTS[spot][0], y: y + height * SPOTS[spot][1] };
 
   const drag = dragOf(name, isGrid);
   const hit = detectCollision(layout, { active: drag.active, point, canJoinGroup: canJoinGroup(drag) });
