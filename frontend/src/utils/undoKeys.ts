@@ -1,7 +1,7 @@
 import { isMacPlatform } from './platform';
 
-export const UNDO_TITLE = `Undo (${isMacPlatform ? '⌘Z' : 'Ctrl+Z'})`;
-export const REDO_TITLE = `Redo (${isMacPlatform ? '⇧⌘Z' : 'Ctrl+Shift+Z'})`;
+export const UNDO_SHORTCUT = isMacPlatform ? '⌘Z' : 'Ctrl+Z';
+export const REDO_SHORTCUT = isMacPlatform ? '⇧⌘Z' : 'Ctrl+Shift+Z';
 
 export function undoActionOf(event: KeyboardEvent): 'undo' | 'redo' | undefined {
   const hasCommandKey = isMacPlatform ? event.metaKey : event.ctrlKey;

@@ -1,5 +1,6 @@
 import { PerformanceMonitorHost } from '@/components/performance/PerformanceMonitorHost';
 import { NewScreenPrompt } from '@/components/screens/NewScreenPrompt';
+import { SlideEditorHost } from '@/components/slides/editor/SlideEditorHost';
 import { SmartImportModal } from '@/components/smartImport/SmartImportModal';
 import { SongEditorHost } from '@/components/songs/editor/SongEditorHost';
 import { FpsChoiceModal } from '@/components/video/FpsChoiceModal';
@@ -13,6 +14,7 @@ export function WorkspaceOverlays() {
       <SongEditorHost />
       <SmartImportModal />
       <FpsChoiceModal />
+      <SlideEditorHost />
       {import.meta.env.DEV && <PerformanceMonitorHost />}
     </>
   );

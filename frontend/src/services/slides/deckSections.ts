@@ -1,5 +1,6 @@
 import type { SlideSection, SmartSlideCard } from '@shared/slides/deck';
 import { sectionCard } from '@shared/slides/deckCards';
+import type { DeckLayout } from '@shared/slides/deckLayouts';
 import { sectionRoleOf, suggestedDurationOf } from '@shared/slides/elements';
 import { slideTemplate, templateKindOf } from '@shared/slides/templates';
 import type { SlideMetadata } from '@shared/timeline/slide';
@@ -21,12 +22,14 @@ export function toLibraryDeckSlides(
   });
 }
 
-export function toSection(card: SmartSlideCard, existing?: SlideSection): SlideSection {
+/** Without a `layout`, the slide gets the one that suits its elements. */
+export function toSection(card: SmartSlideCard, existing?: SlideSection, layout?: DeckLayout): SlideSection {
   const { elements, sectionTitle, muted, mutedReason } = card;
   const id = card.id || existing?.id || crypto.randomUUID();
   const primaryType = card.primaryType ?? elements[0]?.type ?? 'body';
 
-  const document = contentDocumentFromElements({ id, elements, primaryType, sectionTitle });
+  const derived = contentDocumentFromElements({ id, elements, primaryType, sectionTitle });
+  const document = layout ? { ...derived, layoutIntent: layout } : derived;
   const {
     primaryText,
     title,
@@ -64,6 +67,7 @@ export function toSection(card: SmartSlideCard, existing?: SlideSection): SlideS
     subtitle,
     body,
     quote,
+    speakerNotes: existing?.speakerNotes,
     duration: suggestedDurationOf(card.wordCount),
     metadata,
   });

@@ -7,6 +7,7 @@ import { useLabelFilter } from '@/hooks/library/useLabelFilter';
 import { useLibraryItems } from '@/hooks/library/useLibraryItems';
 import { useSearchReport } from '@/hooks/library/useSearchReport';
 import { useSongPreviewHover } from '@/hooks/library/useSongPreviewHover';
+import { usePronunciationPrefetch } from '@/hooks/songs/usePronunciationPrefetch';
 import { SongLibraryClient } from '@/services/library/SongLibraryClient';
 import { setSongsHidden } from '@/services/library/songActions';
 import { useSongEditorStore } from '@/stores/library/songEditorStore';
@@ -44,6 +45,8 @@ export function SongsBrowser() {
     return labels.apply(searchSongs(offered, query));
   }, [library.items, showHidden, query, labels.apply]);
   useSearchReport('songs', query, songs.length);
+
+  usePronunciationPrefetch();
 
   const selection = useBrowserSelection('song', songs);
   const hover = useSongPreviewHover();

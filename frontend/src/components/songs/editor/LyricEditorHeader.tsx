@@ -1,6 +1,7 @@
 import { ORIGINAL_VERSION_ID } from '@shared/song/versions';
-import { Redo2, Undo2, X } from 'lucide-react';
+import { X } from 'lucide-react';
 import { Heading, IconButton, TextField } from '@/components/ui';
+import { UndoRedoButtons } from '@/components/workspace/UndoRedoButtons';
 import { useOpenVersion } from '@/hooks/songs/useOpenVersion';
 import {
   changeDetails,
@@ -8,7 +9,6 @@ import {
   undoLyricEdit,
   useLyricEditorStore,
 } from '@/stores/songs/lyricEditorStore';
-import { REDO_TITLE, UNDO_TITLE } from '@/utils/undoKeys';
 import { VersionDropdown } from './versions/VersionDropdown';
 
 export function LyricEditorHeader({ titleId, onClose }: { titleId: string; onClose(): void }) {
@@ -38,26 +38,14 @@ export function LyricEditorHeader({ titleId, onClose }: { titleId: string; onClo
       />
       {open && <VersionDropdown open={open} />}
 
-      <div className="ml-auto flex items-center gap-0.5">
-        <IconButton
-          icon={Undo2}
-          size="sm"
-          label="Undo"
-          title={UNDO_TITLE}
-          data-tour="lyriceditor.undo"
-          disabled={!canUndo}
-          onClick={undoLyricEdit}
-        />
-        <IconButton
-          icon={Redo2}
-          size="sm"
-          label="Redo"
-          title={REDO_TITLE}
-          data-tour="lyriceditor.redo"
-          disabled={!canRedo}
-          onClick={redoLyricEdit}
-        />
-      </div>
+      <span className="flex-1" />
+      <UndoRedoButtons
+        tourArea="lyriceditor"
+        canUndo={canUndo}
+        canRedo={canRedo}
+        onUndo={undoLyricEdit}
+        onRedo={redoLyricEdit}
+      />
       <IconButton icon={X} size="sm" label="Close" data-tour="lyriceditor.close" onClick={onClose} />
     </div>
   );

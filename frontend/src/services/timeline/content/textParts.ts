@@ -29,7 +29,7 @@ export interface SlideTextParts {
   hasScripture: boolean;
 }
 
-const BODY_TYPES: readonly TextElementType[] = [
+export const BODY_TYPES: readonly TextElementType[] = [
   'main_point',
   'sub_point',
   'sub_sub_point',
@@ -37,7 +37,7 @@ const BODY_TYPES: readonly TextElementType[] = [
   'lesson',
   'body',
 ];
-const QUOTE_TYPES: readonly TextElementType[] = ['definition', 'takeaway', 'quote', 'target'];
+export const QUOTE_TYPES: readonly TextElementType[] = ['definition', 'takeaway', 'quote', 'target'];
 
 /** A main point longer than this is a sentence, not a heading. */
 const MAX_HEADING_LENGTH = 80;

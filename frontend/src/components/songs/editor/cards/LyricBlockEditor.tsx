@@ -1,20 +1,11 @@
-import {
-  closestCenter,
-  DndContext,
-  type DragEndEvent,
-  DragOverlay,
-  KeyboardSensor,
-  MeasuringStrategy,
-  PointerSensor,
-  useSensor,
-  useSensors,
-} from '@dnd-kit/core';
-import { SortableContext, sortableKeyboardCoordinates, verticalListSortingStrategy } from '@dnd-kit/sortable';
+import { closestCenter, DndContext, type DragEndEvent, DragOverlay, MeasuringStrategy } from '@dnd-kit/core';
+import { SortableContext, verticalListSortingStrategy } from '@dnd-kit/sortable';
 import { Plus } from 'lucide-react';
 import { AnimatePresence } from 'motion/react';
 import { memo, useMemo, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { Button, useEscapeLayer } from '@/components/ui';
+import { useSortSensors } from '@/hooks/workspace/useSortSensors';
 import { changeDocument, expandCard, useLyricEditorStore } from '@/stores/songs/lyricEditorStore';
 import { addSection, moveCard, shownCardsOf } from '@/utils/songs/cardOperations';
 import { mintCardUid } from '@/utils/songs/lyricDocument';
@@ -24,8 +15,6 @@ import { keepTextBoxFocus } from './keepTextBoxFocus';
 import { LyricCardView } from './LyricCardView';
 import { SortableLyricCard } from './SortableLyricCard';
 
-const POINTER_DRAG = { activationConstraint: { distance: 4 } };
-const KEYBOARD_DRAG = { coordinateGetter: sortableKeyboardCoordinates };
 /** The open card folds as a drag starts, which moves the others. */
 const MEASURING = { droppable: { strategy: MeasuringStrategy.Always } };
 
@@ -41,10 +30,7 @@ export const LyricBlockEditor = memo(function LyricBlockEditor() {
   const expandedUid = useLyricEditorStore((state) => state.expandedUid);
   const dismissedUids = useLyricEditorStore((state) => state.dismissedVariantUids);
   const [draggedUid, setDraggedUid] = useState<string | null>(null);
-  const sensors = useSensors(
-    useSensor(PointerSensor, POINTER_DRAG),
-    useSensor(KeyboardSensor, KEYBOARD_DRAG),
-  );
+  const sensors = useSortSensors();
 
   const cards = shownCardsOf(lyrics);
   const isStarter = lyrics.cards.length === 0;

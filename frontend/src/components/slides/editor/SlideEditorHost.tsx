@@ -1,0 +1,31 @@
+import { lazy, Suspense } from 'react';
+import { LazyEditorBoundary, LoadingState } from '@/components/ui';
+import { SlideEditorModalHost } from '@/components/workspace/SlideEditorModalHost';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+
+const SlideEditorBody = lazy(async () => ({ default: (await import('./SlideEditorBody')).SlideEditorBody }));
+
+/** Loads the slide editor when a deck is first opened. */
+export function SlideEditorHost() {
+  const isOpen = useUnifiedStore((state) => state.modals.slideEditorTarget !== null);
+  const close = useUnifiedStore((state) => state.modals.closeSlideEditor);
+
+  return (
+    <LazyEditorBoundary open={isOpen} onClose={close}>
+      <SlideEditorModalHost>
+        {(target) => (
+          <div className="flex h-220 min-h-0 flex-col">
+            <Suspense fallback={<LoadingState label="Opening the slides…" className="flex-1" />}>
+              <SlideEditorBody
+                key={target.kind === 'library' ? `library:${target.deckId}` : `timeline:${target.slideId}`}
+                target={target}
+                isOpen={isOpen}
+                onClose={close}
+              />
+            </Suspense>
+          </div>
+        )}
+      </SlideEditorModalHost>
+    </LazyEditorBoundary>
+  );
+}

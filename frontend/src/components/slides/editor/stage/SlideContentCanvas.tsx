@@ -1,0 +1,96 @@
+import { type CanvasSize, denormalizeNode, PROJECTOR_CANVAS_SIZE } from '@shared/presets/canvas';
+import { isNodeVisible, nodeTypeOf, type PresetNode } from '@shared/presets/node';
+import { nodeRoleOf, type TextRole } from '@shared/presets/roles/textRole';
+import { type MouseEvent, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { canvasBackgroundStyle } from '@/components/editor/layer/canvasBackgroundStyle';
+import { EditorContentLayer } from '@/components/editor/layer/EditorContentLayer';
+import { markKeyEventHandled } from '@/components/ui';
+import { useElementSize } from '@/hooks/workspace/useElementSize';
+import { placeCaretNear } from '@/renderer/editing/caret';
+import { TextBoxOverlay } from './TextBoxOverlay';
+
+interface SlideContentCanvasProps {
+  /** The slide's merged nodes, with their boxes as fractions. */
+  nodes: readonly PresetNode[];
+  canvasBackground?: string;
+  canvasSize?: CanvasSize;
+  isTypeable(role: TextRole): boolean;
+  /** Called once as an edit ends, which removing the canvas also does. */
+  onTextEdit(edit: { role: TextRole; text: string; nodeId: string }): void;
+}
+
+/** One slide at the size of its container, to be typed straight into. Give each slide a canvas of its own. */
+export function SlideContentCanvas(props: SlideContentCanvasProps) {
+  const { nodes, canvasBackground, canvasSize = PROJECTOR_CANVAS_SIZE, isTypeable, onTextEdit } = props;
+  const { width, height } = canvasSize;
+  const containerRef = useRef<HTMLDivElement>(null);
+  const container = useElementSize(containerRef);
+  const [edit, setEdit] = useState<{ nodeId: string; click?: { x: number; y: number } } | null>(null);
+
+  const scale = Math.min(container.width / width, container.height / height, 1);
+  const pixelNodes = useMemo(
+    () =>
+      nodes.map((node) =>
+        denormalizeNode(node.isPlaceholder ? { ...node, text: '' } : node, { width, height }),
+      ),
+    [nodes, width, height],
+  );
+  const boxes = pixelNodes.filter(
+    (node) => nodeTypeOf(node) === 'text' && isNodeVisible(node) && isTypeable(nodeRoleOf(node)),
+  );
+  const boxOf = (nodeId: string) => boxes.find(({ id }) => id === nodeId);
+
+  useLayoutEffect(() => {
+    const field = containerRef.current?.querySelector<HTMLElement>('[contenteditable]');
+    if (field && edit?.click) placeCaretNear(field, edit.click.x, edit.click.y);
+  }, [edit]);
+
+  function startTyping({ clientX: x, clientY: y }: MouseEvent, nodeId: string) {
+    if (nodeId !== edit?.nodeId && boxOf(nodeId)) setEdit({ nodeId, click: { x, y } });
+  }
+
+  function endTyping(nodeId: string, text: string) {
+    const box = boxOf(nodeId);
+    if (box) onTextEdit({ role: nodeRoleOf(box), text, nodeId });
+  }
+
+  return (
+    <div
+      ref={containerRef}
+      role="none"
+      className="grid size-full place-items-center"
+      // The Escape that ends the typing closes nothing else.
+      onKeyDown={(event) => edit && event.key === 'Escape' && markKeyEventHandled(event.nativeEvent)}
+    >
+      <div
+        className="absolute overflow-clip rounded-md"
+        style={{
+          width: width * scale,
+          height: height * scale,
+          ...canvasBackgroundStyle(canvasBackground, 'normal', 'output'),
+        }}
+      >
+        <EditorContentLayer
+          nodes={pixelNodes}
+          canvasSize={canvasSize}
+          scale={scale}
+          emphasisEditing
+          editingNodeId={edit?.nodeId ?? null}
+          isTextEditable={(nodeId) => boxOf(nodeId) !== undefined}
+          onNodeClick={startTyping}
+          onEndEdit={endTyping}
+          onExitEdit={(nodeId) => setEdit((current) => (current?.nodeId === nodeId ? null : current))}
+        >
+          {boxes.map((box) => (
+            <TextBoxOverlay
+              key={box.id}
+              node={box}
+              isEditing={box.id === edit?.nodeId}
+              onStart={() => setEdit({ nodeId: box.id })}
+            />
+          ))}
+        </EditorContentLayer>
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,61 @@
+import { denormalizeNode, PROJECTOR_CANVAS_SIZE } from '@shared/presets/canvas';
+import { isNodeVisible, nodeTypeOf, type PresetNode } from '@shared/presets/node';
+import { effectiveRoleOf } from '@shared/presets/roles/textRole';
+import { TriangleAlert } from 'lucide-react';
+import { Icon } from '@/components/ui';
+import { useFontLoadTick } from '@/renderer/fonts/useFontLoadTick';
+import { fitTextToBox } from '@/renderer/text/fitTextToBox';
+import type { SlideCard } from '@/services/slides/editor/deckView';
+
+interface StatusLinesProps {
+  card: SlideCard;
+  /** The nodes on the stage. */
+  nodes: readonly PresetNode[];
+  isOnline: boolean;
+  wordsHidden: boolean;
+}
+
+function fitsOf(nodes: readonly PresetNode[]) {
+  return nodes
+    .filter((node) => nodeTypeOf(node) === 'text' && isNodeVisible(node))
+    .map((node) => denormalizeNode(node, PROJECTOR_CANVAS_SIZE))
+    .map((node) => fitTextToBox({ ...node, text: node.text ?? '', role: effectiveRoleOf(node) }));
+}
+
+/** Says what the operator is looking at, and what the screens will not show. */
+export function StatusLines({ card: { locked, editable }, nodes, isOnline, wordsHidden }: StatusLinesProps) {
+  useFontLoadTick();
+
+  const fits = fitsOf(nodes);
+  const overflows = fits.some((fit) => fit.overflows);
+  const remedy = locked
+    ? 'Try a shorter passage or another preset.'
+    : 'Shorten them, or move some to a new slide.';
+
+  const warnings = [
+    wordsHidden && "Some words don't show in this layout. Pick another layout to see them.",
+    overflows && `These words don't fit. ${remedy}`,
+  ].filter((line) => line !== false);
+
+  const notes = [
+    !overflows && fits.some((fit) => fit.scale < 1) && 'Words were made smaller to fit.',
+    locked && "Bible words can't be changed here.",
+    editable && !isOnline && !wordsHidden && 'Click the words to change them.',
+    isOnline && (editable ? 'Preview. Change words on Main screen.' : 'Preview of the Online screen.'),
+  ].filter((line) => line !== false);
+
+  return (
+    <div
+      role="status"
+      className="flex min-w-0 flex-1 flex-col items-center text-center text-caption text-secondary"
+    >
+      {warnings.map((line) => (
+        <p key={line} className="flex items-center gap-1.5 text-warning">
+          <Icon icon={TriangleAlert} size={13} />
+          {line}
+        </p>
+      ))}
+      {notes.length > 0 && <p>{notes.join(' ')}</p>}
+    </div>
+  );
+}

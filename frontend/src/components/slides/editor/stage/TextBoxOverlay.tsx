@@ -1,0 +1,42 @@
+import type { PresetNode } from '@shared/presets/node';
+import { nodeRoleOf, type TextRole } from '@shared/presets/roles/textRole';
+import { nodeBoxStyle } from '@/renderer/nodeBoxStyle';
+import { FittedText } from '@/renderer/text/FittedText';
+
+const NOUNS: Partial<Record<TextRole, string>> = {
+  'slide-title': 'title',
+  'slide-subtitle': 'subtitle',
+  'slide-quote': 'quote',
+  verse: 'passage',
+  'verse-address': 'reference',
+  'passage-text': 'passage',
+  'passage-address': 'reference',
+};
+
+interface TextBoxOverlayProps {
+  /** With its box in canvas pixels. */
+  node: PresetNode;
+  isEditing: boolean;
+  onStart(): void;
+}
+
+/** Lies over a box that can be typed into: its hint while it is empty, and its way in for the keyboard. */
+export function TextBoxOverlay({ node, isEditing, onStart }: TextBoxOverlayProps) {
+  const noun = NOUNS[nodeRoleOf(node)] ?? 'text';
+
+  return (
+    <button
+      type="button"
+      aria-label={`Edit ${noun}`}
+      onClick={onStart}
+      style={{ ...nodeBoxStyle(node), pointerEvents: 'none' }}
+      className="select-none focus-visible:outline-4"
+    >
+      {!isEditing && !node.text?.trim() && (
+        <span aria-hidden data-empty-text-hint={node.id} className="opacity-45">
+          <FittedText node={{ ...node, lineBackground: undefined }} text={`Click to add ${noun}`} />
+        </span>
+      )}
+    </button>
+  );
+}

@@ -1,0 +1,172 @@
+import type { SlideSection } from '@shared/slides/deck';
+import type { TextElement } from '@shared/slides/textElement';
+import type { SlideV3 } from '@shared/timeline/slide';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { renameDeck } from '@/services/library/deckEdits';
+import { SlideLibraryClient } from '@/services/library/SlideLibraryClient';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+import { newGroup } from '@/utils/timeline/groups/groupRecords';
+import { toSection } from '../deckSections';
+import type { BoxRole } from './boxRoles';
+import { DeckEditing } from './DeckEditing';
+import { readLibraryDeck, type SlideDeckView } from './deckView';
+
+const VERSE: TextElement = {
+  type: 'scripture',
+  text: 'Jesus wept.',
+  reference: 'John 11:35',
+  version: 'KJV',
+  translationSource: 'local',
+};
+
+const timeline = () => useUnifiedStore.getState().timeline;
+const point = (text: string): TextElement => ({ type: 'sub_point', text });
+const sectionOf = (id: string, ...elements: TextElement[]) =>
+  toSection({ id, order: 0, wordCount: 0, elements });
+const storedElements = () => SlideLibraryClient.get('deck')?.slides?.[0]?.metadata?.elements;
+const boxesOf = (slide?: SlideV3) =>
+  Object.fromEntries(slide?.payload?.fields.map(({ role, text }) => [role, text]) ?? []);
+const sketch = ({ cards }: SlideDeckView) =>
+  cards.map(({ slide }) => slide.payload?.fields[0]?.text ?? '_').join(' ');
+
+async function openInLibrary(...slides: SlideSection[]) {
+  await SlideLibraryClient.save({ id: 'deck', title: 'Sermon', slides });
+  return new DeckEditing({ kind: 'library', deckId: 'deck' });
+}
+
+async function openOnTimeline(...sections: SlideSection[]) {
+  const slides = (await openInLibrary(...sections)).readDeck().cards.map(({ slide }) => slide);
+  timeline().insertGroupWithChildren(newGroup('SERMON', 'Sermon', { sourceDeckId: 'deck' }), slides, 0);
+
+  const [group] = timeline().groups.values();
+  return new DeckEditing({ kind: 'timeline', slideId: group?.childIds[0] ?? '' });
+}
+
+const keyAt = (editing: DeckEditing, index: number) => editing.readDeck().cards[index]?.key ?? '';
+
+beforeEach(() => timeline().replaceTimeline({ timelineOrder: [], slides: new Map(), groups: new Map() }));
+afterEach(() => vi.restoreAllMocks());
+
+describe.each([
+  ['library', openInLibrary],
+  ['timeline', openOnTimeline],
+])('a %s deck', (_, open) => {
+  it('takes every operation, keeps the library in step, and undoes and redoes them all', async () => {
+    const editing = await open(sectionOf('1', point('a')), sectionOf('2', point('b')));
+    const at = (index: number) => keyAt(editing, index);
+    const steps = [
+      [() => editing.runOp({ type: 'duplicate', key: at(0) }), 'a a b'],
+      [() => editing.runOp({ type: 'setText', key: at(1), role: 'slide-body', text: '**c**' }), 'a **c** b'],
+      [() => editing.runOp({ type: 'add', key: at(2) }), 'a **c** b _'],
+      [() => editing.runOp({ type: 'move', key: at(0), beforeKey: at(3) }), '**c** b a _'],
+      [() => editing.runOp({ type: 'setLayout', key: at(1), layout: 'title' }), '**c** _ a _'],
+      [() => editing.runOp({ type: 'delete', key: at(2) }), '**c** _ _'],
+      [() => editing.runOp({ type: 'setLayout', key: at(1), layout: 'quote' }), '**c** b _'],
+    ] as const;
+    const expectBoth = (slides: string) =>
+      expect([editing.readDeck(), readLibraryDeck('deck')].map(sketch)).toEqual([slides, slides]);
+
+    for (const [run, slides] of steps) {
+      await run();
+      expectBoth(slides);
+    }
+
+    await renameDeck('deck', 'Renamed');
+    await Promise.all(steps.map(() => editing.undo()));
+    expectBoth('a b');
+    expect(SlideLibraryClient.get('deck')?.title).toBe('Renamed');
+
+    await Promise.all(steps.map(() => editing.redo()));
+    expectBoth('**c** b _');
+  });
+
+  it.each([
+    [0, 'Jesus wept. b'],
+    [1, 'a b'],
+  ])('deletes only card %i of a section that builds two', async (index, slides) => {
+    const editing = await open(sectionOf('1', point('a'), VERSE), sectionOf('2', point('b')));
+    await editing.runOp({ type: 'delete', key: keyAt(editing, index) });
+
+    expect([editing.readDeck(), readLibraryDeck('deck')].map(sketch)).toEqual([slides, slides]);
+  });
+
+  it('does not say "Saved" when the library refuses a write, and goes on afterwards', async () => {
+    const editing = await open(sectionOf('1', point('a')));
+    vi.spyOn(SlideLibraryClient, 'update').mockRejectedValueOnce(new Error('disk full'));
+
+    await editing.runOp({ type: 'duplicate', key: keyAt(editing, 0) });
+    expect(editing.store.getState().status).toBe('error');
+
+    await editing.runOp({ type: 'setText', key: keyAt(editing, 0), role: 'slide-body', text: 'b' });
+    expect(editing.store.getState().status).toBe('saved');
+  });
+
+  it('leaves Bible text alone', async () => {
+    const editing = await open(sectionOf('1', VERSE));
+    await editing.runOp({ type: 'setText', key: keyAt(editing, 0), role: 'passage-text', text: 'Other' });
+    await editing.runOp({ type: 'duplicate', key: keyAt(editing, 0) });
+
+    expect(sketch(editing.readDeck())).toBe('Jesus wept.');
+  });
+});
+
+describe('typing in a box', () => {
+  const passage: TextElement = { type: 'scripture', text: 'Love is', reference: '1 Cor 13', version: 'ESV' };
+  const heading: TextElement = { type: 'title', text: 'Love' };
+  const long = 'word '.repeat(20).trim();
+
+  it.each<[string, TextElement[], BoxRole, string, TextElement[]]>([
+    ['line for line', [point('a'), point('b')], 'slide-body', 'a\nc', [point('a'), point('c')]],
+    ['into one', [point('a'), point('b')], 'slide-body', 'c', [point('c')]],
+    ['an unfed box', [point('a')], 'slide-title', 'Love', [point('a'), heading]],
+    ['beside a verse', [point('a'), VERSE], 'slide-body', 'c', [point('c'), VERSE]],
+    [
+      'a long title',
+      [{ type: 'main_point', text: 'Love' }],
+      'slide-title',
+      long,
+      [{ type: 'title', text: long }],
+    ],
+    ['a reference', [passage], 'passage-address', 'John 3 ESV', [{ ...passage, reference: 'John 3' }]],
+    [
+      'no version',
+      [passage],
+      'passage-address',
+      'A hymn',
+      [{ type: 'scripture', text: 'Love is', reference: 'A hymn' }],
+    ],
+  ])('%s', async (_, elements, role, text, stored) => {
+    const editing = await openInLibrary(sectionOf('1', ...elements));
+    await editing.runOp({ type: 'setText', key: keyAt(editing, 0), role, text });
+
+    expect(storedElements()).toEqual(stored);
+    expect(boxesOf(editing.readDeck().cards[0]?.slide)[role]).toBe(text);
+  });
+});
+
+it('edits a plain slide without losing its other words, and makes it a group for a second one', async () => {
+  const plain: SlideV3 = {
+    id: '',
+    kind: 'slide',
+    presetId: '',
+    title: 'Welcome',
+    subtitle: 'Sunday',
+    content: 'Coffee',
+  };
+  timeline().insertSlide({ ...plain, title: 'Before' }, 0);
+  const key = timeline().insertSlide(plain, 1) ?? '';
+  const editing = new DeckEditing({ kind: 'timeline', slideId: key });
+
+  await editing.runOp({ type: 'setText', key, role: 'slide-title', text: '' });
+  expect(boxesOf(timeline().slides.get(key))).toEqual({ 'slide-subtitle': 'Sunday', 'slide-body': 'Coffee' });
+
+  await editing.runOp({ type: 'add', key });
+  expect(timeline().groups.get(timeline().timelineOrder[1] ?? '')).toMatchObject({
+    kind: 'SERMON',
+    totalSlides: 2,
+  });
+
+  await editing.undo();
+  expect(timeline().timelineOrder.slice(1)).toEqual([key]);
+  expect(timeline().groups.size).toBe(0);
+});

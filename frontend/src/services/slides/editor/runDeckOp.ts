@@ -1,0 +1,103 @@
+import { deckSummary, type SlideSection } from '@shared/slides/deck';
+import { SlideLibraryClient } from '@/services/library/SlideLibraryClient';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+import { allowedSlideOps, type SlideDeckOp } from './deckOps';
+import type { SlideCard, SlideDeckView } from './deckView';
+import { planSections } from './sectionOps';
+import { captureTimelineItem, putTimelineItem } from './timelineItem';
+import { changeTimeline } from './timelineOps';
+
+interface Reversible {
+  undo(): Promise<void>;
+  redo(): Promise<void>;
+}
+
+export interface SlideOpOutcome extends Reversible {
+  /** The card to select afterwards. */
+  selectKey: string;
+  /** The timeline took the change and its library copy did not. */
+  libraryFailure?: { error: unknown };
+}
+
+/** Null when there was nothing to change. When it fails, nothing has changed. */
+export async function runDeckOp(
+  deck: SlideDeckView,
+  card: SlideCard,
+  op: SlideDeckOp,
+): Promise<SlideOpOutcome | null> {
+  if (!allowedSlideOps(deck, card)[op.type])
+    throw new Error(`Slide editor: this slide does not allow "${op.type}".`);
+  if (op.type === 'move' && op.beforeKey !== null && !deck.cards.some(({ key }) => key === op.beforeKey)) {
+    throw new Error('Slide editor: that slide is no longer in the deck.');
+  }
+
+  const { library, cards } = deck;
+  const newSectionId = crypto.randomUUID();
+  const sections = library
+    ? planSections(op, { sections: library.sections, cards, card, newSectionId })
+    : null;
+  const newSection = sections?.find(({ id }) => id === newSectionId);
+  if (deck.source === 'timeline') return runOnTimeline(op, deck, card, sections, newSection);
+
+  const change = await writeSections(deck, sections);
+  return change && { ...change, selectKey: newSection?.id ?? card.key };
+}
+
+async function runOnTimeline(
+  op: SlideDeckOp,
+  deck: SlideDeckView,
+  card: SlideCard,
+  sections: SlideSection[] | null,
+  newSection: SlideSection | undefined,
+): Promise<SlideOpOutcome | null> {
+  if (useUnifiedStore.getState().timeline.isHydrating) {
+    throw new Error('Slide editor: the timeline is still loading. Nothing was changed.');
+  }
+
+  const before = captureTimelineItem(deck.group?.id ?? card.key);
+  const selectKey = changeTimeline(op, deck, card, newSection);
+  if (!selectKey) {
+    // A library copy that lags behind still catches up with a text.
+    const caughtUp = op.type === 'setText' ? await writeSections(deck, sections) : null;
+    return caughtUp && { ...caughtUp, selectKey: card.key };
+  }
+
+  const after = captureTimelineItem(
+    useUnifiedStore.getState().timeline.slides.get(selectKey)?.parentId ?? before.id,
+  );
+  const wouldEmptyLibraryCopy = op.type === 'delete' && !sections?.some(({ muted }) => !muted);
+  let inLibrary: Reversible | null = null;
+  let libraryFailure: SlideOpOutcome['libraryFailure'];
+
+  try {
+    inLibrary = await writeSections(deck, wouldEmptyLibraryCopy ? null : sections);
+  } catch (error) {
+    libraryFailure = { error };
+  }
+
+  return {
+    selectKey,
+    libraryFailure,
+    async undo() {
+      putTimelineItem(before, after.id);
+      await inLibrary?.undo();
+    },
+    async redo() {
+      putTimelineItem(after, before.id);
+      await inLibrary?.redo();
+    },
+  };
+}
+
+/** Only the slides are written, and written back, so that an undo leaves a later rename alone. */
+async function writeSections(
+  { library }: SlideDeckView,
+  sections: SlideSection[] | null,
+): Promise<Reversible | null> {
+  if (!library || !sections) return null;
+
+  const { id, slides, content } = library.deck;
+  const redo = () => SlideLibraryClient.update(id, { slides: sections, content: deckSummary(sections) });
+  await redo();
+  return { redo, undo: () => SlideLibraryClient.update(id, { slides, content }) };
+}

@@ -1,0 +1,85 @@
+import type { SlideSection } from '@shared/slides/deck';
+import { deckLayoutOf } from '@shared/slides/deckLayouts';
+import { isFilledScripture, primaryTypeOf } from '@shared/slides/elements';
+import type { TextElement } from '@shared/slides/textElement';
+import { insertDeckSlideAfter } from '../deckSections';
+import type { SlideDeckOp } from './deckOps';
+import type { SlideCard } from './deckView';
+import { applyRoleText } from './roleText';
+import { inLayout, rebuildDeckSlide, rewordSection, slideOfSection } from './slideElements';
+
+interface SectionOpContext {
+  sections: readonly SlideSection[];
+  cards: readonly SlideCard[];
+  card: SlideCard;
+  /** The id for a section that the operation makes. */
+  newSectionId: string;
+}
+
+/** The sections of the library deck after an operation; null when it leaves them as they are. */
+export function planSections(op: SlideDeckOp, context: SectionOpContext): SlideSection[] | null {
+  const { sections, cards, card, newSectionId } = context;
+
+  if (op.type === 'add') {
+    const above = cards.slice(0, cards.indexOf(card) + 1).findLast(({ sectionId }) => sectionId);
+    return insertDeckSlideAfter(sections, above?.sectionId ?? null, newSectionId);
+  }
+
+  const at = sections.findIndex(({ id }) => id === card.sectionId);
+  const section = sections[at];
+  if (!section) return null;
+
+  const built = slideOfSection(section);
+  const words = rebuildDeckSlide(built);
+  const replaced = (...replacements: SlideSection[]) => sections.toSpliced(at, 1, ...replacements);
+  const reduced = (elements: TextElement[]) =>
+    rewordSection(section, { ...words, elements, primaryType: primaryTypeOf(elements) });
+
+  switch (op.type) {
+    case 'duplicate': {
+      const copy = card.sharedSection ? reduced(elementsOfCard(card, words.elements)) : section;
+      return replaced(section, { ...copy, id: newSectionId });
+    }
+    case 'delete': {
+      if (!card.sharedSection) return replaced();
+
+      const own = elementsOfCard(card, words.elements);
+      return replaced(reduced(words.elements.filter((element) => !own.includes(element))));
+    }
+    case 'move':
+      return moved(section, op.beforeKey, context);
+    case 'setHidden': {
+      const { muted: _muted, mutedReason: _reason, ...shown } = section;
+      return card.hidden === op.hidden ? null : replaced(op.hidden ? { ...section, muted: true } : shown);
+    }
+    case 'setLayout':
+      return built.layout === op.layout
+        ? null
+        : replaced(rewordSection(section, inLayout(words, op.layout), op.layout));
+    case 'setText': {
+      const edited = applyRoleText(op.role, op.text, words, deckLayoutOf(card.slide));
+      return edited && replaced(rewordSection(section, edited, deckLayoutOf(built)));
+    }
+  }
+}
+
+/** A section builds one slide for its own words, and one for each verse that was looked up. */
+function elementsOfCard({ slide, locked }: SlideCard, elements: readonly TextElement[]): TextElement[] {
+  if (!locked) return elements.filter((element) => !isFilledScripture(element));
+
+  const verses = elements.filter(
+    (element) => isFilledScripture(element) && element.reference?.trim() === slide.ref,
+  );
+  const verse = verses.find(({ version }) => version === slide.version) ?? verses[0];
+  return verse ? [verse] : [];
+}
+
+function moved(section: SlideSection, beforeKey: string | null, { sections, cards, card }: SectionOpContext) {
+  const dropPoint = beforeKey === null ? cards.length : cards.findIndex(({ key }) => key === beforeKey);
+  const beforeId = cards.slice(dropPoint).find((other) => other !== card && other.sectionId)?.sectionId;
+  if (beforeId === section.id) return null;
+
+  const others = sections.filter((other) => other !== section);
+  const to = beforeId ? others.findIndex(({ id }) => id === beforeId) : others.length;
+  return sections[to] === section ? null : others.toSpliced(to, 0, section);
+}
