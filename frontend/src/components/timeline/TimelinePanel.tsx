@@ -16,7 +16,7 @@ export function TimelinePanel() {
   useEffect(openQueuedGroups, []);
 
   return (
-    <section aria-label="Service" className="relative flex h-full flex-col">
+    <section aria-label="Service" className="@container relative flex h-full flex-col">
       <TimelineHeaderBar isGrid={isGrid} />
       {isOpen ? <TimelineSurface key={axis} axis={axis} /> : <LoadingState label="Opening your service" />}
       <DeleteZone />

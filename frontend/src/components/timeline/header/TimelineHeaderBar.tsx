@@ -31,14 +31,16 @@ export function TimelineHeaderBar({ isGrid }: { isGrid: boolean }) {
       >
         {!hasLoopRow && <GroupLoopPlayer />}
         <TransitionsButton />
-        <IconButton
-          size="sm"
-          icon={Undo2}
-          label="Undo last change"
-          disabled={!canUndo}
-          onClick={undoTimeline}
-        />
-        <IconButton size="sm" icon={Redo2} label="Redo" disabled={!canRedo} onClick={redoTimeline} />
+        <div className="flex gap-1 @max-[440px]:hidden">
+          <IconButton
+            size="sm"
+            icon={Undo2}
+            label="Undo last change"
+            disabled={!canUndo}
+            onClick={undoTimeline}
+          />
+          <IconButton size="sm" icon={Redo2} label="Redo" disabled={!canRedo} onClick={redoTimeline} />
+        </div>
       </PanelHeader>
       {hasLoopRow && (
         <div className="flex shrink-0 justify-center border-b py-1.5">

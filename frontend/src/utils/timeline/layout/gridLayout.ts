@@ -7,6 +7,8 @@ const HEADER_HEIGHT = 38;
 const ITEM_GAP = 8;
 const CARD_GAP = 10;
 const MIN_CARD_WIDTH = 168;
+/** In a narrow panel this wins over the least width: one column would show too little of a song. */
+const MIN_COLUMNS = 2;
 /** Room to drop something after the last item. */
 const END_ROOM = 64;
 
@@ -18,7 +20,7 @@ export function gridLayout(
 ): TimelineLayout {
   const rowWidth = Math.max(width - 2 * PADDING, MIN_CARD_WIDTH + 2 * ROW_PADDING);
   const room = rowWidth - 2 * ROW_PADDING + CARD_GAP;
-  const columns = Math.floor(room / (MIN_CARD_WIDTH + CARD_GAP));
+  const columns = Math.max(MIN_COLUMNS, Math.floor(room / (MIN_CARD_WIDTH + CARD_GAP)));
   const cardWidth = Math.floor(room / columns) - CARD_GAP;
   const cardHeight = Math.round((cardWidth * 9) / 16);
 
