@@ -52,7 +52,7 @@ export function fitWithin(size: FrameSize, box: FrameSize): FrameSize {
 
 /** More pixels and more frames are more alike, so the rate grows more slowly than either. */
 export function referenceBitrate(codec: TargetCodec, { width, height }: FrameSize, fps: number): number {
-  return FULL_HD_BITRATE[codec] * ((width * height) / FULL_HD_AREA) ** 0.75 * (fps / 30) ** 0.6;
+  return FULL_HD_BITRATE[codec] * ((width * height) / FULL_HD_AREA) ** 0.5 * (fps / 30) ** 0.6;
 }
 
 /** The reference rate, but never more for each pixel than the source had: an encode cannot add detail. */

@@ -2,6 +2,7 @@ import { isFailure } from '@shared/bridge/contract';
 import { isPackagePath } from '@shared/media/extensions';
 import type { MediaItem } from '@shared/media/mediaItem';
 import { notifyWarning } from '@/services/notifications/notify';
+import { mediaNormalizeQueue } from '@/services/video/normalizeQueue';
 import { probeVideoPlayability } from '@/services/video/probe/probeVideoPlayability';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
@@ -25,6 +26,13 @@ export async function importSingleMedia(
   if (!media().itemsLoaded) await media().loadFromDisk();
   if (isPackagePath(path)) return importMediaPackage(path, onRefused);
 
+  return mediaNormalizeQueue.holdDuring(() => importMediaFile(path, onRefused));
+}
+
+async function importMediaFile(
+  path: string,
+  onRefused: (message: string) => void,
+): Promise<MediaItem | undefined> {
   const startedAt = Date.now();
   const item = await window.mediaAPI.importMedia(path);
   if (isFailure(item)) {

@@ -2,6 +2,7 @@ import { orThrow } from '@shared/bridge/contract';
 import type { MediaItem } from '@shared/media/mediaItem';
 import { createKeyedQueue } from '@shared/utils/keyedQueue';
 import { notifyError, notifyInfo, notifySuccess, notifyWarning } from '@/services/notifications/notify';
+import { mediaNormalizeQueue } from '@/services/video/normalizeQueue';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
 import { recordVideoProbe } from './recordVideoProbe';
@@ -13,9 +14,16 @@ const EXPORT_FAILED = "The package couldn't be saved. Check that there is room, 
 const log = createRendererLogger('MediaPackages');
 
 /** Answers the new item; nothing for a package that is refused or already in the library. Never rejects. */
-export async function importMediaPackage(
+export function importMediaPackage(
   path: string,
   onRefused: (message: string) => void = notifyWarning,
+): Promise<MediaItem | undefined> {
+  return mediaNormalizeQueue.holdDuring(() => addPackage(path, onRefused));
+}
+
+async function addPackage(
+  path: string,
+  onRefused: (message: string) => void,
 ): Promise<MediaItem | undefined> {
   const reply = await orThrow(window.mediaAPI.importPackage(path)).catch((error: unknown) => {
     log.error('Package import failed in the main process', error);

@@ -7,7 +7,6 @@ import {
   shouldSkipNormalize,
 } from '@shared/media/video/videoCompliance';
 import { mediaUrlOf } from '@/services/playback/mediaPaths';
-import { mediaNormalizeQueue } from '@/services/video/normalizeQueue';
 import { probeVideoInfo } from '@/services/video/probe/probeVideoInfo';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { askFpsChoice } from '@/stores/video/fpsChoiceRequestStore';
@@ -38,6 +37,4 @@ export async function recordVideoProbe({ id, relPath }: MediaItem): Promise<void
     (info) => record(id, info).catch(() => log.warn('Could not record the video probe result', { id })),
     () => log.warn('Video probe failed; leaving the item pending', { id }),
   );
-
-  mediaNormalizeQueue.kick();
 }

@@ -3,7 +3,6 @@ import { clamp } from '@shared/utils/clamp';
 import { mediaUrlOf } from '@/services/playback/mediaPaths';
 import { anyOutputLive } from '@/stores/live/liveSelectors';
 import { useUnifiedStore } from '@/stores/unifiedStore';
-import { useFpsChoiceRequestStore } from '@/stores/video/fpsChoiceRequestStore';
 import { useNormalizeProgressStore } from '@/stores/video/normalizeProgressStore';
 import { probeEncoderSupport } from './encoderSupport';
 import { MediaNormalizeQueue } from './normalize/MediaNormalizeQueue';
@@ -13,9 +12,6 @@ import { type JobOutcome, runNormalizeJob } from './normalize/runNormalizeJob';
 import { countSourceVideoFrames, probeVideoInfo } from './probe/probeVideoInfo';
 
 const isLive = () => anyOutputLive(useUnifiedStore.getState());
-
-/** A video that was judged before its frame-rate question is answered would be settled at the wrong rate. */
-const isAskingFpsChoice = () => useFpsChoiceRequestStore.getState().pending.length > 0;
 
 function watchLive(onChange: (isLive: boolean) => void): () => void {
   onChange(isLive());
@@ -57,15 +53,14 @@ const tools: WorkItemTools = {
 };
 
 export const mediaNormalizeQueue = new MediaNormalizeQueue({
-  isHeld: () => isLive() || isAskingFpsChoice(),
+  isLive,
   listWork: () => orThrow(window.mediaAPI.listNormalizeWork()),
   process: (work, isLastAttempt) => processWorkItem(work, isLastAttempt, tools),
 });
 
-/** Runs the queue for the life of the page, and wakes it whenever what held it back ends. */
+/** Runs the queue for the life of the page, and wakes it when the screens close. */
 export function startNormalizeQueue(): void {
   mediaNormalizeQueue.start();
 
   watchLive(() => mediaNormalizeQueue.kick());
-  useFpsChoiceRequestStore.subscribe(() => mediaNormalizeQueue.kick());
 }

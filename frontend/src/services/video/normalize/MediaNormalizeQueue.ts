@@ -12,7 +12,7 @@ const MAX_CONSECUTIVE_ERRORS = 3;
 
 interface QueueDependencies {
   /** Nothing starts while this is true. */
-  isHeld(): boolean;
+  isLive(): boolean;
   listWork(): Promise<NormalizeWorkItem[]>;
   /** True when the job is done; anything else counts as an attempt. */
   process(work: NormalizeWorkItem, isLastAttempt: boolean): Promise<boolean>;
@@ -29,6 +29,7 @@ export class MediaNormalizeQueue {
   private isDraining = false;
   private kickRequested = false;
   private consecutiveErrors = 0;
+  private importsUnderWay = 0;
   private readonly attempts = new Map<string, number>();
 
   constructor(private readonly deps: QueueDependencies) {}
@@ -54,6 +55,21 @@ export class MediaNormalizeQueue {
 
     if (this.isDraining) this.kickRequested = true;
     else this.schedule(GAP_MS);
+  }
+
+  /**
+   * Starts nothing while an import runs, and looks for work after it. A new video is listed as soon as it is
+   * copied, and would otherwise be converted before its frame-rate question is answered.
+   */
+  async holdDuring<Value>(runImport: () => Promise<Value>): Promise<Value> {
+    this.importsUnderWay += 1;
+
+    try {
+      return await runImport();
+    } finally {
+      this.importsUnderWay -= 1;
+      this.kick();
+    }
   }
 
   private schedule(delayMs: number): void {
@@ -100,7 +116,9 @@ export class MediaNormalizeQueue {
   }
 
   private async processNext(): Promise<boolean> {
-    const work = this.deps.isHeld() ? undefined : this.nextItem(await this.deps.listWork());
+    if (this.deps.isLive() || this.importsUnderWay > 0) return false;
+
+    const work = this.nextItem(await this.deps.listWork());
     if (!work) return false;
 
     const attempt = this.attemptsAt(work) + 1;

@@ -1,0 +1,79 @@
+import { execFile } from 'node:child_process';
+import { existsSync, statSync } from 'node:fs';
+import { join } from 'node:path';
+import { promisify } from 'node:util';
+import { sleep } from '@shared/utils/sleep';
+import { App } from '../e2e/harness/App';
+import { TestHome } from '../e2e/harness/TestHome';
+import { TestMedia } from '../e2e/harness/testMedia';
+import { skipSampleService } from '../e2e/support/liveService';
+import { addToLibrary, fastClip } from '../e2e/support/video';
+import { report, timeMs } from './harness/measure';
+
+const MIB = 1024 ** 2;
+
+const run = promisify(execFile);
+
+async function pageProcessIds({ page }: App): Promise<number[]> {
+  const processes = await page.evaluate(() => window.appAPI.system.getAppMetrics());
+
+  return processes.filter(({ type }) => type === 'renderer').map(({ pid }) => pid);
+}
+
+/** The worker shares the workspace's process, which is the largest of the pages. */
+async function largestMib(pids: number[]): Promise<number> {
+  const { stdout } = await run('ps', ['-o', 'rss=', '-p', pids.join()]);
+
+  return Math.max(...stdout.split('\n').map(Number)) / 1024;
+}
+
+/** From the moment the job opens its output until the new master is recorded. */
+async function normalize(path: string) {
+  const app = new App();
+
+  try {
+    skipSampleService(app);
+    await app.launch();
+
+    const item = await addToLibrary(app, path, 'Convert to 30');
+    const pages = await pageProcessIds(app);
+    const isPending = () => item.normalize()?.state === 'pending';
+    while (isPending() && !existsSync(item.path('.normalize-master.mp4'))) await sleep(20);
+
+    let peakMib = 0;
+    const elapsedMs = await timeMs(async () => {
+      while (isPending()) {
+        peakMib = Math.max(peakMib, await largestMib(pages));
+        await sleep(200);
+      }
+    });
+
+    if (item.normalize()?.state !== 'done') throw new Error(`Not converted: ${item.normalize()?.failReason}`);
+    return { elapsedMs, peakMib, movedMib: (statSync(path).size + statSync(item.master()).size) / MIB };
+  } finally {
+    await app.dispose();
+  }
+}
+
+const home = new TestHome();
+
+try {
+  const media = new TestMedia(join(home.path, 'Documents'));
+  const clip = await fastClip(media, 'short.mp4', { size: '1920x1080', seconds: 20 });
+  const longClip = await media.ffmpeg('long.mp4', ['-stream_loop', '5', '-i', clip, '-c', 'copy']);
+
+  const sameJob = ['-i', clip, '-r', '30', '-c:v', 'libx264', '-preset', 'veryfast', '-c:a', 'copy'];
+  const ffmpegMs = await timeMs(() =>
+    run('ffmpeg', ['-v', 'error', ...sameJob, join(home.path, 'reference.mp4')]),
+  );
+  const short = await normalize(clip);
+  const long = await normalize(longClip);
+
+  report('20 s of 1080p60 to 30 frames a second', short.elapsedMs / 1000, 's');
+  report('against ffmpeg (libx264, veryfast)', short.elapsedMs / ffmpegMs, 'times', { atMost: 4 });
+  report("the page's peak memory", short.peakMib, 'MiB');
+  report('more bytes read and written for six times the length', long.movedMib - short.movedMib, 'MiB');
+  report('peak memory for six times the length', long.peakMib / short.peakMib, 'times', { atMost: 1.2 });
+} finally {
+  home.remove();
+}
