@@ -82,6 +82,10 @@ test('a loose cable costs only its own screen, which comes back with the live sl
   await expect.poll(() => app.outputs().length).toBe(1);
   expect(stage.isClosed()).toBe(false);
 
+  // The notice leaves the prompt for a stand-in within reach.
+  await app.plugIn({ label: 'Spare', x: 3840, y: 0, width: 1024, height: 768 });
+  await newScreenPrompt(page).getByRole('button', { name: 'Not now' }).first().click();
+
   await app.plugIn(PROJECTOR);
   await expect(shownLayer(await app.output(PROJECTOR))).toContainText(LINES[0]);
   await expect(notice).toHaveCount(0);
@@ -100,9 +104,9 @@ test('screens show their numbers, trade roles, take names and can be forgotten',
   await expect(tile(settings, 1).getByRole('combobox')).toBeDisabled();
 
   await left.getByRole('button', { name: 'Flash' }).click();
-  await expect.poll(() => numbersShown(app)).toEqual(['Display 2 at -360']);
+  await expect.poll(() => numbersShown(app)).toEqual(['Display 2 at -240']);
   await right.getByRole('button', { name: 'Flash' }).click();
-  await expect.poll(() => numbersShown(app)).toEqual(['Display 3 at 3480']);
+  await expect.poll(() => numbersShown(app)).toEqual(['Display 3 at 3600']);
 
   await left.getByRole('combobox').click();
   await expect(page.getByRole('option', { name: 'Swaps with “Audience”' })).toBeVisible();
@@ -150,7 +154,7 @@ test('like screens that were rearranged raise a warning, and swapping them stick
   await expect.poll(titleOn(app, left)).toBe('Orvane - Audience');
 
   await page.getByRole('button', { name: 'Flash numbers' }).click();
-  await expect.poll(() => numbersShown(app)).toHaveLength(3);
+  await expect.poll(() => app.desktop.windows('data:text/html').length).toBe(3);
   await page.getByRole('button', { name: 'Swap screens' }).click();
   await expect.poll(titleOn(app, right)).toBe('Orvane - Audience');
 

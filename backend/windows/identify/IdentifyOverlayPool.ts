@@ -11,6 +11,8 @@ import { buildOverlayWindow, cardBounds } from './overlayWindow';
 import { overlayDataUrl } from './screenOverlayTemplates';
 
 const AUTO_HIDE_MS = 5000;
+/** A busy computer can need longer to open a card than the card then stays. */
+const CARD_LOAD_MAX_MS = 30_000;
 
 const log = createLogger('IdentifyOverlays');
 
@@ -20,6 +22,7 @@ interface OverlayEntry {
   url: string;
   /** False once it has been hidden, even if its page had not loaded by then. */
   isWanted: boolean;
+  hasShown?: boolean;
 }
 
 /**
@@ -58,8 +61,7 @@ export class IdentifyOverlayPool {
       log.warn('Failed to show identify overlays:', errorFields(error));
       return false;
     } finally {
-      clearTimeout(this.hideTimer);
-      this.hideTimer = setTimeout(() => this.hideAllOverlays(), AUTO_HIDE_MS);
+      this.scheduleAutoHide();
     }
   }
 
@@ -92,6 +94,18 @@ export class IdentifyOverlayPool {
     log.info('All identify overlays destroyed');
   }
 
+  private scheduleAutoHide(): void {
+    const isCardOnItsWay =
+      this.usesCards &&
+      [...this.pool.values()].some(({ window, hasShown }) => !hasShown && !window.isDestroyed());
+
+    clearTimeout(this.hideTimer);
+    this.hideTimer = setTimeout(
+      () => this.hideAllOverlays(),
+      isCardOnItsWay ? CARD_LOAD_MAX_MS : AUTO_HIDE_MS,
+    );
+  }
+
   private numberedDisplays() {
     return getOrderedDisplays(this.shell.displays).map((display, index) => ({
       ...display,
@@ -105,7 +119,8 @@ export class IdentifyOverlayPool {
 
     let entry = this.pool.get(display.id);
     if (!entry || entry.window.isDestroyed()) {
-      entry = { window: buildOverlayWindow(this.shell.windows, bounds), bounds, url: '', isWanted: false };
+      const window = buildOverlayWindow(this.shell.windows, bounds, { show: this.usesCards });
+      entry = { window, bounds, url: '', isWanted: false };
       this.pool.set(display.id, entry);
     }
 
@@ -119,8 +134,11 @@ export class IdentifyOverlayPool {
   private showOverlay(entry: OverlayEntry): void {
     const { window } = entry;
     const show = () => {
-      if (entry.isWanted && !window.isDestroyed())
-        showWithoutTakingKeys(this.shell, window, this.getMainWindow());
+      if (!entry.isWanted || window.isDestroyed()) return;
+
+      showWithoutTakingKeys(this.shell, window, this.getMainWindow());
+      entry.hasShown = true;
+      this.scheduleAutoHide();
     };
 
     entry.isWanted = true;

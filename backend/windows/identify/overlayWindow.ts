@@ -1,6 +1,6 @@
 import type { Rectangle, ShellWindow, ShellWindows } from '@shell/windows';
 
-const CARD = { width: 320, height: 240, margin: 40 };
+const CARD = { width: 220, height: 150, margin: 20 };
 
 /** The top right corner of a display, clear of the words on a slide. */
 export function cardBounds(display: Rectangle): Rectangle {
@@ -8,11 +8,15 @@ export function cardBounds(display: Rectangle): Rectangle {
   return { x: display.x + display.width - width - margin, y: display.y + margin, width, height };
 }
 
-/** Hidden, without the bridge, and never in the way of a click or a key. */
-export function buildOverlayWindow(windows: ShellWindows, bounds: Rectangle): ShellWindow {
+/** Without the bridge, and never in the way of a click or a key. */
+export function buildOverlayWindow(
+  windows: ShellWindows,
+  bounds: Rectangle,
+  { show }: { show: boolean },
+): ShellWindow {
   const window = windows.create({
     ...bounds,
-    show: false,
+    show,
     frame: false,
     transparent: true,
     hasShadow: false,

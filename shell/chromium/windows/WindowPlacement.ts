@@ -1,3 +1,4 @@
+import { setTimeout as delay } from 'node:timers/promises';
 import type { Emitter } from '../../common/Emitter';
 import type { ShellDisplays } from '../../displays';
 import type { Rectangle, WindowEvents, WindowOptions } from '../../windows';
@@ -8,8 +9,18 @@ import { type Placement, WindowFrame } from './WindowFrame';
 /** The browser sends no event when the user moves a window, so it is asked. */
 const WATCH_INTERVAL_MS = 300;
 
+/** The window manager acts on a raise some time after the browser has answered it. */
+const RAISE_SETTLE_MS = 250;
+const RAISE_MAX_WAIT_MS = 3000;
+
+/** Raises happen in the order they were asked for, across windows, so that the last one keeps the focus. */
+let lastRaise: Promise<unknown> = Promise.resolve();
+
 function initialBounds(options: WindowOptions, workArea: Rectangle): Rectangle {
-  const { width = 800, height = 600 } = options;
+  // A window that is left to place itself must not reach onto the projector beside a small screen.
+  const limit = options.x === undefined && !options.captureOnly ? workArea : undefined;
+  const width = Math.min(options.width ?? 800, limit?.width ?? Number.POSITIVE_INFINITY);
+  const height = Math.min(options.height ?? 600, limit?.height ?? Number.POSITIVE_INFINITY);
   const x = options.x ?? workArea.x + Math.max(0, Math.round((workArea.width - width) / 2));
   const y = options.y ?? workArea.y + Math.max(0, Math.round((workArea.height - height) / 2));
   return { x, y, width, height };
@@ -80,7 +91,16 @@ export class WindowPlacement {
   }
 
   bringToFront(): void {
-    this.#enqueue((_, target) => target.session.send('Page.bringToFront'));
+    const previous = lastRaise;
+    this.#enqueue(async (_, { browser, session }) => {
+      if (!browser.isHeadless) await previous;
+      await session.send('Page.bringToFront');
+    });
+
+    const unheld = { ref: false };
+    lastRaise = Promise.race([this.#queue, delay(RAISE_MAX_WAIT_MS, null, unheld)]).then(() =>
+      delay(RAISE_SETTLE_MS, null, unheld),
+    );
   }
 
   #enqueue(step: (frame: WindowFrame, target: PageTarget) => Promise<unknown>): void {

@@ -26,6 +26,8 @@ export function ToastStack() {
     <div
       className={cn(
         'pointer-events-none fixed right-4 flex flex-col items-end gap-2',
+        // A prompt in the same corner must stay answerable under a notice that never leaves.
+        '[body:has([data-corner-prompt])_&]:right-96',
         hasBanner ? 'top-38' : 'top-16',
       )}
     >

@@ -56,6 +56,7 @@ function Prompt({ display }: { display: DisplayRecord }) {
   return (
     <section
       aria-labelledby={titleId}
+      data-corner-prompt
       className={cn(
         FLOATING_PANEL,
         'fixed top-15 right-4 z-(--z-modal-high) w-90 animate-toast-in rounded-lg',
