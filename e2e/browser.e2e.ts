@@ -1,6 +1,7 @@
 import { rmSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import type { Page } from '@playwright/test';
+import { CURRENT_THUMB_FILENAME } from '@shared/media/libraryLayout';
 import { LAPTOP, PROJECTOR } from './harness/displays';
 import { expect, test } from './harness/test';
 import {
@@ -89,12 +90,15 @@ test.describe('with a projector', () => {
     media,
   }) => {
     const original = await media.picture('Red.jpg', { color: 'red' });
-    await dropIntoLibrary(app, [original]);
+    await dropIntoLibrary(app, [await media.picture('Sound.jpg'), original]);
     await pressOnCard(page, 'Red.jpg', 'Add');
     await expect.poll(() => savedItemCount(app)).toBe(1);
 
-    const [{ relPath = '' } = {}] = await storedMedia(page);
-    rmSync(join(app.dataFolder, relPath));
+    // The other item loses only its thumbnail, which is no lost file.
+    for (const { name, relPath } of await storedMedia(page)) {
+      const lost = name === 'Red.jpg' ? relPath : join(dirname(relPath), CURRENT_THUMB_FILENAME);
+      rmSync(join(app.dataFolder, lost), { force: true });
+    }
     const [screen] = await openOutputs(app, ['MAIN']);
 
     await openTab(page, 'Media');
@@ -114,7 +118,7 @@ test.describe('with a projector', () => {
     await dialog.getByRole('button', { name: 'Browse...' }).click();
     await app.desktop.pick(original);
     await expect(dialog).toHaveCount(0);
-    await expect(badge).toHaveCount(0);
+    await expect(libraryPanel(page).getByRole('button', { name: 'File not found' })).toHaveCount(0);
 
     await pressOnCard(page, 'Red.jpg', 'Show');
     await expect.poll(() => colorOf(screen)).toBe('red');
@@ -156,14 +160,6 @@ test('a picture in use is deleted only after a question, and comes back to its f
 
   await expect(await searchTab(page, 'Media', 'cross')).toContainText('In Media › Easter');
   await expectSoundScreen(page, 'Media tab');
-
-  // A lost thumbnail is no lost file.
-  const [{ thumbRelPath = '' } = {}] = await storedMedia(page);
-  rmSync(join(app.dataFolder, thumbRelPath));
-  await openTab(page, 'Songs');
-  await openTab(page, 'Media');
-  await pressOnCard(page, 'Cross.jpg', 'Add');
-  await expect.poll(() => serviceTitles(page)).toHaveLength(2);
 });
 
 test('songs are found by their words, restyled, hidden, copied and renamed, for good', async ({

@@ -3,24 +3,30 @@ import { useEffect } from 'react';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
 
+/** A card that only scrolls past asks nothing. */
+const CHECK_DELAY_MS = 300;
+
 const log = createRendererLogger('MediaBrowser');
+
+async function flagIfLost(id: string, relPath: string): Promise<void> {
+  const exists = await window.mediaAPI.checkFileExists(relPath);
+  const { media } = useUnifiedStore.getState();
+  // A video's master is replaced once it has been prepared, which may have happened meanwhile.
+  if (exists !== false || media.getMediaById(id)?.relPath !== relPath) return;
+
+  log.warn('Broken media detected', { id });
+  media.updateMedia(id, { broken: true });
+}
 
 /** Flags an item whose master is gone. A card asks as it appears, so a large library costs nothing to open. */
 export function useBrokenMediaCheck({ id, relPath }: MediaItem, checkedIds: Set<string>): void {
   useEffect(() => {
     if (checkedIds.has(id)) return;
-    checkedIds.add(id);
 
-    window.mediaAPI.checkFileExists(relPath).then(
-      (exists) => {
-        const { media } = useUnifiedStore.getState();
-        // A video's master is replaced once it has been prepared, which may have happened meanwhile.
-        if (exists !== false || media.getMediaById(id)?.relPath !== relPath) return;
-
-        log.warn('Broken media detected', { id });
-        media.updateMedia(id, { broken: true });
-      },
-      (error: unknown) => log.error('Broken-media check failed for', error, { id }),
-    );
+    const timer = setTimeout(() => {
+      checkedIds.add(id);
+      flagIfLost(id, relPath).catch((error: unknown) => log.error('Broken-media check failed for', error, { id }));
+    }, CHECK_DELAY_MS);
+    return () => clearTimeout(timer);
   }, [id, relPath, checkedIds]);
 }
