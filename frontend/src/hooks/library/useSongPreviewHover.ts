@@ -1,4 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
+import { isWorkspaceShortcutBlocked } from '@/components/ui';
+import { useSongEditorStore } from '@/stores/library/songEditorStore';
 
 const OPEN_DELAY_MS = 500;
 const CLOSE_DELAY_MS = 200;
@@ -13,6 +15,10 @@ export function useSongPreviewHover() {
   const [preview, setPreview] = useState<Preview | null>(null);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(timer.current), []);
+
+  // The editor's code loads on first use, so it can be open before it covers anything.
+  const isEditing = useSongEditorStore((state) => state.isOpen);
+  if (isEditing && preview) setPreview(null);
 
   const hold = () => clearTimeout(timer.current);
 
@@ -33,7 +39,9 @@ export function useSongPreviewHover() {
     leave: () => after(CLOSE_DELAY_MS, () => null),
     enterCard: (songId: string, card: Element) =>
       after(OPEN_DELAY_MS, () =>
-        card.isConnected ? { songId, anchorRect: card.getBoundingClientRect() } : null,
+        card.matches(':hover') && !isWorkspaceShortcutBlocked()
+          ? { songId, anchorRect: card.getBoundingClientRect() }
+          : null,
       ),
   };
 }

@@ -25,7 +25,9 @@ export function useBrokenMediaCheck({ id, relPath }: MediaItem, checkedIds: Set<
 
     const timer = setTimeout(() => {
       checkedIds.add(id);
-      flagIfLost(id, relPath).catch((error: unknown) => log.error('Broken-media check failed for', error, { id }));
+      flagIfLost(id, relPath).catch((error: unknown) =>
+        log.error('Broken-media check failed for', error, { id }),
+      );
     }, CHECK_DELAY_MS);
     return () => clearTimeout(timer);
   }, [id, relPath, checkedIds]);

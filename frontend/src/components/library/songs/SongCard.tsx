@@ -45,11 +45,7 @@ export function SongCard({ song, selection, hover, onChangePreset }: SongCardPro
 
   return (
     <div
-      onPointerEnter={({ currentTarget, target, buttons }) => {
-        // React counts the card's menu as inside the card, and a drag that passes over is not a rest.
-        if (buttons === 0 && target instanceof Node && currentTarget.contains(target))
-          hover.enterCard(id, currentTarget);
-      }}
+      onPointerEnter={({ currentTarget, buttons }) => buttons === 0 && hover.enterCard(id, currentTarget)}
       onPointerLeave={hover.leave}
       onPointerDownCapture={hover.close}
     >

@@ -19,6 +19,7 @@ export function SongLyricsPreview({ song, anchorRect, onEdit, onClose, ...pointe
   return (
     <Popover
       isOpen
+      passive
       {...{ anchorRect, onClose }}
       placement="right"
       minWidth={320}

@@ -24,6 +24,8 @@ export interface PopoverProps {
   placement?: 'below' | 'right';
   align?: 'start' | 'end';
   dismissOnOutsideClick?: boolean;
+  /** For a panel that opens by itself: Escape and the workspace's shortcuts work as if it were not there. */
+  passive?: boolean;
   /** A menu and a list box take the focus, and move it with the arrow keys. */
   role?: 'dialog' | 'menu' | 'listbox';
   ariaLabel?: string;
@@ -37,7 +39,7 @@ export interface PopoverProps {
 
 /** A floating panel beside an anchor, flipped and shifted to stay inside the window. */
 export function Popover(props: PopoverProps) {
-  useEscapeLayer(props.isOpen, props.onClose);
+  useEscapeLayer(props.isOpen && !props.passive, props.onClose);
   return usePresence(props.isOpen, EXIT_MS) ? <Panel {...props} /> : null;
 }
 
