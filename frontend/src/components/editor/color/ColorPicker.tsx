@@ -108,6 +108,8 @@ export function ColorRow({
   value,
   onChange,
 }: ColorValue & { name: string; label?: string }) {
+  const shown = colorToHex(value) ?? value;
+
   return (
     <FieldRow label={label}>
       <ColorPicker
@@ -116,9 +118,9 @@ export function ColorRow({
         value={value}
         onChange={onChange}
         trigger={(trigger) => (
-          <SelectTrigger {...trigger} aria-label={`${name} color`} className="h-7 w-29 pl-1">
+          <SelectTrigger {...trigger} aria-label={`${name} color: ${shown}`} className="h-7 w-29 pl-1">
             <Swatch fill={value} />
-            <span className="truncate font-mono text-caption">{colorToHex(value) ?? value}</span>
+            <span className="truncate font-mono text-caption">{shown}</span>
           </SelectTrigger>
         )}
       />

@@ -28,6 +28,8 @@ const EXIT_MS = 150;
 const AWAY_FROM_DOCK = { bottom: 'top', top: 'bottom', right: 'left' } as const;
 const GROWS_FROM: Record<string, string> = { top: 'bottom', bottom: 'top', left: 'right', right: 'left' };
 
+const AT_WINDOW_EDGE = { position: 'fixed', top: '50%', right: 2 * WINDOW_MARGIN, translate: '0 -50%' } as const;
+
 type FlyoutRole = 'dialog' | 'menu' | 'listbox';
 
 export interface FlyoutTriggerProps {
@@ -48,6 +50,8 @@ export interface FlyoutProps {
   maxHeight?: number;
   /** By default away from the toolbar's edge, and below the trigger outside a toolbar. */
   placement?: Placement;
+  /** Stands at the window's right edge instead, clear of the canvas whose numbers it shows. */
+  atWindowEdge?: boolean;
   /** Makes the open state the caller's. */
   open?: boolean;
   onOpenChange?(open: boolean): void;
@@ -142,7 +146,7 @@ export function Flyout(props: FlyoutProps) {
             {...semantics}
             {...getFloatingProps({ onKeyDown: role === 'dialog' ? onDialogKey : onListKey })}
             data-floating-panel
-            style={{ ...floatingStyles, width, transformOrigin: GROWS_FROM[placement.replace(/-.*/, '')] }}
+            style={{ ...(props.atWindowEdge ? AT_WINDOW_EDGE : floatingStyles), width, transformOrigin: GROWS_FROM[placement.replace(/-.*/, '')] }}
             className={cn(
               FLOATING_PANEL,
               'window-no-drag overflow-y-auto text-control outline-none',

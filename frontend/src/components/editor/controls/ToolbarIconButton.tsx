@@ -9,6 +9,8 @@ export interface ToolbarIconButtonProps extends ComponentProps<'button'> {
   tooltip?: string;
   /** A caption beside the icon. A vertical toolbar has no room for it. */
   label?: string;
+  /** The setting's current value, in the caption's place. It is no part of the name; the tooltip speaks it. */
+  readout?: string;
   isActive?: boolean;
   dataTour?: string;
   tone?: 'warning';
@@ -20,6 +22,7 @@ export function ToolbarIconButton({
   ariaLabel,
   tooltip = ariaLabel,
   label,
+  readout,
   isActive,
   dataTour,
   tone,
@@ -34,6 +37,7 @@ export function ToolbarIconButton({
     <button
       type="button"
       aria-label={ariaLabel}
+      aria-description={readout && tooltip}
       aria-pressed={isActive}
       data-tooltip={tooltip}
       data-tour={dataTour}
@@ -50,7 +54,8 @@ export function ToolbarIconButton({
       )}
     >
       <Icon icon={icon} size={16} />
-      {!isVertical && label && <span className="max-w-28 truncate tabular-nums">{label}</span>}
+      {!isVertical && label && <span className="max-w-28 truncate">{label}</span>}
+{!isVertical && readout && <span data-readout={readout} className="tabular-nums after:content-[attr(data-readout)]" />}
       {!isVertical && children}
       {badge && <span className="absolute top-1 right-1 size-1.5 rounded-full bg-focus" />}
     </button>

@@ -118,7 +118,6 @@ function FontList({ value, onChange, filter, onFilterChange }: FontListProps) {
                   type="button"
                   role="option"
                   tabIndex={-1}
-                  aria-label={font.family}
                   aria-selected={font.family === value}
                   onPointerMove={() => setPointedAt(font)}
                   onClick={() => onChange(font.family)}

@@ -52,7 +52,7 @@ function PlaybackToggles({ node: { autoLoop = true, muted = true }, onChange }: 
       />
       <ToolbarIconButton
         icon={muted ? VolumeX : Volume2}
-        label={muted ? 'Muted' : 'Sound'}
+        readout={muted ? 'Muted' : 'Sound'}
         ariaLabel={muted ? 'Unmute' : 'Mute'}
         tooltip={`Sound: ${muted ? 'Off' : 'On'}`}
         isActive={!muted}

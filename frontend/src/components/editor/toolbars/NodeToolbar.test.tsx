@@ -46,7 +46,7 @@ it.each([
 it("keeps the theme of an effect's colour apart from the design's, and closes one layer for each Escape", async () => {
   select({ stroke: '#000000', strokeWidth: 4 });
   await press('Border');
-  await press('Border color');
+  await press(/^Border color/);
   await press(/^Theme/);
   await press(/Oceanic/, 'option');
 
@@ -54,7 +54,7 @@ it("keeps the theme of an effect's colour apart from the design's, and closes on
   expect(useEditorStore.getState().themeId).toBe('standard');
 
   await userEvent.keyboard('{Escape}');
-  expect(screen.getByRole('button', { name: 'Border color' }).getAttribute('aria-expanded')).toBe('false');
+  expect(screen.getByRole('button', { name: /^Border color/ }).getAttribute('aria-expanded')).toBe('false');
   expect(screen.getByRole('button', { name: 'Border' }).getAttribute('aria-expanded')).toBe('true');
 });
 

@@ -6,7 +6,7 @@ export function OpacityPopover({ value = 1, onChange }: { value?: number; onChan
   const percent = `${Math.round(value * 100)}%`;
 
   return (
-    <FlyoutButton icon={Blend} ariaLabel="Adjust opacity" label={percent} tooltip={`Opacity: ${percent}`}>
+    <FlyoutButton icon={Blend} ariaLabel="Adjust opacity" readout={percent} tooltip={`Opacity: ${percent}`}>
       <PercentSlider label="Opacity" value={value} onChange={onChange} />
     </FlyoutButton>
   );

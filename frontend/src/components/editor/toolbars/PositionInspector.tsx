@@ -8,6 +8,7 @@ import { FlyoutButton } from '../controls/FlyoutButton';
 import type { NodeControlProps } from '../controls/nodeControl';
 import { PixelInput } from '../controls/PixelInput';
 import { FieldRow, SectionStack } from '../controls/sections';
+import { useIsToolbarVertical } from '../controls/toolbarDock';
 
 const MIN_SIDE_PX = 10;
 
@@ -112,13 +113,15 @@ function PositionSizeFields({ node, onChange }: NodeControlProps) {
 }
 
 export function PositionInspector(fields: NodeControlProps) {
+  const isToolbarAtEdge = useIsToolbarVertical();
+
   return (
     <FlyoutButton
       icon={Move}
       ariaLabel="Position"
       label="Position"
       dataTour="preseteditor.position"
-      width={256}
+      width={256} atWindowEdge={!isToolbarAtEdge}
     >
       {(close) => (
         <SectionStack>

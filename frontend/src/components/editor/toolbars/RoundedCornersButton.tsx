@@ -99,7 +99,7 @@ export function RoundedCornersButton({ node, onChange }: NodeControlProps) {
     <FlyoutButton
       icon={SquareRoundCorner}
       ariaLabel="Rounded corners"
-      label={isMixed ? 'Mixed' : String(radii[0])}
+      readout={isMixed ? 'Mixed' : String(radii[0])}
       tooltip={`Rounded corners: ${isMixed ? 'Mixed' : `${radii[0]}px`}`}
       dataTour="preseteditor.corner-rounding"
       width={224}

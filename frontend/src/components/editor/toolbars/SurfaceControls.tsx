@@ -1,5 +1,5 @@
 import { shapeKindOf } from '@shared/presets/style/shapes';
-import { FlipHorizontal2, FlipVertical2 } from 'lucide-react';
+import { CaretsToAxisDashedVertical, CaretsToAxisDashedHorizontal } from 'lucide-react';
 import type { NodeControlProps } from '../controls/nodeControl';
 import { ToolbarSeparator } from '../controls/ToolbarFrame';
 import { ToolbarIconButton } from '../controls/ToolbarIconButton';
@@ -17,12 +17,12 @@ export function SurfaceControls(control: NodeControlProps) {
     <>
       {shapeKindOf(node.shapeType) === 'rectangle' && <RoundedCornersButton {...control} />}
       <ToolbarIconButton
-        icon={FlipHorizontal2}
+        icon={CaretsToAxisDashedVertical}
         ariaLabel="Flip horizontal"
         onClick={() => onChange({ scaleX: -(node.scaleX ?? 1) })}
       />
       <ToolbarIconButton
-        icon={FlipVertical2}
+        icon={CaretsToAxisDashedHorizontal}
         ariaLabel="Flip vertical"
         onClick={() => onChange({ scaleY: -(node.scaleY ?? 1) })}
       />

@@ -53,7 +53,7 @@ function FontSizeControl({ node, onChange }: NodeControlProps) {
 
   return useIsToolbarVertical() ? (
     <FlyoutButton
-      icon={<span className="tabular-nums">{Math.round(size)}</span>}
+      icon={<span data-size={Math.round(size)} className="tabular-nums after:content-[attr(data-size)]" />}
       ariaLabel="Font size"
       tooltip={`Size: ${Math.round(size)}px`}
       width={180}

@@ -41,7 +41,7 @@ function TextureTypeSelect({
       ariaLabel="Texture type options"
       maxHeight={320}
       trigger={(trigger) => (
-        <SelectTrigger {...trigger} aria-label="Texture type">
+        <SelectTrigger {...trigger} aria-label={`Texture type: ${chosen.label}`}>
           {chosen.label}
         </SelectTrigger>
       )}
@@ -78,7 +78,7 @@ export function TextureControl({ node, onChange }: NodeControlProps) {
     <FlyoutButton
       icon={Grip}
       ariaLabel="Node texture"
-      label={chosen.label}
+      readout={chosen.label}
       tooltip={`Texture: ${chosen.label}`}
       badge={definition !== undefined}
       width={240}

@@ -1,5 +1,6 @@
 import type { PresetCategory } from '@shared/presets/document';
 import { isLivestreamLayout } from '@shared/presets/layouts/layoutIds';
+import { isNodeVisible } from '@shared/presets/node';
 import { layoutHasRequiredRole } from '@shared/presets/roles/roleCompatibility';
 import { isSemanticRole, nodeRoleOf, type TextRole } from '@shared/presets/roles/textRole';
 import type { Design } from './design';
@@ -32,10 +33,11 @@ function missingCopyright({ category, layouts }: Design): string | undefined {
   return lacksCredit(true) ? `${rule.advice} The Online layouts need their own.` : undefined;
 }
 
+/** A hidden box does not count: the Layers panel itself offers to add another in its place. */
 function duplicateRoles({ layouts }: Design): string | undefined {
   for (const [id, { mainNodes }] of Object.entries(layouts)) {
     const roles = mainNodes
-      .filter((node) => node.type === 'text')
+      .filter((node) => node.type === 'text' && isNodeVisible(node))
       .map(nodeRoleOf)
       .filter(isSemanticRole);
     const repeated = new Set(roles.filter((role, index) => roles.indexOf(role) < index));
