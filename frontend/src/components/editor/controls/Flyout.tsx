@@ -28,7 +28,12 @@ const EXIT_MS = 150;
 const AWAY_FROM_DOCK = { bottom: 'top', top: 'bottom', right: 'left' } as const;
 const GROWS_FROM: Record<string, string> = { top: 'bottom', bottom: 'top', left: 'right', right: 'left' };
 
-const AT_WINDOW_EDGE = { position: 'fixed', top: '50%', right: 2 * WINDOW_MARGIN, translate: '0 -50%' } as const;
+const AT_WINDOW_EDGE = {
+  position: 'fixed',
+  top: '50%',
+  right: 2 * WINDOW_MARGIN,
+  translate: '0 -50%',
+} as const;
 
 type FlyoutRole = 'dialog' | 'menu' | 'listbox';
 
@@ -146,7 +151,11 @@ export function Flyout(props: FlyoutProps) {
             {...semantics}
             {...getFloatingProps({ onKeyDown: role === 'dialog' ? onDialogKey : onListKey })}
             data-floating-panel
-            style={{ ...(props.atWindowEdge ? AT_WINDOW_EDGE : floatingStyles), width, transformOrigin: GROWS_FROM[placement.replace(/-.*/, '')] }}
+            style={{
+              ...(props.atWindowEdge ? AT_WINDOW_EDGE : floatingStyles),
+              width,
+              transformOrigin: GROWS_FROM[placement.replace(/-.*/, '')],
+            }}
             className={cn(
               FLOATING_PANEL,
               'window-no-drag overflow-y-auto text-control outline-none',

@@ -1,7 +1,10 @@
 import { Flyout, type FlyoutProps } from './Flyout';
 import { ToolbarIconButton, type ToolbarIconButtonProps } from './ToolbarIconButton';
 
-type Face = Pick<ToolbarIconButtonProps, 'icon' | 'tooltip' | 'label' | 'readout' | 'dataTour' | 'tone' | 'badge'>;
+type Face = Pick<
+  ToolbarIconButtonProps,
+  'icon' | 'tooltip' | 'label' | 'readout' | 'dataTour' | 'tone' | 'badge'
+>;
 
 /** A toolbar button and the flyout that it opens. */
 export function FlyoutButton({

@@ -55,7 +55,9 @@ export function ToolbarIconButton({
     >
       <Icon icon={icon} size={16} />
       {!isVertical && label && <span className="max-w-28 truncate">{label}</span>}
-{!isVertical && readout && <span data-readout={readout} className="tabular-nums after:content-[attr(data-readout)]" />}
+      {!isVertical && readout && (
+        <span data-readout={readout} className="tabular-nums after:content-[attr(data-readout)]" />
+      )}
       {!isVertical && children}
       {badge && <span className="absolute top-1 right-1 size-1.5 rounded-full bg-focus" />}
     </button>

@@ -61,12 +61,12 @@ function SidebarButton({ tab, isActive, badge, onClick }: SidebarButtonProps) {
       {tab.title}
       {badge > 0 && (
         <span
- data-count={badge > 99 ? '99+' : badge}
+          data-count={badge > 99 ? '99+' : badge}
           className={cn(
             'absolute top-1 right-2.5 min-w-4 rounded-full px-1 tabular-nums after:content-[attr(data-count)]',
             isActive ? 'bg-accent text-on-color' : 'bg-surface-4 text-primary',
           )}
-/>
+        />
       )}
     </button>
   );

@@ -121,7 +121,8 @@ export function PositionInspector(fields: NodeControlProps) {
       ariaLabel="Position"
       label="Position"
       dataTour="preseteditor.position"
-      width={256} atWindowEdge={!isToolbarAtEdge}
+      width={256}
+      atWindowEdge={!isToolbarAtEdge}
     >
       {(close) => (
         <SectionStack>

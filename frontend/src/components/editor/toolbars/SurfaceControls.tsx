@@ -1,5 +1,5 @@
 import { shapeKindOf } from '@shared/presets/style/shapes';
-import { CaretsToAxisDashedVertical, CaretsToAxisDashedHorizontal } from 'lucide-react';
+import { CaretsToAxisDashedHorizontal, CaretsToAxisDashedVertical } from 'lucide-react';
 import type { NodeControlProps } from '../controls/nodeControl';
 import { ToolbarSeparator } from '../controls/ToolbarFrame';
 import { ToolbarIconButton } from '../controls/ToolbarIconButton';
