@@ -1,12 +1,22 @@
 import { execFileSync } from 'node:child_process';
-import { existsSync, readFileSync, statSync } from 'node:fs';
+import { existsSync, readFileSync, rmSync, statSync } from 'node:fs';
 import { join } from 'node:path';
+import type { PresetDocument } from '@shared/presets/document';
 import sharp from 'sharp';
 import type { App } from './harness/App';
 import { PROJECTOR } from './harness/displays';
 import { expect, test } from './harness/test';
 import { waitFor } from './harness/waitFor';
 import { fillLibrary, libraryCard, openTab, songOf } from './support/browser';
+import {
+  canvasNode,
+  closePresetManager,
+  editLook,
+  openPresetManager,
+  presetCard,
+  saveAndClose,
+} from './support/editor';
+import { whenServiceLoaded } from './support/live';
 import { importMedia, saveSongPreset, skipSampleService } from './support/liveService';
 import { connectScreen } from './support/screens';
 import { captureStill, designOver, ovenWindows } from './support/thumbnails';
@@ -27,6 +37,59 @@ async function describePicture(picture: string | Uint8Array) {
     hasWords: data.some((_, at) => at % 3 === 0 && Math.min(...data.subarray(at, at + 3)) > 220),
   };
 }
+
+test("a save changes the preset's picture and its card, and a deleted picture is retaken", async ({
+  app,
+  page,
+}) => {
+  const cover = {
+    id: 'cover',
+    type: 'shape',
+    fill: '#0000FF',
+    x: 0,
+    y: 0,
+    width: 0.6,
+    height: 0.25,
+    zIndex: 100,
+  } as const;
+  const nodes = [
+    cover,
+    ...designOver({})
+      .nodes.slice(1)
+      .map((words) => ({ ...words, role: 'song-lyrics' as const })),
+  ];
+  const preset: PresetDocument = {
+    ...{ id: 'advent', name: 'Advent', category: 'song', canvasBackground: '#FF0000' },
+    ...{ nodes, layouts: { lyrics: { mainNodes: nodes } } },
+  };
+  await page.evaluate((document) => window.appAPI.presets.save(document), preset);
+  await page.reload();
+
+  async function colorOnCard(): Promise<string> {
+    await app.page.mouse.move(0, 0);
+    const shown = await presetCard(app.page, 'Advent').locator('img').screenshot();
+    const nearTheTop = await sharp(shown).extract({ left: 20, top: 3, width: 2, height: 2 }).toBuffer();
+    return (await describePicture(nearTheTop)).color;
+  }
+
+  await openPresetManager(page);
+  await expect.poll(colorOnCard, { timeout: 30_000 }).toBe('blue');
+
+  await editLook(page, 'Advent');
+  await canvasNode(page, 'Rectangle').click();
+  await page.keyboard.press('Delete');
+  await saveAndClose(page);
+  await expect.poll(colorOnCard, { timeout: 30_000 }).toBe('red');
+  const picture = fileOf(app, 'advent.jpg');
+  expect(await describePicture(picture)).toEqual({ size: '640x360', color: 'red', hasWords: true });
+  await app.screenshot('thumbnails-manager');
+
+  await app.quit();
+  rmSync(picture);
+  await openPresetManager(await app.launch());
+  await expect.poll(colorOnCard, { timeout: 30_000 }).toBe('red');
+  expect(existsSync(picture)).toBe(true);
+});
 
 test('a killed oven and a missing background each fail one capture, and the next one works', async ({
   app,
@@ -133,16 +196,19 @@ test('a preset with a video gets a clip of words over motion, but not while a sc
   const clip = fileOf(app, 'sky.clip1.mp4');
 
   await page.reload();
+  await whenServiceLoaded(page);
 
   // The recorder's code is held back, which keeps the recording open until the screen is.
   const recorder = Promise.withResolvers<() => Promise<void>>();
   await app.desktop.context.route('**/recordPresetClip*', (route) =>
     recorder.resolve(() => route.continue()),
   );
+  await openPresetManager(page);
   const releaseRecorder = await recorder.promise;
   const clipStage = ovenWindows(app)[0]?.locator('[data-oven-request-id] video');
 
   await expect.poll(() => clipStage?.count()).toBe(1);
+  await closePresetManager(page);
   await connectScreen(app, PROJECTOR);
   await expect.poll(() => clipStage?.count()).toBe(0);
   await releaseRecorder();
@@ -160,4 +226,8 @@ test('a preset with a video gets a clip of words over motion, but not while a sc
     execFileSync('ffmpeg', ['-v', 'error', '-ss', seconds, '-i', clip, '-frames:v', '1', '-f', 'apng', '-']);
   expect(await describePicture(frameAt('0.5'))).toMatchObject({ color: 'red', hasWords: true });
   expect(await describePicture(frameAt('1.5'))).toMatchObject({ color: 'blue', hasWords: true });
+
+  await openPresetManager(page);
+  await presetCard(page, 'sky').hover();
+  await expect(presetCard(page, 'sky').locator('video')).toHaveJSProperty('videoWidth', 640);
 });

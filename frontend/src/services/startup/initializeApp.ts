@@ -4,7 +4,6 @@ import { importOpenedPackages } from '@/services/media/mediaPackages';
 import { hydratePresetPacks } from '@/services/presets/packHydration';
 import { seedSampleServiceOnFirstRun } from '@/services/sampleService/seedSampleService';
 import { runPerformanceAutoCheck } from '@/services/screens/performanceAutoCheck';
-import { sweepAfterStartUp } from '@/services/thumbnails/pictureSweep';
 import { startVideoProcessing } from '@/services/video/startVideoProcessing';
 import { usePresetStore } from '@/stores/presets/presetStore';
 import { pauseTimelineHistory, resumeTimelineHistory } from '@/stores/timelineHistory';
@@ -23,7 +22,6 @@ const BACKGROUND_STEPS: Record<string, () => unknown> = {
   editedCopies: keepEditedCopiesInStep,
   mediaLibrary: () => useUnifiedStore.getState().media.loadFromDisk(),
   openedPackages: importOpenedPackages,
-  presetPictures: sweepAfterStartUp,
   videos: startVideoProcessing,
 };
 

@@ -8,7 +8,6 @@ import { createRendererLogger } from '@/utils/logger';
 import { mayRecordClips, runClipPass } from './clipPass';
 import { captureAndPersistThumbnail } from './presetPictures';
 
-const START_UP_DELAY_MS = 20_000;
 const PAUSE_MS = 100;
 const PAUSE_WHILE_LIVE_MS = 2000;
 
@@ -37,7 +36,11 @@ function nextCandidate(): CatalogEntry | undefined {
     .catalog.filter((entry) => !tried.has(entry.id))
     .filter((entry) => forcedPictureRetakes.has(entry.id) || isPresetThumbnailStale(entry));
 
-  return candidates.find(({ id }) => visibleStalePresets.has(id)) ?? candidates[0];
+  // The stage monitor's designs have no cards.
+  return (
+    candidates.find(({ id }) => visibleStalePresets.has(id)) ??
+    candidates.find(({ type }) => type !== 'confidence')
+  );
 }
 
 async function retake(entry: CatalogEntry): Promise<void> {
@@ -77,7 +80,10 @@ async function recordMissingClips(): Promise<void> {
   else if (isWantedAgain) await recordMissingClips();
 }
 
-/** Retakes the stale pictures one at a time, those on show first, and then records the missing clips. */
+/**
+ * Retakes the stale pictures one at a time, those on show first, and then records the missing clips. Nothing
+ * runs it at start-up: until a card asks for a picture, nobody would see one.
+ */
 export async function runPresetPictureSweep(): Promise<void> {
   // The catalogue remembered from the last launch holds no dates, and every picture in it would look stale.
   if (isSweeping || !usePresetStore.getState().isInitialized) return;
@@ -125,10 +131,4 @@ export function retakePresetPictures(presetIds: Iterable<string>): void {
     tried.delete(presetId);
   }
   void runPresetPictureSweep();
-}
-
-/** Catches up on pictures well after the start. With none to take, or a service under way, it does nothing. */
-export async function sweepAfterStartUp(): Promise<void> {
-  await sleep(START_UP_DELAY_MS);
-  if (nextCandidate() && !isPresentingLive()) await runPresetPictureSweep();
 }

@@ -74,6 +74,7 @@ export function CanvasViewport() {
   useLayoutEffect(() => {
     if (!viewportRef.current || !slideRef.current) return;
 
+    slideRef.current.focus({ preventScroll: true });
     const cleanUps = [attachZoom(viewportRef.current, slideRef.current), attachSpacePan(viewportRef.current)];
     return () => {
       for (const cleanUp of cleanUps) cleanUp();
@@ -109,7 +110,6 @@ export function CanvasViewport() {
             // biome-ignore lint/a11y/noNoninteractiveTabindex: the canvas takes keys of its own
             tabIndex={0}
             data-canvas-slide
-            data-modal-autofocus
             className="relative isolate shadow-popover outline-1 outline-default"
             style={{ width: width * scale, height: height * scale }}
           >
