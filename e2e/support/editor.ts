@@ -62,12 +62,14 @@ export async function closePresetManager(page: Page): Promise<void> {
   await expect(presetManager(page)).toHaveCount(0);
 }
 
+/** The preset files, less the stage designs that every library starts with. */
 export function storedPresets({ dataFolder }: App): PresetDocument[] {
   const folder = join(dataFolder, 'presets');
 
   return readdirSync(folder)
     .filter((name) => name.endsWith('.json'))
-    .map((name) => JSON.parse(readFileSync(join(folder, name), 'utf8')));
+    .map((name) => JSON.parse(readFileSync(join(folder, name), 'utf8')))
+    .filter(({ id }) => !id.startsWith('default-'));
 }
 
 /** A drawn node's box, in canvas pixels. */

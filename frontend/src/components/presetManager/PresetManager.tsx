@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { loadThemes } from '@/services/presetManager/loadThemes';
 import { usePresetOrganization } from '@/stores/presetManager/presetOrganization';
 import { usePresetStore } from '@/stores/presets/presetStore';
 import type { LibraryFilter } from '@/utils/presetManager/libraryList';
@@ -10,7 +11,7 @@ export function PresetManager({ onClose }: { onClose(): void }) {
   const [filter, setFilter] = useState<LibraryFilter>('all');
 
   useEffect(() => {
-    void usePresetStore.getState().refresh();
+    void usePresetStore.getState().refresh().then(loadThemes);
     // Fetched ahead; a failure is reported when the editor is opened.
     loadPresetEditor().catch(() => {});
 

@@ -58,8 +58,9 @@ export function openAdjust(nodeId: string): void {
     },
   });
 
-  stopWatching = useEditorStore.subscribe(() => {
+  stopWatching = useEditorStore.subscribe(({ selectedIds }) => {
     if (shownMediaOf(findNode(nodeId, layout)) !== shownMediaOf(node)) cancelAdjust();
+    else if (!selectedIds.includes(nodeId) && currentSession()?.status === 'editing') void requestCloseAdjust();
   });
 }
 

@@ -1,0 +1,151 @@
+import { sortNodesByZIndex } from '@shared/presets/stacking';
+import { textNode } from '@shared/presets/testing/presetOf';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { currentNodes, findNode, selectedNodes } from '@/stores/editor/editorSelectors';
+import { useEditorStore } from '@/stores/editor/editorStore';
+import { layoutNodePool } from '@/utils/editor/document/links';
+import { streamBackgroundOf } from '@/utils/editor/document/streamBackground';
+import { openDesign, shape } from '../testing/openDesign';
+import { alignSelection, bringForward, bringToFront, distributeSelection, nudgeSelection, sendBackward, sendToBack } from './arrangeCommands';
+import { redo, undo } from './historyCommands';
+import { bringOverNode } from './linkCommands';
+import { addNodes, deleteNodes, duplicateNodes, updateNode } from './nodeCommands';
+import { selectNeighbour, selectNodes, setActiveLayout } from './selectionCommands';
+import { setBackgroundType, setCloneSettings } from './streamBackgroundCommands';
+
+const photo = (id: string) => shape(id, { type: 'image', src: `${id}.jpg` });
+const stack = () => sortNodesByZIndex(currentNodes()).map(({ id }) => id).join(' ');
+const history = () => useEditorStore.getState().history;
+
+describe('history', () => {
+  beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'] }));
+  afterEach(() => void vi.useRealTimers());
+
+  it.each([
+    [400, 1],
+    [600, 50],
+  ])('makes of 60 nudges %i ms apart %i steps', async (gap, steps) => {
+    await openDesign(shape('box'));
+    selectNodes(['box']);
+
+    for (let press = 0; press < 60; press++) {
+      vi.advanceTimersByTime(gap);
+      nudgeSelection({ x: 1, y: 0 });
+    }
+    expect(history().undo).toHaveLength(steps);
+  });
+
+  it('returns to the layout of the change, and keeps redo until something really changes', async () => {
+    await openDesign(shape('box'));
+    updateNode('box', { x: 0.5 });
+    setActiveLayout('song-title');
+    undo();
+    expect(findNode('box')?.x).toBe(0.1);
+
+    updateNode('box', { x: 0.1 });
+    redo();
+    undo();
+    expect(history().redo).toHaveLength(1);
+    updateNode('box', { x: 0.3 });
+    expect(history()).toMatchObject({ undo: [expect.anything()], redo: [] });
+  });
+});
+
+describe('stacking', () => {
+  it.each([
+    ['forward as a block', bringForward, ['a', 'b'], 'photo c a b'],
+    ['a picture not past the design', bringForward, ['photo'], 'photo a b c'],
+    ['backward not behind a picture', sendBackward, ['a', 'c'], 'photo a c b'],
+    ['to the front in the order selected', bringToFront, ['b', 'a'], 'photo c b a'],
+    ['to the back, above the picture', sendToBack, ['c'], 'photo c a b'],
+  ])('moves %s', async (_, command, selection, expected) => {
+    await openDesign(photo('photo'), shape('a', { zIndex: 5 }), shape('b', { zIndex: 5 }), shape('c', { zIndex: 5 }));
+    selectNodes(selection);
+    command();
+
+    expect(stack()).toBe(expected);
+  });
+
+  it('adds a picture over the old ones but behind the design, with no gap to put it in', async () => {
+    await openDesign(photo('old'), shape('a'));
+    addNodes([shape('b'), photo('new')]);
+
+    expect(stack()).toBe('old new a b');
+  });
+});
+
+it('aligns a turned node by what is seen of it, and evens out gaps around a locked one', async () => {
+  await openDesign(shape('a', { rotation: 90 }), shape('b', { x: 0.15 }), shape('c', { x: 0.8 }), shape('d', { locked: true }));
+  selectNodes(['a', 'd']);
+  alignSelection('left');
+  expect(findNode('a')?.x).toBeCloseTo(-0.071875);
+
+  selectNodes(['a', 'b', 'c', 'd']);
+  distributeSelection('x');
+  expect(findNode('b')?.x).toBeCloseTo(0.05625 + (0.8 - 0.05625 - 0.2) / 2);
+  expect(findNode('d')?.x).toBe(0.1);
+});
+
+it('gives copies a group of their own, and starts Shift+Tab at the last node', async () => {
+  await openDesign(shape('a', { groupId: 'pair' }), shape('b', { groupId: 'pair' }));
+  selectNeighbour(-1);
+  expect(useEditorStore.getState().selectedIds).toEqual(['b']);
+
+  duplicateNodes(['a', 'b']);
+  const [first, second] = selectedNodes();
+  expect(first?.groupId).toMatch(/^group-/);
+  expect(second?.groupId).toBe(first?.groupId);
+});
+
+it('deletes all but the last copyright line', async () => {
+  await openDesign(shape('box'), textNode('song-copyright', { id: 'spare' }), textNode('song-copyright'));
+  deleteNodes(['box', 'spare', 'song-copyright']);
+
+  expect(stack()).toBe('song-copyright');
+});
+
+describe('a node brought into another layout', () => {
+  let copyId = '';
+  const original = () => findNode('song-lyrics', 'lyrics');
+
+  function bringOver() {
+    const source = layoutNodePool(useEditorStore.getState().layouts).find(({ id }) => id === 'song-lyrics');
+    if (source) bringOverNode(source);
+    return selectedNodes()[0];
+  }
+
+  beforeEach(async () => {
+    await openDesign(textNode('song-lyrics', { fontSize: 80 }));
+    setActiveLayout('lyrics-livestream');
+    copyId = bringOver()?.id ?? '';
+  });
+
+  it('shares its look but not its place, until its role changes', () => {
+    updateNode(copyId, { fontSize: 40, y: 0.7 });
+    expect(original()).toMatchObject({ fontSize: 40, y: 0.1 });
+
+    updateNode(copyId, { role: 'song-title', fontSize: 20 });
+    expect(original()).toMatchObject({ role: 'song-lyrics', fontSize: 40, linkId: undefined });
+  });
+
+  it('is a plain copy the second time, and leaves the original when deleted', () => {
+    expect(bringOver()?.linkId).toBeUndefined();
+
+    deleteNodes([copyId]);
+    expect(original()).toMatchObject({ linkId: undefined });
+  });
+});
+
+it("repeats the screen's backdrops in a band that reads back as it was set", async () => {
+  const whole = { x: 0, y: 0, width: 1, height: 1 };
+  await openDesign({ ...photo('under'), ...whole }, { ...photo('over'), ...whole }, shape('small'));
+  setActiveLayout('lyrics-livestream');
+  setBackgroundType('clone-main');
+  setCloneSettings({ heightPercentage: 10, position: 'center' });
+
+  expect(currentNodes()).toMatchObject([
+    { src: 'under.jpg', y: 0.4, zIndex: -1 },
+    { src: 'over.jpg', y: 0.4, zIndex: 0 },
+  ]);
+  expect(streamBackgroundOf(currentNodes())).toMatchObject({ cloneSettings: { heightPercentage: 20, position: 'center' } });
+});

@@ -1,0 +1,99 @@
+import type { PresetLayoutSet } from '@shared/presets/document';
+import { presetOf, textNode } from '@shared/presets/testing/presetOf';
+import { describe, expect, it, vi } from 'vitest';
+import { currentNodes } from '@/stores/editor/editorSelectors';
+import { useEditorStore } from '@/stores/editor/editorStore';
+import { REFUSED, stubPresetLibrary } from '@/stores/presets/testing/stubPresetLibrary';
+import { designOf, normalizeCanvasBackground } from '@/utils/editor/document/design';
+import { saveRefusalOf } from '@/utils/editor/document/saveRules';
+import { undo } from './commands/historyCommands';
+import { updateNode } from './commands/nodeCommands';
+import { hasUnsavedChanges, openDraft, openPreset, saveDocument } from './editorDocument';
+import { openDesign, shape } from './testing/openDesign';
+
+vi.mock('@/services/thumbnails/presetPictures');
+
+describe('opening', () => {
+  it('drops a video whose address died, from every layout, and can then save', async () => {
+    const { files } = await openDesign(shape('dead', { type: 'video', videoSrc: 'blob:gone' }), shape('kept'));
+
+    expect(useEditorStore.getState().invalidVideoCount).toBeGreaterThan(0);
+    expect(await saveDocument()).toBe(true);
+    expect(JSON.stringify(files.get('preset'))).not.toContain('blob:');
+    expect(currentNodes().map(({ id }) => id)).toEqual(['kept']);
+  });
+
+  it('shows the preset asked for last, whichever answers last', async () => {
+    const { bridge, files } = await stubPresetLibrary(presetOf([], { id: 'slow' }), presetOf([], { id: 'quick' }));
+    const slow = Promise.withResolvers<void>();
+    bridge.load.mockImplementationOnce((id) => slow.promise.then(() => ({ ok: true, success: true, preset: files.get(id) })));
+
+    const first = openPreset('slow');
+    await openPreset('quick');
+    slow.resolve();
+    await first;
+
+    expect(useEditorStore.getState().presetId).toBe('quick');
+  });
+
+  it.each([
+    ['1A2B3C', '#1a2b3c'],
+    ['White', '#FFFFFF'],
+    ['#808080', 'transparent'],
+    ['url(x)', 'transparent'],
+  ])('reads the background %s as %s', (stored, read) => expect(normalizeCanvasBackground(stored)).toBe(read));
+});
+
+describe('saving', () => {
+  it('keeps an edit made during a save unsaved, and writes it with the next', async () => {
+    const { bridge, files } = await openDesign(shape('box'));
+    const writing = Promise.withResolvers<void>();
+    bridge.update.mockImplementationOnce((id) => writing.promise.then(() => ({ ok: true, success: true, id })));
+
+    const first = saveDocument();
+    await vi.waitFor(() => expect(bridge.update).toHaveBeenCalled());
+    updateNode('box', { fill: '#FF0000' });
+    const second = saveDocument();
+    writing.resolve();
+
+    await first;
+    expect(hasUnsavedChanges()).toBe(true);
+    await second;
+    expect(hasUnsavedChanges()).toBe(false);
+    expect(files.get('preset')?.nodes[0]?.fill).toBe('#FF0000');
+  });
+
+  it('stays unsaved when the write fails, until the edit is undone', async () => {
+    const { bridge } = await openDesign(shape('box'));
+    bridge.update.mockResolvedValueOnce(REFUSED);
+    updateNode('box', { x: 0.5 });
+
+    expect(await saveDocument()).toBe(false);
+    expect(hasUnsavedChanges()).toBe(true);
+    undo();
+    expect(hasUnsavedChanges()).toBe(false);
+  });
+
+  it.each(['song', 'scripture', 'slide', 'confidence'] as const)('stores a new %s preset once, with its first save', async (category) => {
+    const { bridge } = await stubPresetLibrary();
+    const store = bridge.save;
+    const save = vi.spyOn(bridge, 'save').mockImplementation((document) => store({ ...document, id: 'new' }));
+    openDraft(category, []);
+    expect(save).not.toHaveBeenCalled();
+
+    expect(await Promise.all([saveDocument(), saveDocument()])).toEqual([true, true]);
+    expect(save).toHaveBeenCalledOnce();
+  });
+
+  const [words, credit, free] = [textNode('song-lyrics'), textNode('song-copyright'), textNode('plain-text')];
+
+  it.each<[string, PresetLayoutSet, RegExp]>([
+    ['no credit', { lyrics: { mainNodes: [words] } }, /CCLI credit shows\.$/],
+    ['no credit online', { lyrics: { mainNodes: [words, credit] }, 'lyrics-livestream': { mainNodes: [words] } }, /need their own\.$/],
+    ['a role three times', { lyrics: { mainNodes: [words, words, words, credit] } }, /duplicate roles: song-lyrics\. /],
+    ['the credit on the title', { lyrics: { mainNodes: [words] }, 'song-title': { mainNodes: [credit] } }, /^allowed$/],
+    ['only free text', { lyrics: { mainNodes: [free, free] } }, /^allowed$/],
+  ])('judges a song design with %s', (_, layouts, verdict) => {
+    expect(saveRefusalOf(designOf(presetOf([], { category: 'song', layouts }))) ?? 'allowed').toMatch(verdict);
+  });
+});
