@@ -8,16 +8,21 @@ import { percentile, report } from './harness/measure';
 const NODE_COUNT = 100;
 const DRAG_STEPS = 120;
 
-const nodes = Array.from({ length: NODE_COUNT }, (_, index): PresetNode => ({
-  ...{ id: `node-${index}`, type: index % 2 === 0 ? 'shape' : 'text', zIndex: index },
-  ...{ x: (index % 10) / 10, y: Math.floor(index / 10) / 10, width: 0.08, height: 0.08 },
-  ...{ text: `Box ${index}`, fontSize: 32, fill: index % 2 === 0 ? '#3B82F6' : '#FFFFFF' },
-}));
+const nodes = Array.from(
+  { length: NODE_COUNT },
+  (_, index): PresetNode => ({
+    ...{ id: `node-${index}`, type: index % 2 === 0 ? 'shape' : 'text', zIndex: index },
+    ...{ x: (index % 10) / 10, y: Math.floor(index / 10) / 10, width: 0.08, height: 0.08 },
+    ...{ text: `Box ${index}`, fontSize: 32, fill: index % 2 === 0 ? '#3B82F6' : '#FFFFFF' },
+  }),
+);
 
 /** From the next click to the first frame that has every node. */
 function timeOpening(page: Page): Promise<number> {
   return page.evaluate(async (count) => {
-    const click = await new Promise<Event>((resolve) => addEventListener('click', resolve, { once: true, capture: true }));
+    const click = await new Promise<Event>((resolve) =>
+      addEventListener('click', resolve, { once: true, capture: true }),
+    );
     while (document.querySelectorAll('.editor-node').length < count) await new Promise(requestAnimationFrame);
 
     await new Promise((resolve) => setTimeout(resolve));
@@ -56,7 +61,10 @@ const app = new App();
 try {
   skipSampleService(app);
   const page = await app.launch();
-  await page.evaluate((nodes) => window.appAPI.presets.save({ id: 'busy', name: 'Busy', category: 'slide', nodes }), nodes);
+  await page.evaluate(
+    (nodes) => window.appAPI.presets.save({ id: 'busy', name: 'Busy', category: 'slide', nodes }),
+    nodes,
+  );
   await openPresetManager(page);
 
   const [openingMs] = await Promise.all([timeOpening(page), editLook(page, 'Busy')]);
@@ -64,7 +72,10 @@ try {
 
   const dragged = canvasOf(page).locator('[data-node-id="node-44"]');
   const before = await boxOf(dragged);
-  const [frames] = await Promise.all([timeDragFrames(page), dragBy(dragged, { x: 300, y: 180 }, { steps: DRAG_STEPS })]);
+  const [frames] = await Promise.all([
+    timeDragFrames(page),
+    dragBy(dragged, { x: 300, y: 180 }, { steps: DRAG_STEPS }),
+  ]);
   if ((await boxOf(dragged)).x === before.x) throw new Error('The node was not dragged');
 
   report('a frame of a drag, p95', percentile(frames, 95), 'ms', { atMost: 33 });

@@ -22,10 +22,16 @@ import {
   zoomTo,
 } from './support/editor';
 import { photograph, shownLayer } from './support/live';
-import { importMedia, lyricSlide, saveSongPreset, setService, skipSampleService } from './support/liveService';
+import {
+  importMedia,
+  lyricSlide,
+  saveSongPreset,
+  setService,
+  skipSampleService,
+} from './support/liveService';
 import { connectScreen } from './support/screens';
-import { slideCard } from './support/timeline';
 import { chooseSettings, expectSoundScreen } from './support/settings';
+import { slideCard } from './support/timeline';
 
 test.beforeEach(({ app }) => skipSampleService(app));
 
@@ -33,16 +39,32 @@ const WORDS: PresetNode = {
   ...{ id: 'words', type: 'text', role: 'song-lyrics', text: 'Amazing grace', zIndex: 200 },
   ...{ x: 0.1, y: 0.02, width: 0.8, height: 0.15, fontSize: 80, fill: '#FFFFFF' },
 };
-const CREDIT: PresetNode = { ...WORDS, id: 'credit', role: 'song-copyright', text: 'CCLI', y: 0.9, height: 0.08, fontSize: 24 };
+const CREDIT: PresetNode = {
+  ...WORDS,
+  id: 'credit',
+  role: 'song-copyright',
+  text: 'CCLI',
+  y: 0.9,
+  height: 0.08,
+  fontSize: 24,
+};
 
 const handle = (page: Page, id: string) => page.locator(`[data-resize-handle="${id}"]`);
+const nodeById = (page: Page, id: string) => canvasOf(page).locator(`[data-node-id="${id}"]`);
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 
 /** Stores a song design with these nodes behind its words, and opens it in the editor. */
 async function editDesign(page: Page, ...behind: PresetNode[]): Promise<void> {
   const nodes = [...behind.map((node, zIndex) => ({ ...node, zIndex })), WORDS, CREDIT];
   await page.evaluate(
-    (nodes) => window.appAPI.presets.save({ id: 'look', name: 'Look', category: 'song', canvasBackground: '#000000', nodes }),
+    (nodes) =>
+      window.appAPI.presets.save({
+        id: 'look',
+        name: 'Look',
+        category: 'song',
+        canvasBackground: '#000000',
+        nodes,
+      }),
     nodes,
   );
   await openPresetManager(page);
@@ -57,7 +79,10 @@ async function presentWith(app: App, presetId: string): Promise<Page> {
   return main;
 }
 
-test('a square is dragged and turned, each gesture undoes by itself, and the output matches the canvas', async ({ app, page }) => {
+test('a square is dragged and turned, each gesture undoes by itself, and the output matches the canvas', async ({
+  app,
+  page,
+}) => {
   await openPresetManager(page);
   await createLook(page, 'Song lyrics');
   await zoomTo(page, 0.5);
@@ -70,7 +95,11 @@ test('a square is dragged and turned, each gesture undoes by itself, and the out
 
   // From straight below the centre to 43 degrees round, which Shift pulls to 45.
   const [centre, grip] = [await middleOf(square), await middleOf(page.locator('[data-rotate-handle]'))];
-  await dragBy(page.locator('[data-rotate-handle]'), { x: -93, y: centre.y + 100 - grip.y }, { holding: 'Shift' });
+  await dragBy(
+    page.locator('[data-rotate-handle]'),
+    { x: -93, y: centre.y + 100 - grip.y },
+    { holding: 'Shift' },
+  );
   await expect(square).toHaveAttribute('style', /rotate\(45deg\)/);
   await app.screenshot('editor-canvas');
 
@@ -129,7 +158,10 @@ test('text is typed, scaled, nudged, copied and pasted', async ({ page }) => {
   expect(await boxOf(text.last())).toMatchObject({ x: scaled.x + 20, y: scaled.y + 20 });
 });
 
-test('leaving asks only after an edit, and a design that breaks the rules is not saved', async ({ app, page }) => {
+test('leaving asks only after an edit, and a design that breaks the rules is not saved', async ({
+  app,
+  page,
+}) => {
   const question = page.getByRole('dialog', { name: 'Discard your changes?' });
   await openPresetManager(page);
   await createLook(page, 'Bible verse');
@@ -141,7 +173,7 @@ test('leaving asks only after an edit, and a design that breaks the rules is not
   const stored = storedPresets(app);
   expect(stored).toHaveLength(1);
 
-  await canvasOf(page).locator('[data-node-id="credit"]').click();
+  await nodeById(page, 'credit').click();
   for (const keys of ['Delete', 'Control+x']) await page.keyboard.press(keys);
   await expect(page.getByText('Copyright nodes cannot be deleted')).toBeVisible();
   await expect(canvasNode(page)).toHaveCount(2);
@@ -164,12 +196,32 @@ test('leaving asks only after an edit, and a design that breaks the rules is not
   expect(storedPresets(app)).toEqual(stored);
 });
 
-test('a photo is trimmed and cropped without stretching, and the output shows that crop', async ({ app, page, media }) => {
+test('a photo is trimmed and cropped without stretching, and the output shows that crop', async ({
+  app,
+  page,
+  media,
+}) => {
   const halves = await media.ffmpeg('halves.png', [
-    ...['-f', 'lavfi', '-i', 'color=red:size=800x400,drawbox=x=400:w=400:h=400:color=blue:t=fill', '-frames:v', '1'],
+    ...[
+      '-f',
+      'lavfi',
+      '-i',
+      'color=red:size=800x400,drawbox=x=400:w=400:h=400:color=blue:t=fill',
+      '-frames:v',
+      '1',
+    ],
   ]);
   const src = await importMedia(page, halves);
-  await editDesign(page, { id: 'photo', type: 'image', src, fit: 'cover', x: 0.25, y: 0.3, width: 0.5, height: 480 / 1080 });
+  await editDesign(page, {
+    id: 'photo',
+    type: 'image',
+    src,
+    fit: 'cover',
+    x: 0.25,
+    y: 0.3,
+    width: 0.5,
+    height: 480 / 1080,
+  });
   await zoomTo(page, 0.5);
   const photo = canvasNode(page, 'Image background');
   const pictureWidth = () => photo.locator('img').evaluate((picture: HTMLElement) => picture.offsetWidth);
@@ -199,6 +251,99 @@ test('a photo is trimmed and cropped without stretching, and the output shows th
   expect(colorAt(700 / 1920, 0.5)).toEqual([0, 0, 0]);
 });
 
+test('nodes are swept up, grouped, snapped, copied with Alt and scaled together', async ({ app, page }) => {
+  const square = { type: 'shape', y: 0.4, width: 0.1, height: 0.2 } as const;
+  await editDesign(
+    page,
+    { ...square, id: 'red', x: 0.1, fill: '#C00000' },
+    { ...square, id: 'blue', x: 0.3, fill: '#0000C0' },
+  );
+  await zoomTo(page, 0.5);
+  const [red, blue] = [nodeById(page, 'red'), nodeById(page, 'blue')];
+
+  await dragBy(canvasOf(page), { x: -360, y: 20 });
+  await page.keyboard.press('Control+g');
+  await page.keyboard.press('Escape');
+
+  // Three screen pixels short of the canvas's centre line.
+  await dragBy(red, { x: 237, y: 0 }, { holding: 'Alt' });
+  expect([(await boxOf(red)).x, (await boxOf(blue)).x]).toEqual([672, 1056]);
+  await expect(canvasNode(page, 'Rectangle')).toHaveCount(4);
+  await page.keyboard.press('Control+z');
+  await expect(canvasNode(page, 'Rectangle')).toHaveCount(2);
+
+  await dragBy(handle(page, 'se'), { x: 144, y: 0 }, { holding: 'Control' });
+  expect(await boxOf(blue)).toEqual({ x: 768, y: 432, width: 288, height: 324 });
+
+  const before = await middleOf(canvasOf(page));
+  await page.keyboard.down('Space');
+  await dragBy(canvasOf(page), { x: 80, y: -40 });
+  await page.keyboard.up('Space');
+  expect(await middleOf(canvasOf(page))).toEqual({ x: before.x + 80, y: before.y - 40 });
+  await expect(blue).toHaveAttribute('aria-selected', 'true');
+
+  await page.keyboard.press("Control+'");
+  await dragBy(red, { x: -170, y: 0 });
+  await app.screenshot('editor-guides');
+  await expect(page.getByTestId('editor-overflow-preview')).toBeAttached();
+});
+
+test('a box linked into the livestream twin follows a change of size', async ({ app, page }) => {
+  await editDesign(page, {
+    id: 'plate',
+    type: 'shape',
+    fill: '#0000C0',
+    x: 0.4,
+    y: 0.4,
+    width: 0.2,
+    height: 0.2,
+  });
+  await button(page, 'Online').click();
+  await button(page, 'Layers').click();
+  await page.getByRole('button', { name: /Rectangle From: Lyrics$/ }).click();
+  await expect(page.getByRole('img', { name: /^Linked with Lyrics/ })).toBeVisible();
+  await app.screenshot('editor-online');
+  await button(page, 'Layers').click();
+
+  await button(page, 'Screen').click();
+  await nodeById(page, 'plate').click();
+  await dragBy(handle(page, 'e'), { x: 120, y: 0 });
+  const { width } = await boxOf(nodeById(page, 'plate'));
+  expect(width).toBeGreaterThan(500);
+
+  await button(page, 'Online').click();
+  expect((await boxOf(canvasNode(page, 'Rectangle'))).width).toBe(width);
+});
+
+test('white words on a white photo are flagged, and a fix clears the flag', async ({ page, media }) => {
+  const src = await importMedia(page, await media.picture('snow.png', { color: 'white' }));
+  await editDesign(page, { id: 'snow', type: 'image', src, x: 0, y: 0, width: 1, height: 1 });
+
+  await canvasNode(page, 'Song words').click();
+  await button(page, 'Hard to read').click();
+  await button(page, 'Add text bar').click();
+  await expect(button(page, 'Hard to read')).toHaveCount(0);
+});
+
+test("a video's replacement is what the design saves", async ({ app, page, media }) => {
+  const first = await importMedia(page, await media.video('first.mp4', { color: 'red' }));
+  const second = await importMedia(page, await media.video('second.mp4', { color: 'blue' }));
+  await page.evaluate(() => __unifiedStore().media.loadFromDisk());
+  await editDesign(page, { id: 'loop', type: 'video', videoSrc: first, x: 0, y: 0, width: 1, height: 1 });
+  await expect(nodeById(page, 'loop').locator('video')).toHaveJSProperty('paused', false);
+
+  await nodeById(page, 'loop').click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Replace media…' }).click();
+  await page.getByRole('dialog').last().getByRole('button', { name: 'second' }).first().dblclick();
+  await expect(nodeById(page, 'loop').locator('video')).toHaveAttribute('src', new RegExp(second));
+  await saveAndClose(page);
+
+  expect(storedPresets(app)[0]?.nodes[0]).toMatchObject({
+    videoSrc: second,
+    poster: expect.stringMatching(/^data:/),
+  });
+});
+
 test('presets are renamed, duplicated, made the default and deleted', async ({ app, page }) => {
   await saveSongPreset(page, 'Ember', { fill: '#7A2410' });
   await saveSongPreset(page, 'Harbour', { fill: '#10407A' });
@@ -216,9 +361,13 @@ test('presets are renamed, duplicated, made the default and deleted', async ({ a
   await chooseOnPreset(page, 'Advent Copy', 'Set as default for songs');
   await expect(presetCard(page, 'Advent Copy')).toContainText('Default for songs');
 
-  for (const name of ['Advent', 'Harbour', 'Harbour Copy']) await presetCard(page, name).click({ modifiers: ['Control'] });
+  for (const name of ['Advent', 'Harbour', 'Harbour Copy'])
+    await presetCard(page, name).click({ modifiers: ['Control'] });
   await chooseOnPreset(page, 'Advent', 'Delete 3');
-  await page.getByRole('dialog', { name: 'Delete 3 presets?' }).getByRole('button', { name: 'Delete' }).click();
+  await page
+    .getByRole('dialog', { name: 'Delete 3 presets?' })
+    .getByRole('button', { name: 'Delete' })
+    .click();
   await expect(page.getByText('Deleted 3 presets')).toBeVisible();
 
   await openPresetManager(await app.relaunch());

@@ -11,6 +11,15 @@ import { contentToPayload } from '@shared/timeline/contentToPayload';
 import type { SlideKind, SlideV3 } from '@shared/timeline/slide';
 import { LAPTOP, PROJECTOR } from './harness/displays';
 import { expect, test } from './harness/test';
+import {
+  canvasNode,
+  chooseOnPreset,
+  closePresetManager,
+  editLook,
+  openPresetManager,
+  presetCard,
+  saveAndClose,
+} from './support/editor';
 import { openOutputs, photograph, STREAM_FEED, shownLayer } from './support/live';
 import { lyricSlide, saveSongPreset, setService, skipSampleService } from './support/liveService';
 
@@ -105,10 +114,15 @@ test('an old-format file is backed up, migrated and drawn, and a broken one harm
   expect(readFileSync(inData('presets', 'broken.json'), 'utf8')).toBe('not JSON');
 });
 
-test("the output follows when a live song's preset is changed", async ({ app, page }) => {
+test("the output follows when a live song's preset is changed, edited and deleted", async ({ app, page }) => {
   await saveSongPreset(page, 'red', { fill: '#C00000' });
-  await saveSongPreset(page, 'blue', { fill: '#0000C0' });
   const [main] = await openOutputs(app, ['MAIN']);
+  // Saved after the first preset has become the default for songs.
+  await saveSongPreset(page, 'blue', { fill: '#0000C0' });
+  await openPresetManager(page);
+  await expect(presetCard(page, 'red')).toContainText('Default for songs');
+  await expect(presetCard(page, 'blue')).toBeVisible();
+  await closePresetManager(page);
   const background = async () => (await photograph(main)).colorAt(0.02, 0.02);
 
   await setService(page, [lyricSlide('Amazing grace', 'red')]);
@@ -120,5 +134,18 @@ test("the output follows when a live song's preset is changed", async ({ app, pa
     return timeline.changeTimelinePreset(timeline.timelineOrder, 'blue');
   });
   await expect.poll(background).toEqual([0, 0, 192]);
+  await expect(shownLayer(main)).toHaveText('Amazing grace');
+
+  await openPresetManager(page);
+  await editLook(page, 'blue');
+  await canvasNode(page, 'Rectangle').click({ position: { x: 20, y: 20 } });
+  await page.keyboard.press('Delete');
+  expect(await background()).toEqual([0, 0, 192]);
+  await saveAndClose(page);
+  await expect.poll(background).toEqual([0, 0, 0]);
+
+  await chooseOnPreset(page, 'blue', 'Delete');
+  await page.getByRole('button', { name: 'Delete', exact: true }).click();
+  await expect.poll(background).toEqual([192, 0, 0]);
   await expect(shownLayer(main)).toHaveText('Amazing grace');
 });

@@ -13,7 +13,7 @@ export const canvasOf = (page: Page) => page.locator('[data-canvas-slide]');
 
 /** By the name that the layers list gives it, such as "Rectangle" or "Song words". */
 export const canvasNode = (page: Page, name?: string) =>
-  canvasOf(page).getByRole('option', { name, exact: true });
+  canvasOf(page).locator(name ? `[role="option"][aria-roledescription="${name}"]` : '[role="option"]');
 
 export async function openPresetManager(page: Page): Promise<void> {
   await page.getByRole('button', { name: 'Manage Presets' }).click();

@@ -39,6 +39,7 @@ function EditorBody() {
 /** The design editor's screen. A failure below the header leaves the design there to be saved. */
 export function DOMPresetEditor(props: EditorHeaderProps) {
   const isLoaded = useEditorStore((state) => state.isLoaded);
+  const opening = useEditorStore((state) => state.opening);
 
   useEffect(attachEditorKeys, []);
 
@@ -49,7 +50,11 @@ export function DOMPresetEditor(props: EditorHeaderProps) {
         boundaryName="PresetEditor"
         fallback={(_error, reset) => <EditorErrorPanel context="editor" onRetry={reset} />}
       >
-        {isLoaded ? <EditorBody /> : <LoadingState label="Loading preset..." className="flex-1" />}
+        {isLoaded ? (
+          <EditorBody key={opening} />
+        ) : (
+          <LoadingState label="Loading preset..." className="flex-1" />
+        )}
       </ResourceErrorBoundary>
     </div>
   );

@@ -15,7 +15,10 @@ vi.mock('@/services/thumbnails/presetPictures');
 
 describe('opening', () => {
   it('drops a video whose address died, from every layout, and can then save', async () => {
-    const { files } = await openDesign(shape('dead', { type: 'video', videoSrc: 'blob:gone' }), shape('kept'));
+    const { files } = await openDesign(
+      shape('dead', { type: 'video', videoSrc: 'blob:gone' }),
+      shape('kept'),
+    );
 
     expect(useEditorStore.getState().invalidVideoCount).toBeGreaterThan(0);
     expect(await saveDocument()).toBe(true);
@@ -24,9 +27,14 @@ describe('opening', () => {
   });
 
   it('shows the preset asked for last, whichever answers last', async () => {
-    const { bridge, files } = await stubPresetLibrary(presetOf([], { id: 'slow' }), presetOf([], { id: 'quick' }));
+    const { bridge, files } = await stubPresetLibrary(
+      presetOf([], { id: 'slow' }),
+      presetOf([], { id: 'quick' }),
+    );
     const slow = Promise.withResolvers<void>();
-    bridge.load.mockImplementationOnce((id) => slow.promise.then(() => ({ ok: true, success: true, preset: files.get(id) })));
+    bridge.load.mockImplementationOnce((id) =>
+      slow.promise.then(() => ({ ok: true, success: true, preset: files.get(id) })),
+    );
 
     const first = openPreset('slow');
     await openPreset('quick');
@@ -48,7 +56,9 @@ describe('saving', () => {
   it('keeps an edit made during a save unsaved, and writes it with the next', async () => {
     const { bridge, files } = await openDesign(shape('box'));
     const writing = Promise.withResolvers<void>();
-    bridge.update.mockImplementationOnce((id) => writing.promise.then(() => ({ ok: true, success: true, id })));
+    bridge.update.mockImplementationOnce((id) =>
+      writing.promise.then(() => ({ ok: true, success: true, id })),
+    );
 
     const first = saveDocument();
     await vi.waitFor(() => expect(bridge.update).toHaveBeenCalled());
@@ -74,26 +84,45 @@ describe('saving', () => {
     expect(hasUnsavedChanges()).toBe(false);
   });
 
-  it.each(['song', 'scripture', 'slide', 'confidence'] as const)('stores a new %s preset once, with its first save', async (category) => {
-    const { bridge } = await stubPresetLibrary();
-    const store = bridge.save;
-    const save = vi.spyOn(bridge, 'save').mockImplementation((document) => store({ ...document, id: 'new' }));
-    openDraft(category, []);
-    expect(save).not.toHaveBeenCalled();
+  it.each(['song', 'scripture', 'slide', 'confidence'] as const)(
+    'stores a new %s preset once, with its first save',
+    async (category) => {
+      const { bridge } = await stubPresetLibrary();
+      const store = bridge.save;
+      const save = vi
+        .spyOn(bridge, 'save')
+        .mockImplementation((document) => store({ ...document, id: 'new' }));
+      openDraft(category, []);
+      expect(save).not.toHaveBeenCalled();
 
-    expect(await Promise.all([saveDocument(), saveDocument()])).toEqual([true, true]);
-    expect(save).toHaveBeenCalledOnce();
-  });
+      expect(await Promise.all([saveDocument(), saveDocument()])).toEqual([true, true]);
+      expect(save).toHaveBeenCalledOnce();
+    },
+  );
 
   const [words, credit, free] = [textNode('song-lyrics'), textNode('song-copyright'), textNode('plain-text')];
 
   it.each<[string, PresetLayoutSet, RegExp]>([
     ['no credit', { lyrics: { mainNodes: [words] } }, /CCLI credit shows\.$/],
-    ['no credit online', { lyrics: { mainNodes: [words, credit] }, 'lyrics-livestream': { mainNodes: [words] } }, /need their own\.$/],
-    ['a role three times', { lyrics: { mainNodes: [words, words, words, credit] } }, /duplicate roles: song-lyrics\. /],
-    ['the credit on the title', { lyrics: { mainNodes: [words] }, 'song-title': { mainNodes: [credit] } }, /^allowed$/],
+    [
+      'no credit online',
+      { lyrics: { mainNodes: [words, credit] }, 'lyrics-livestream': { mainNodes: [words] } },
+      /need their own\.$/,
+    ],
+    [
+      'a role three times',
+      { lyrics: { mainNodes: [words, words, words, credit] } },
+      /duplicate roles: song-lyrics\. /,
+    ],
+    [
+      'the credit on the title',
+      { lyrics: { mainNodes: [words] }, 'song-title': { mainNodes: [credit] } },
+      /^allowed$/,
+    ],
     ['only free text', { lyrics: { mainNodes: [free, free] } }, /^allowed$/],
   ])('judges a song design with %s', (_, layouts, verdict) => {
-    expect(saveRefusalOf(designOf(presetOf([], { category: 'song', layouts }))) ?? 'allowed').toMatch(verdict);
+    expect(saveRefusalOf(designOf(presetOf([], { category: 'song', layouts }))) ?? 'allowed').toMatch(
+      verdict,
+    );
   });
 });

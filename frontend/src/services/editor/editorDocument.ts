@@ -1,4 +1,6 @@
 import type { PresetCategory, PresetDocument } from '@shared/presets/document';
+import { primaryLayoutFor } from '@shared/presets/layouts/layoutIds';
+import { seededLayoutsFor } from '@shared/presets/layouts/layoutSeeds';
 import type { PresetNode } from '@shared/presets/node';
 import { normalizeLoadedPreset } from '@shared/presets/normalizeLoadedPreset';
 import { notify } from '@/services/notifications/notify';
@@ -62,8 +64,15 @@ export async function openPreset(presetId: string): Promise<boolean> {
 
 /** A draft enters the library with its first save. Until then it cannot become a default, or be left behind. */
 export function openDraft(category: PresetCategory, nodes: readonly PresetNode[]): void {
+  const layouts = seededLayoutsFor(category);
+  if (nodes.length > 0) layouts[primaryLayoutFor(category)] = { mainNodes: [...nodes] };
+
   closeDocument();
-  show(normalizeLoadedPreset({ name: NEW_PRESET_NAME, canvasBackground: '#000000', category, nodes }), null);
+  show(
+    normalizeLoadedPreset({ name: NEW_PRESET_NAME, canvasBackground: '#000000', category, layouts }),
+    null,
+  );
+  useEditorStore.setState({ activeLayout: primaryLayoutFor(category) });
 }
 
 /** Answers the preset's id. */
@@ -86,7 +95,7 @@ async function retakePicture(presetId: string): Promise<void> {
   if (preset) await captureAndPersistThumbnail(presetId, preset, { force: true, contentChanged: true });
 }
 
-async function saveNow(opening: symbol): Promise<boolean> {
+async function saveNow(opening: string): Promise<boolean> {
   const design = useEditorStore.getState();
   const isOpen = () => useEditorStore.getState().opening === opening;
   if (!isOpen() || !design.isLoaded) return false;

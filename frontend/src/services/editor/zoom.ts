@@ -36,16 +36,13 @@ function measure(point: Point | undefined) {
 
   const { viewport, slide } = elements;
   const { x, y } = point ?? { x: viewport.clientWidth / 2, y: viewport.clientHeight / 2 };
-  const outer = viewport.getBoundingClientRect();
-  const inner = slide.getBoundingClientRect();
-  // Client rectangles shrink while the window animates in; scroll positions do not.
-  const shrink = outer.width / viewport.offsetWidth || 1;
 
+  // Offsets, unlike client rectangles, are true while the window animates in.
   return {
-    x: (outer.left - inner.left) / shrink + x,
-    y: (outer.top - inner.top) / shrink + y,
-    width: inner.width / shrink,
-    height: inner.height / shrink,
+    x: viewport.scrollLeft + x - slide.offsetLeft,
+    y: viewport.scrollTop + y - slide.offsetTop,
+    width: slide.offsetWidth,
+    height: slide.offsetHeight,
   };
 }
 

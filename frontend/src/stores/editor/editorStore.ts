@@ -20,7 +20,7 @@ export type AssetPanelId = 'backgrounds' | 'text' | 'shapes' | 'layers';
 
 export interface EditorState extends Design, EditorSnapshot {
   /** Tells one opening from the next, so that work begun in an earlier one can be dropped. */
-  opening: symbol;
+  opening: string;
   isLoaded: boolean;
   /** Null for a new preset until its first save. */
   presetId: string | null;
@@ -58,7 +58,7 @@ const NO_DESIGN: Design = {
 export function closedEditorState(): EditorState {
   return {
     ...NO_DESIGN,
-    opening: Symbol('opening'),
+    opening: crypto.randomUUID(),
     isLoaded: false,
     presetId: null,
     packId: null,

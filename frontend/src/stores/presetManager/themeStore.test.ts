@@ -4,7 +4,8 @@ import { defaultLayoutConfigFor } from '@/utils/presetManager/themeLayouts';
 import { useThemeStore } from './themeStore';
 
 const store = useThemeStore.getState;
-const layoutsOf = (...kinds: string[]) => kinds.map((id) => ({ id, name: id, layoutConfig: defaultLayoutConfigFor(id) }));
+const layoutsOf = (...kinds: string[]) =>
+  kinds.map((id) => ({ id, name: id, layoutConfig: defaultLayoutConfigFor(id) }));
 
 beforeEach(() => {
   const folders = { Easter: ['sermon', 'verse', 'song'], 'Advent Series ': ['other'], Loose: ['verse'] };

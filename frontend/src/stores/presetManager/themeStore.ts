@@ -24,7 +24,10 @@ interface ThemeStore {
   currentAssignment: ThemeAssignment | null;
   /** The last deck's matches, by slide id. */
   matchCache: ReadonlyMap<string, LayoutMatch>;
-  initializeThemes(folders: readonly ThemeFolder[], layoutsByFolder: ReadonlyMap<string, ThemeLayout[]>): void;
+  initializeThemes(
+    folders: readonly ThemeFolder[],
+    layoutsByFolder: ReadonlyMap<string, ThemeLayout[]>,
+  ): void;
   addTheme(theme: PresetTheme): void;
   updateTheme(id: string, changes: Partial<PresetTheme>): void;
   removeTheme(id: string): void;
@@ -54,14 +57,21 @@ export const useThemeStore = create<ThemeStore>()(
           const themes = folders
             .flatMap((folder) => themeFromFolder(folder, layoutsByFolder.get(folder.id) ?? []) ?? [])
             .sort((a, b) => a.name.localeCompare(b.name));
-          set({ themes, layoutsByTheme: new Map(themes.map(({ id }) => [id, themeLayoutsOf(id, layoutsByFolder)])) });
+          set({
+            themes,
+            layoutsByTheme: new Map(themes.map(({ id }) => [id, themeLayoutsOf(id, layoutsByFolder)])),
+          });
         },
 
         addTheme: (theme) => set({ themes: [...get().themes, theme] }),
 
         updateTheme(id, changes) {
           const updatedAt = new Date().toISOString();
-          set({ themes: get().themes.map((theme) => (theme.id === id ? { ...theme, ...changes, updatedAt } : theme)) });
+          set({
+            themes: get().themes.map((theme) =>
+              theme.id === id ? { ...theme, ...changes, updatedAt } : theme,
+            ),
+          });
         },
 
         removeTheme: (id) =>
@@ -77,7 +87,11 @@ export const useThemeStore = create<ThemeStore>()(
           if (!layouts?.length) return new Map();
 
           const defaultId = get().themes.find(({ id }) => id === themeId)?.defaultLayoutId;
-          set({ matchCache: new Map(slides.map((slide) => [slide.id, pickThemeLayout(slide, layouts, defaultId)])) });
+          set({
+            matchCache: new Map(
+              slides.map((slide) => [slide.id, pickThemeLayout(slide, layouts, defaultId)]),
+            ),
+          });
           return get().matchCache;
         },
 

@@ -60,7 +60,10 @@ const DEFAULT_CONFIGS = new Map<string, LayoutConfig>([
 
 export const defaultLayoutConfigFor = (kind: string): LayoutConfig | undefined => DEFAULT_CONFIGS.get(kind);
 
-export function themeFromFolder({ id, name, isTheme }: ThemeFolder, layouts: readonly ThemeLayout[]): PresetTheme | undefined {
+export function themeFromFolder(
+  { id, name, isTheme }: ThemeFolder,
+  layouts: readonly ThemeLayout[],
+): PresetTheme | undefined {
   const configured = layouts.filter((layout) => layout.layoutConfig);
   const looksLikeTheme = configured.length >= 2 || (layouts.length > 0 && THEME_NAME.test(name.trim()));
   if (!(isTheme ?? looksLikeTheme)) return undefined;
@@ -69,7 +72,10 @@ export function themeFromFolder({ id, name, isTheme }: ThemeFolder, layouts: rea
   return { id, name, isTheme: true, defaultLayoutId: standard?.id, thumbnailUrl: standard?.thumbnailUrl };
 }
 
-export function themeLayoutsOf(themeId: string, layoutsByFolder: ReadonlyMap<string, ThemeLayout[]>): ThemeLayout[] {
+export function themeLayoutsOf(
+  themeId: string,
+  layoutsByFolder: ReadonlyMap<string, ThemeLayout[]>,
+): ThemeLayout[] {
   const layouts = layoutsByFolder.get(themeId) ?? [];
   const priorityOf = (layout: ThemeLayout) => layout.layoutConfig?.priority ?? 0;
   const configured = layouts
@@ -88,7 +94,8 @@ function fitOf(roles: readonly TextRole[], config: LayoutConfig): Fit {
   const { primaryRoles = [], secondaryRoles = [], fallbackFor = [], priority = 0 } = config;
   const among = (wanted: TextRole[]) => roles.filter((role) => wanted.includes(role));
   const [primary, secondary, fallback] = [among(primaryRoles), among(secondaryRoles), among(fallbackFor)];
-  const standIn: Fit = fallback.length > 0 ? { score: 25, matchType: 'fallback', matchedRoles: fallback } : NO_FIT;
+  const standIn: Fit =
+    fallback.length > 0 ? { score: 25, matchType: 'fallback', matchedRoles: fallback } : NO_FIT;
   if (roles.length === 0 || (primaryRoles.length === 0 && fallbackFor.length > 0)) return standIn;
 
   const bonus = 0.1 * priority;
@@ -100,18 +107,33 @@ function fitOf(roles: readonly TextRole[], config: LayoutConfig): Fit {
 
   if (primary.length > 0) {
     const isExact = primaryRoles.every((role) => roles.includes(role));
-    return isExact ? { score: 100 + bonus, matchType: 'exact', matchedRoles: primary } : partial(primary, primaryRoles, 75);
+    return isExact
+      ? { score: 100 + bonus, matchType: 'exact', matchedRoles: primary }
+      : partial(primary, primaryRoles, 75);
   }
-  return secondary.length > 0 ? partial(secondary, secondaryRoles, 50) : { ...standIn, score: standIn.score + bonus };
+  return secondary.length > 0
+    ? partial(secondary, secondaryRoles, 50)
+    : { ...standIn, score: standIn.score + bonus };
 }
 
 /** The layout whose roles fit the slide best; the earlier of equals, and the default when nothing scores. */
-export function pickThemeLayout(slide: DeckSlide, layouts: readonly ThemeLayout[], defaultLayoutId?: string): LayoutMatch {
+export function pickThemeLayout(
+  slide: DeckSlide,
+  layouts: readonly ThemeLayout[],
+  defaultLayoutId?: string,
+): LayoutMatch {
   const [best] = layouts
     .flatMap((layout) => (layout.layoutConfig ? { layout, ...fitOf(slide.roles, layout.layoutConfig) } : []))
     .sort((a, b) => b.score - a.score);
-  const standard = layouts.find((layout) => (defaultLayoutId ? layout.id === defaultLayoutId : layout.isDefaultLayout));
+  const standard = layouts.find((layout) =>
+    defaultLayoutId ? layout.id === defaultLayoutId : layout.isDefaultLayout,
+  );
   const { layout, score, ...match } = best?.score ? best : { layout: standard ?? layouts[0], ...NO_FIT };
 
-  return { layoutId: layout?.id ?? '', layoutName: layout?.name ?? 'None', confidence: Math.min(100, Math.round(score)), ...match };
+  return {
+    layoutId: layout?.id ?? '',
+    layoutName: layout?.name ?? 'None',
+    confidence: Math.min(100, Math.round(score)),
+    ...match,
+  };
 }

@@ -56,7 +56,9 @@ export const LayerNode = memo(function LayerNode(props: LayerNodeProps) {
     <div className={isCropping ? undefined : 'relative'}>
       <div
         role="option"
-        aria-label={label}
+        // A text is named by its words.
+        aria-label={node.text && node.type === 'text' ? undefined : label}
+        aria-roledescription={label}
         aria-selected={isSelected}
         tabIndex={-1}
         data-node-id={node.id}

@@ -89,7 +89,7 @@ export function CanvasViewport() {
   }
 
   return (
-    <div className="@container-[size] relative min-h-0 flex-1 overflow-hidden bg-surface-0">
+    <div className="@container-[size] relative min-h-0 flex-1 overflow-hidden bg-surface-3">
       <div
         ref={viewportRef}
         data-canvas-viewport

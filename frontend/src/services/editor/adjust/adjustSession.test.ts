@@ -14,7 +14,10 @@ vi.mock('@/services/adjust/adjustSupport', () => ({ isAdjustSupported: () => tru
 const photo = () => findNode('photo', 'lyrics');
 
 beforeEach(async () => {
-  vi.mocked(saveAdjustedMedia).mockImplementation(async (_node, src, values) => ({ src: 'copy.jpg', adjust: { src, ...values } }));
+  vi.mocked(saveAdjustedMedia).mockImplementation(async (_node, src, values) => ({
+    src: 'copy.jpg',
+    adjust: { src, ...values },
+  }));
 
   await openDesign(shape('photo', { type: 'image', src: 'original.jpg' }));
   openAdjust('photo');

@@ -60,7 +60,8 @@ export function openAdjust(nodeId: string): void {
 
   stopWatching = useEditorStore.subscribe(({ selectedIds }) => {
     if (shownMediaOf(findNode(nodeId, layout)) !== shownMediaOf(node)) cancelAdjust();
-    else if (!selectedIds.includes(nodeId) && currentSession()?.status === 'editing') void requestCloseAdjust();
+    else if (!selectedIds.includes(nodeId) && currentSession()?.status === 'editing')
+      void requestCloseAdjust();
   });
 }
 

@@ -6,7 +6,15 @@ import { useEditorStore } from '@/stores/editor/editorStore';
 import { layoutNodePool } from '@/utils/editor/document/links';
 import { streamBackgroundOf } from '@/utils/editor/document/streamBackground';
 import { openDesign, shape } from '../testing/openDesign';
-import { alignSelection, bringForward, bringToFront, distributeSelection, nudgeSelection, sendBackward, sendToBack } from './arrangeCommands';
+import {
+  alignSelection,
+  bringForward,
+  bringToFront,
+  distributeSelection,
+  nudgeSelection,
+  sendBackward,
+  sendToBack,
+} from './arrangeCommands';
 import { redo, undo } from './historyCommands';
 import { bringOverNode } from './linkCommands';
 import { addNodes, deleteNodes, duplicateNodes, updateNode } from './nodeCommands';
@@ -14,7 +22,10 @@ import { selectNeighbour, selectNodes, setActiveLayout } from './selectionComman
 import { setBackgroundType, setCloneSettings } from './streamBackgroundCommands';
 
 const photo = (id: string) => shape(id, { type: 'image', src: `${id}.jpg` });
-const stack = () => sortNodesByZIndex(currentNodes()).map(({ id }) => id).join(' ');
+const stack = () =>
+  sortNodesByZIndex(currentNodes())
+    .map(({ id }) => id)
+    .join(' ');
 const history = () => useEditorStore.getState().history;
 
 describe('history', () => {
@@ -59,7 +70,12 @@ describe('stacking', () => {
     ['to the front in the order selected', bringToFront, ['b', 'a'], 'photo c b a'],
     ['to the back, above the picture', sendToBack, ['c'], 'photo c a b'],
   ])('moves %s', async (_, command, selection, expected) => {
-    await openDesign(photo('photo'), shape('a', { zIndex: 5 }), shape('b', { zIndex: 5 }), shape('c', { zIndex: 5 }));
+    await openDesign(
+      photo('photo'),
+      shape('a', { zIndex: 5 }),
+      shape('b', { zIndex: 5 }),
+      shape('c', { zIndex: 5 }),
+    );
     selectNodes(selection);
     command();
 
@@ -75,7 +91,12 @@ describe('stacking', () => {
 });
 
 it('aligns a turned node by what is seen of it, and evens out gaps around a locked one', async () => {
-  await openDesign(shape('a', { rotation: 90 }), shape('b', { x: 0.15 }), shape('c', { x: 0.8 }), shape('d', { locked: true }));
+  await openDesign(
+    shape('a', { rotation: 90 }),
+    shape('b', { x: 0.15 }),
+    shape('c', { x: 0.8 }),
+    shape('d', { locked: true }),
+  );
   selectNodes(['a', 'd']);
   alignSelection('left');
   expect(findNode('a')?.x).toBeCloseTo(-0.071875);
@@ -147,5 +168,7 @@ it("repeats the screen's backdrops in a band that reads back as it was set", asy
     { src: 'under.jpg', y: 0.4, zIndex: -1 },
     { src: 'over.jpg', y: 0.4, zIndex: 0 },
   ]);
-  expect(streamBackgroundOf(currentNodes())).toMatchObject({ cloneSettings: { heightPercentage: 20, position: 'center' } });
+  expect(streamBackgroundOf(currentNodes())).toMatchObject({
+    cloneSettings: { heightPercentage: 20, position: 'center' },
+  });
 });

@@ -15,7 +15,9 @@ const NODE: PresetNode = { id: 'node', type: 'image', x: 0.25, y: 0.25, width: 0
 
 const near = ({ x, y }: Point) => ({ x: expect.closeTo(x, 2), y: expect.closeTo(y, 2) });
 
-const POSES = [0, 30, 90, 270].flatMap((rotation) => [false, true].map((isFlippedX) => ({ rotation, isFlippedX })));
+const POSES = [0, 30, 90, 270].flatMap((rotation) =>
+  [false, true].map((isFlippedX) => ({ rotation, isFlippedX })),
+);
 
 describe.each(POSES)('turned by $rotation, mirrored: $isFlippedX', (pose) => {
   const frame = { ...BOX, ...pose };
@@ -24,7 +26,10 @@ describe.each(POSES)('turned by $rotation, mirrored: $isFlippedX', (pose) => {
 
   it('a resize leaves the opposite corner where it was', () => {
     const corner = (of: Frame) => pointOnCanvas({ ...of, isFlippedX: false }, { x: 0, y: 0 });
-    const resized = resizeFrame(frame, SOUTH_EAST, turn({ x: 200, y: 10 }, pose.rotation), { keepsRatio: true, fromCentre: false });
+    const resized = resizeFrame(frame, SOUTH_EAST, turn({ x: 200, y: 10 }, pose.rotation), {
+      keepsRatio: true,
+      fromCentre: false,
+    });
 
     expect(resized).toMatchObject({ width: 600, height: 300 });
     expect(corner(resized)).toEqual(near(corner(frame)));
@@ -39,7 +44,9 @@ describe.each(POSES)('turned by $rotation, mirrored: $isFlippedX', (pose) => {
 
   it('the picture follows the pointer behind its box', () => {
     const { x, y } = pictureCorner(cropped);
-    expect(pictureCorner(dragCropPicture(cropped, { x: 30, y: -20 }))).toEqual(near({ x: x + 30, y: y - 20 }));
+    expect(pictureCorner(dragCropPicture(cropped, { x: 30, y: -20 }))).toEqual(
+      near({ x: x + 30, y: y - 20 }),
+    );
   });
 
   it('a photo is seen in the frame that it was given', () => {
@@ -49,7 +56,10 @@ describe.each(POSES)('turned by $rotation, mirrored: $isFlippedX', (pose) => {
 });
 
 it('stores a photo that was turned on its side in an upright box, as the outputs draw it', () => {
-  expect(frameChanges(NODE, { ...BOX, rotation: 90 }, CANVAS)).toMatchObject({ width: 200 / 1920, height: 400 / 1080 });
+  expect(frameChanges(NODE, { ...BOX, rotation: 90 }, CANVAS)).toMatchObject({
+    width: 200 / 1920,
+    height: 400 / 1080,
+  });
 });
 
 it('keeps the shape of a crop whose corner meets the edge of the picture', () => {

@@ -8,14 +8,37 @@ import { assessTextReadability, suggestReadabilityFixes } from './verdict';
 
 const BLACK = { r: 0, g: 0, b: 0 };
 const WHITE_TEXT = textNode('verse', { zIndex: 10, fill: '#FFFFFF', fontSize: 40 });
-const BLACK_THEN_WHITE = { width: 2, height: 1, data: new Uint8ClampedArray([0, 0, 0, 255, 255, 255, 255, 255]) };
-const FADE = JSON.stringify({ stops: [{ color: '#FFFFFF', position: 0 }, { color: 'transparent', position: 100 }] });
+const BLACK_THEN_WHITE = {
+  width: 2,
+  height: 1,
+  data: new Uint8ClampedArray([0, 0, 0, 255, 255, 255, 255, 255]),
+};
+const FADE = JSON.stringify({
+  stops: [
+    { color: '#FFFFFF', position: 0 },
+    { color: 'transparent', position: 100 },
+  ],
+});
 
 function backdropOf(layer: Partial<PresetNode>, base: Sample = BLACK) {
-  const behind: PresetNode = { id: 'behind', type: 'shape', x: 0, y: 0, width: 1, height: 1, fill: '#FFFFFF', ...layer };
+  const behind: PresetNode = {
+    id: 'behind',
+    type: 'shape',
+    x: 0,
+    y: 0,
+    width: 1,
+    height: 1,
+    fill: '#FFFFFF',
+    ...layer,
+  };
   const pixelsOf = (source: string) => (source === 'loaded' ? BLACK_THEN_WHITE : undefined);
 
-  return sampleBackdropBehind(WHITE_TEXT, frameOf(WHITE_TEXT, canvas), { nodes: [WHITE_TEXT, behind], canvas, base, pixelsOf });
+  return sampleBackdropBehind(WHITE_TEXT, frameOf(WHITE_TEXT, canvas), {
+    nodes: [WHITE_TEXT, behind],
+    canvas,
+    base,
+    pixelsOf,
+  });
 }
 
 it.each<[string, Partial<PresetNode>, string]>([
@@ -32,7 +55,9 @@ it.each<[string, Partial<PresetNode>, string]>([
 });
 
 it('gives no verdict over the unseen camera, and says what it is waiting for', () => {
-  expect(assessTextReadability(WHITE_TEXT, backdropOf({ visible: false }, null).samples).status).toBe('unknown');
+  expect(assessTextReadability(WHITE_TEXT, backdropOf({ visible: false }, null).samples).status).toBe(
+    'unknown',
+  );
   expect(backdropOf({ type: 'video', poster: 'loading' }).pendingSources).toEqual(['loading']);
 });
 
