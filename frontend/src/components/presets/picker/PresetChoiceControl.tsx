@@ -1,3 +1,4 @@
+import { findPresetById } from '@shared/presets/library/effectivePreset';
 import { ChevronDown, Palette } from 'lucide-react';
 import { useRef, useState } from 'react';
 import { cn, Icon } from '@/components/ui';
@@ -29,7 +30,7 @@ export function PresetChoiceControl(props: PresetChoiceControlProps) {
   const defaultId = useEffectivePresetId(kind);
   const followsDefault = effectiveId !== presetId;
 
-  const name = catalog.find(({ id }) => id === effectiveId)?.name;
+  const name = findPresetById(catalog, effectiveId)?.name;
   const defaultLabel = name ? `Default (${name})` : 'Default';
   const label = followsDefault ? defaultLabel : name;
   const hint = disabled ? disabledHint : undefined;

@@ -29,7 +29,6 @@ export function LayoutControl({ editing, card, look, disabled = false }: LayoutC
     ref: triggerRef,
     size: 'sm',
     rightIcon: ChevronDown,
-    'aria-label': `Layout for this slide: ${name}`,
     'aria-haspopup': 'dialog',
     'aria-expanded': isOpen,
     onClick: () => setOpen(!isOpen),
@@ -45,7 +44,7 @@ export function LayoutControl({ editing, card, look, disabled = false }: LayoutC
       {look === 'chip' ? (
         <Button
           {...trigger}
-          variant="ghost"
+          variant="ghost" aria-label={`Layout for this slide: ${name}`}
           tabIndex={-1}
           data-tour="slideeditor.card-layout"
           className="h-6 gap-0.5 pr-1 pl-2 text-caption text-secondary"
@@ -68,7 +67,7 @@ export function LayoutControl({ editing, card, look, disabled = false }: LayoutC
         isOpen={isOpen && !disabled}
         onClose={close}
         triggerRef={triggerRef}
-        minWidth={680}
+        minWidth={680} align="end"
         ariaLabel="Layout for this slide"
         panelClassName="p-4"
       >

@@ -25,18 +25,13 @@ export function TextBoxOverlay({ node, isEditing, onStart }: TextBoxOverlayProps
   const noun = NOUNS[nodeRoleOf(node)] ?? 'text';
 
   return (
-    <button
-      type="button"
-      aria-label={`Edit ${noun}`}
-      onClick={onStart}
-      style={{ ...nodeBoxStyle(node), pointerEvents: 'none' }}
-      className="select-none focus-visible:outline-4"
-    >
+    <div style={{ ...nodeBoxStyle(node), pointerEvents: 'none' }}>
       {!isEditing && !node.text?.trim() && (
-        <span aria-hidden data-empty-text-hint={node.id} className="opacity-45">
+        <div aria-hidden data-empty-text-hint={node.id} className="opacity-45 select-none">
           <FittedText node={{ ...node, lineBackground: undefined }} text={`Click to add ${noun}`} />
-        </span>
+        </div>
       )}
-    </button>
+      <button type="button" aria-label={`Edit ${noun}`} onClick={onStart} className="absolute inset-0 focus-visible:outline-4" />
+    </div>
   );
 }

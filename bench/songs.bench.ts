@@ -1,0 +1,50 @@
+import { detectSections } from '@shared/song/labelling/detectSections';
+import { ensurePronunciations } from '@shared/song/phonetics/pronunciation';
+import { chunkBlockIntoSlides } from '@shared/song/text/blocksToSlides';
+import { App } from '../e2e/harness/App';
+import { skipSampleService } from '../e2e/support/liveService';
+import { openNewSong, previewSlides } from '../e2e/support/songs';
+import { median, percentile, report, sampleMs } from './harness/measure';
+import { madeUpSong } from './harness/songs';
+
+const TYPED = ' and all the people said amen, and again they sang it';
+/** Longer than the preview waits, so that its redrawing falls among the keys. */
+const PAUSE_AFTER_WORD_MS = 200;
+
+const stanzas = Array.from({ length: 9 }, (_, index) => madeUpSong(index).slides)
+  .flat()
+  .slice(0, 50);
+const text = stanzas.map(({ section, lines }) => [`[${section}]`, ...lines].join('\n')).join('\n\n');
+
+await ensurePronunciations();
+const analyses = await sampleMs(9, () => {
+  const slides = chunkBlockIntoSlides(text);
+  detectSections(slides, { stanzaOf: slides.map((_, at) => at) });
+});
+report('cutting and labelling a 200-line song, median of 9', median(analyses), 'ms', { atMost: 50 });
+
+const app = new App();
+skipSampleService(app);
+const page = await app.launch();
+
+const dictionaryLoads = () =>
+  page.evaluate(`performance.getEntriesByType('resource').filter(({ name }) => /pronouncing/.test(name)).length`);
+report('loads of the dictionary at start', Number(await dictionaryLoads()), 'loads', { atMost: 0 });
+
+await openNewSong(page);
+report('loads of the dictionary once the editor is open', Number(await dictionaryLoads()), 'loads', { atLeast: 1 });
+
+// The whole song stays in one text box, which is the most that a key can have to redraw.
+await page.keyboard.insertText(text);
+await previewSlides(page).nth(stanzas.length).waitFor();
+
+await page.evaluate(`window.keyTimes = [];
+  addEventListener('keydown', ({ timeStamp }) => {
+    requestAnimationFrame(() => setTimeout(() => keyTimes.push(performance.now() - timeStamp)));
+  }, true)`);
+for (const key of TYPED) await page.keyboard.type(key, { delay: key === ' ' ? PAUSE_AFTER_WORD_MS : 60 });
+
+const keyTimes = await page.evaluate<number[]>('keyTimes');
+report('a keystroke in a 200-line song until it is drawn, p95', percentile(keyTimes, 95), 'ms', { atMost: 33 });
+
+await app.dispose();

@@ -1,0 +1,46 @@
+import { expect, type Locator, type Page } from '@playwright/test';
+import { chooseOnCard, openTab } from './browser';
+
+export const lyricEditor = (page: Page) => page.getByRole('dialog', { name: /^(New|Edit) Song$/ });
+
+export const lyricBox = (page: Page) => lyricEditor(page).getByRole('textbox', { name: 'Lyrics' });
+
+export const sectionCards = (page: Page) => page.getByRole('list', { name: 'Sections' }).getByRole('listitem');
+
+export const previewSlides = (page: Page) => lyricEditor(page).getByRole('list', { name: 'Preview' }).getByRole('listitem');
+
+export const slideEditor = (page: Page) => page.getByRole('dialog', { name: 'Edit slides' });
+
+export async function openNewSong(page: Page): Promise<void> {
+  const tab = await openTab(page, 'Songs');
+  await tab.getByRole('button', { name: 'Import songs' }).first().click();
+  await page.getByRole('menuitem', { name: 'New song' }).click();
+  await expect(lyricBox(page)).toBeFocused();
+}
+
+export async function openSong(page: Page, title: string): Promise<void> {
+  await openTab(page, 'Songs');
+  await chooseOnCard(page, title, 'Edit');
+  await lyricEditor(page).waitFor();
+}
+
+export async function saveSong(page: Page): Promise<void> {
+  await lyricEditor(page).getByRole('button', { name: /^(Save|Add to library)$/ }).click();
+  await expect(lyricEditor(page)).toHaveCount(0);
+}
+
+/** Drags one item of a sortable list onto another. */
+export async function dragOnto(source: Locator, target: Locator): Promise<void> {
+  const { mouse } = source.page();
+  await source.hover();
+
+  const box = await target.boundingBox();
+  if (!box) throw new Error(`${target} is not shown`);
+  await mouse.down();
+  await mouse.move(box.x + box.width / 2, box.y + box.height / 2, { steps: 12 });
+  await source.page().getByRole('status').filter({ hasText: /\bover\b/ }).waitFor({ state: 'attached' });
+  await mouse.up();
+
+  // The drag library swallows clicks for a moment after a drop.
+  await source.page().evaluate(() => new Promise((resolve) => setTimeout(resolve, 60)));
+}
