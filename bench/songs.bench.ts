@@ -28,11 +28,15 @@ skipSampleService(app);
 const page = await app.launch();
 
 const dictionaryLoads = () =>
-  page.evaluate(`performance.getEntriesByType('resource').filter(({ name }) => /pronouncing/.test(name)).length`);
+  page.evaluate(
+    `performance.getEntriesByType('resource').filter(({ name }) => /pronouncing/.test(name)).length`,
+  );
 report('loads of the dictionary at start', Number(await dictionaryLoads()), 'loads', { atMost: 0 });
 
 await openNewSong(page);
-report('loads of the dictionary once the editor is open', Number(await dictionaryLoads()), 'loads', { atLeast: 1 });
+report('loads of the dictionary once the editor is open', Number(await dictionaryLoads()), 'loads', {
+  atLeast: 1,
+});
 
 // The whole song stays in one text box, which is the most that a key can have to redraw.
 await page.keyboard.insertText(text);
@@ -45,6 +49,8 @@ await page.evaluate(`window.keyTimes = [];
 for (const key of TYPED) await page.keyboard.type(key, { delay: key === ' ' ? PAUSE_AFTER_WORD_MS : 60 });
 
 const keyTimes = await page.evaluate<number[]>('keyTimes');
-report('a keystroke in a 200-line song until it is drawn, p95', percentile(keyTimes, 95), 'ms', { atMost: 33 });
+report('a keystroke in a 200-line song until it is drawn, p95', percentile(keyTimes, 95), 'ms', {
+  atMost: 33,
+});
 
 await app.dispose();

@@ -85,7 +85,10 @@ test('a typed song lasts, and its hidden line and section never reach the projec
     await sectionCards(page).last().getByRole('button', { name: /Verse/ }).click();
     await page.getByLabel('Section type').getByText(section, { exact: true }).click();
   }
-  await dragOnto(sectionCards(page).nth(2).getByRole('button', { name: 'Move section' }), sectionCards(page).nth(1));
+  await dragOnto(
+    sectionCards(page).nth(2).getByRole('button', { name: 'Move section' }),
+    sectionCards(page).nth(1),
+  );
   await expect(sectionCards(page)).toContainText(['Verse 1', 'Bridge', 'Chorus']);
 
   await sectionCards(page).nth(1).getByRole('button', { name: 'Hide section' }).click();
@@ -130,7 +133,11 @@ test('a SongSelect paste fills in the details, and a second one warns of the dup
     ccli: '22324',
     copyright: '© Words: Public Domain',
   });
-  expect(song?.slides.map(({ section, lines }) => `${section} ${lines.length}`)).toEqual(['verse 2', 'verse 2', 'chorus 2']);
+  expect(song?.slides.map(({ section, lines }) => `${section} ${lines.length}`)).toEqual([
+    'verse 2',
+    'verse 2',
+    'chorus 2',
+  ]);
 
   for (const theme of ['Dark', 'Light']) {
     await chooseSettings(page, theme);
@@ -148,7 +155,9 @@ test('a SongSelect paste fills in the details, and a second one warns of the dup
   }
 });
 
-test('the service takes the version that is used when added, and Original once that is deleted', async ({ app }) => {
+test('the service takes the version that is used when added, and Original once that is deleted', async ({
+  app,
+}) => {
   const { page } = app;
   const versionButton = lyricEditor(page).getByRole('button', { name: /^Song version/ });
   const chooseFromVersions = async (entry: string) => {
@@ -168,7 +177,10 @@ test('the service takes the version that is used when added, and Original once t
   await versionButton.click();
   await app.screenshot('songs-versions');
   await page.getByRole('menuitemradio', { name: /^Original/ }).click();
-  await page.getByRole('dialog', { name: 'Save changes to Short?' }).getByRole('button', { name: 'Save', exact: true }).click();
+  await page
+    .getByRole('dialog', { name: 'Save changes to Short?' })
+    .getByRole('button', { name: 'Save', exact: true })
+    .click();
   await expect(versionButton).toHaveText('Original');
   await expect(previewSlides(page)).toHaveCount(2);
   await lyricEditor(page).getByRole('button', { name: 'Close' }).click();
@@ -188,7 +200,9 @@ test('the service takes the version that is used when added, and Original once t
   expect((await lyricsInService(page)).slice(1)).toEqual(['Praise God from whom', 'Praise Him above']);
 });
 
-test('a deck is typed onto its design, and its library copy follows edits on the timeline', async ({ app }) => {
+test('a deck is typed onto its design, and its library copy follows edits on the timeline', async ({
+  app,
+}) => {
   const { page } = app;
   const editor = slideEditor(page);
   const cards = editor.locator('[data-deck-card]');
@@ -218,7 +232,10 @@ test('a deck is typed onto its design, and its library copy follows edits on the
 
   await editor.locator('[data-tour="slideeditor.layout"]').click();
   await app.screenshot('slides-layouts');
-  await page.getByRole('dialog', { name: 'Layout for this slide' }).getByRole('button', { name: /^Body/ }).click();
+  await page
+    .getByRole('dialog', { name: 'Layout for this slide' })
+    .getByRole('button', { name: /^Body/ })
+    .click();
   await typeOver('Click to add text', 'He calls his own sheep by name.');
   await button(page, 'Done').click();
 
@@ -265,7 +282,10 @@ test('a Korean and a Spanish song are saved, reopened and presented unchanged', 
   const projector = await connectScreen(app, PROJECTOR);
   const songs = {
     '나 같은 죄인 살리신': ['나 같은 죄인 살리신\n주 은혜 놀라워', '큰 죄악에서 건지신\n주 은혜 고마워'],
-    'Sublime gracia': ['¡Sublime gracia del Señor,\nque a un infeliz salvó!', 'Su gracia me enseñó a temer;\nmis dudas ahuyentó.'],
+    'Sublime gracia': [
+      '¡Sublime gracia del Señor,\nque a un infeliz salvó!',
+      'Su gracia me enseñó a temer;\nmis dudas ahuyentó.',
+    ],
   };
 
   for (const [title, verses] of Object.entries(songs)) {

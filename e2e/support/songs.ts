@@ -5,9 +5,11 @@ export const lyricEditor = (page: Page) => page.getByRole('dialog', { name: /^(N
 
 export const lyricBox = (page: Page) => lyricEditor(page).getByRole('textbox', { name: 'Lyrics' });
 
-export const sectionCards = (page: Page) => page.getByRole('list', { name: 'Sections' }).getByRole('listitem');
+export const sectionCards = (page: Page) =>
+  page.getByRole('list', { name: 'Sections' }).getByRole('listitem');
 
-export const previewSlides = (page: Page) => lyricEditor(page).getByRole('list', { name: 'Preview' }).getByRole('listitem');
+export const previewSlides = (page: Page) =>
+  lyricEditor(page).getByRole('list', { name: 'Preview' }).getByRole('listitem');
 
 export const slideEditor = (page: Page) => page.getByRole('dialog', { name: 'Edit slides' });
 
@@ -25,7 +27,9 @@ export async function openSong(page: Page, title: string): Promise<void> {
 }
 
 export async function saveSong(page: Page): Promise<void> {
-  await lyricEditor(page).getByRole('button', { name: /^(Save|Add to library)$/ }).click();
+  await lyricEditor(page)
+    .getByRole('button', { name: /^(Save|Add to library)$/ })
+    .click();
   await expect(lyricEditor(page)).toHaveCount(0);
 }
 
@@ -38,7 +42,11 @@ export async function dragOnto(source: Locator, target: Locator): Promise<void> 
   if (!box) throw new Error(`${target} is not shown`);
   await mouse.down();
   await mouse.move(box.x + box.width / 2, box.y + box.height / 2, { steps: 12 });
-  await source.page().getByRole('status').filter({ hasText: /\bover\b/ }).waitFor({ state: 'attached' });
+  await source
+    .page()
+    .getByRole('status')
+    .filter({ hasText: /\bover\b/ })
+    .waitFor({ state: 'attached' });
   await mouse.up();
 
   // The drag library swallows clicks for a moment after a drop.

@@ -1,5 +1,5 @@
-import { DisjointSets } from '../../utils/DisjointSets';
 import { mostFrequent } from '../../utils/counting';
+import { DisjointSets } from '../../utils/DisjointSets';
 import type { SectionType } from '../sections';
 import { idsOf } from '../structure/evidence';
 import { passesWhere, within } from '../structure/passes';
@@ -18,10 +18,22 @@ const UNIQUE_OPTIONS: Options = [
 
 const ANCHORED_WEIGHT = 0.6;
 const ANCHORED_ALTERNATIVES: Partial<Record<SectionType, Options>> = {
-  'pre-chorus': [['chorus', 0.25], ['verse', 0.15]],
-  tag: [['chorus', 0.25], ['ending', 0.15]],
-  bridge: [['chorus', 0.2], ['verse', 0.2]],
-  ending: [['tag', 0.2], ['verse', 0.2]],
+  'pre-chorus': [
+    ['chorus', 0.25],
+    ['verse', 0.15],
+  ],
+  tag: [
+    ['chorus', 0.25],
+    ['ending', 0.15],
+  ],
+  bridge: [
+    ['chorus', 0.2],
+    ['verse', 0.2],
+  ],
+  ending: [
+    ['tag', 0.2],
+    ['verse', 0.2],
+  ],
 };
 
 /** How far the lengths of two lines to one tune may differ. */
@@ -44,7 +56,8 @@ export function decodeSong(song: SungSong): void {
   });
 
   for (const [at, type] of decodeTypes(steps).entries()) {
-    for (const unit of runs[at]?.units ?? []) Object.assign(unit, { type, isGuess: steps[at]?.options.size !== 1 });
+    for (const unit of runs[at]?.units ?? [])
+      Object.assign(unit, { type, isGuess: steps[at]?.options.size !== 1 });
   }
   if (song.areStanzasKnown) fillBridgeGaps(song, runs);
 }
@@ -84,7 +97,8 @@ function fillBridgeGaps({ units }: SungSong, runs: readonly UnitRun[]): void {
     !unit.block &&
     unit.type !== 'bridge' &&
     unit.ids.filter((id) => chorusIds.has(id)).length * 2 < unit.ids.length;
-  const isSungBridge = (unit?: SungUnit) => unit?.block && unit.type === 'bridge' && unit.section === 'bridge';
+  const isSungBridge = (unit?: SungUnit) =>
+    unit?.block && unit.type === 'bridge' && unit.section === 'bridge';
 
   for (const gap of passesWhere(units, isOpen)) {
     const hasBlank = units.slice(gap.start, gap.end + 1).some(({ followsBlank }) => followsBlank);

@@ -21,7 +21,9 @@ interface Path {
 /** The likeliest type of each step. */
 export function decodeTypes(steps: readonly Step[]): SectionType[] {
   const groups = [...Map.groupBy(steps, ({ tie }) => tie)].flatMap(([tie, members]) =>
-    tie && members.length > 1 ? [{ members, types: [...new Set(members.flatMap(({ options }) => [...options.keys()]))] }] : [],
+    tie && members.length > 1
+      ? [{ members, types: [...new Set(members.flatMap(({ options }) => [...options.keys()]))] }]
+      : [],
   );
   if (groups.reduce((count, { types }) => count * types.length, 1) > MAX_COMBINATIONS) return byVote(steps);
 
@@ -49,7 +51,8 @@ function byVote(steps: readonly Step[]): SectionType[] {
   });
 }
 
-const best = (paths: readonly Path[]) => paths.reduce((leader, path) => (path.score > leader.score ? path : leader));
+const best = (paths: readonly Path[]) =>
+  paths.reduce((leader, path) => (path.score > leader.score ? path : leader));
 
 function scoreOfNext({ types, chorusCount, score }: Path, next: SectionType | 'end'): number {
   return score + Math.log(transitionWeight(types.at(-1) ?? 'start', next, chorusCount));
@@ -67,7 +70,9 @@ function bestPath(steps: readonly Step[]): Path {
         score: scoreOfNext(path, type) + Math.log(weight),
       })),
     );
-    paths = [...Map.groupBy(extended, ({ types, chorusCount }) => `${types.at(-1)} ${chorusCount}`).values()].map(best);
+    paths = [
+      ...Map.groupBy(extended, ({ types, chorusCount }) => `${types.at(-1)} ${chorusCount}`).values(),
+    ].map(best);
   }
   return best(paths.map((path) => ({ ...path, score: scoreOfNext(path, 'end') })));
 }

@@ -37,7 +37,9 @@ const STANZAS: Record<string, string[]> = {
 const unitsOf = (order: string) => order.split(' ').map((name) => ({ lines: STANZAS[name] ?? [] }));
 
 const sketch = (results: DetectedSection[]) =>
-  results.map(({ section, sectionNumber = '' }) => (section ? SECTION_SHORT_CODE[section] + sectionNumber : '-')).join(' ');
+  results
+    .map(({ section, sectionNumber = '' }) => (section ? SECTION_SHORT_CODE[section] + sectionNumber : '-'))
+    .join(' ');
 
 describe('a song in stanzas', () => {
   it.each([
@@ -62,7 +64,13 @@ describe('a song in stanzas', () => {
   });
 
   it('respects fixed labels, copies them to the same words, and says what it guessed', () => {
-    const fixed = [{ section: 'verse', sectionNumber: 2 }, { section: 'tag' }, undefined, undefined, { customLabel: 'Kids' }] as const;
+    const fixed = [
+      { section: 'verse', sectionNumber: 2 },
+      { section: 'tag' },
+      undefined,
+      undefined,
+      { customLabel: 'Kids' },
+    ] as const;
     const results = detectSections(unitsOf('a1 refrain a2 refrain other'), { fixed });
 
     expect(sketch(results)).toBe('V2 T V1 T -');
@@ -71,7 +79,8 @@ describe('a song in stanzas', () => {
 });
 
 describe('a song in slides of two lines', () => {
-  const slidesOf = (order: string) => unitsOf(order).flatMap(({ lines }) => chunk(lines, 2).map((two) => ({ lines: two })));
+  const slidesOf = (order: string) =>
+    unitsOf(order).flatMap(({ lines }) => chunk(lines, 2).map((two) => ({ lines: two })));
 
   it.each([
     ['g1 g2 g3', 'apart', 'V1 V1 V2 V2 V3 V3'],
@@ -85,27 +94,49 @@ describe('a song in slides of two lines', () => {
   });
 
   it('finds the verses of a hymn without punctuation by its metre', () => {
-    const units = slidesOf('g1 g2 g4').map(({ lines }) => ({ lines: lines.map((line) => line.replace(/[.!;,]/g, '')) }));
+    const units = slidesOf('g1 g2 g4').map(({ lines }) => ({
+      lines: lines.map((line) => line.replace(/[.!;,]/g, '')),
+    }));
     expect(sketch(detectSections(units, { stanzaOf: [0, 1, 2, 3, 4, 5] }))).toBe('V1 V1 V2 V2 V3 V3');
   });
 });
 
 it('labels every sung unit of any song', () => {
   fc.assert(
-    fc.property(fc.array(fc.constantFrom(...Object.keys(STANZAS)), { maxLength: 14 }), fc.boolean(), (order, isKnown) => {
-      const units = unitsOf(['a1', ...order].join(' '));
-      const results = detectSections(units, { stanzaOf: isKnown ? units.map((_, at) => at >> 1) : undefined });
+    fc.property(
+      fc.array(fc.constantFrom(...Object.keys(STANZAS)), { maxLength: 14 }),
+      fc.boolean(),
+      (order, isKnown) => {
+        const units = unitsOf(['a1', ...order].join(' '));
+        const results = detectSections(units, {
+          stanzaOf: isKnown ? units.map((_, at) => at >> 1) : undefined,
+        });
 
-      expect(results.map(({ section }) => section !== undefined)).toEqual(units.map(({ lines }) => lines.length > 0));
-    }),
+        expect(results.map(({ section }) => section !== undefined)).toEqual(
+          units.map(({ lines }) => lines.length > 0),
+        );
+      },
+    ),
   );
 });
 
 it('gives tied sections one type, against the choice each would make alone', () => {
   const steps = (tie?: string) => [
     { options: new Map([['verse', 1]] as const) },
-    { options: new Map([['chorus', 0.6], ['tag', 0.4]] as const), tie },
-    { options: new Map([['chorus', 0.1], ['tag', 0.9]] as const), tie },
+    {
+      options: new Map([
+        ['chorus', 0.6],
+        ['tag', 0.4],
+      ] as const),
+      tie,
+    },
+    {
+      options: new Map([
+        ['chorus', 0.1],
+        ['tag', 0.9],
+      ] as const),
+      tie,
+    },
   ];
 
   expect(decodeTypes(steps())).toEqual(['verse', 'chorus', 'tag']);
@@ -116,16 +147,22 @@ it('names sections as the imported songs of this church do', () => {
   const units = unitsOf('a1 refrain a2 refrain amen');
   const tags = ['[Verse 1]', '[Chorus]', '[Verse 2]', '[Chorus]', '[Outro]'];
   const text = units.map(({ lines }, at) => [tags[at], ...lines].join('\n')).join('\n\n');
-  const slides = chunkBlockIntoSlides(text).map((slide) => ({ ...slide, sectionNumber: slide.sectionNumber ?? 1 }));
+  const slides = chunkBlockIntoSlides(text).map((slide) => ({
+    ...slide,
+    sectionNumber: slide.sectionNumber ?? 1,
+  }));
   const song: SongData = { id: 'song', title: 'Song', slides, metadata: { tags: ['imported-from-pptx'] } };
-  const labelsWith = (library: SongData[]) => sketch(detectSections(units, { profile: learnSectionProfile(library) }));
+  const labelsWith = (library: SongData[]) =>
+    sketch(detectSections(units, { profile: learnSectionProfile(library) }));
 
   expect(labelsWith([song, song, song])).toBe('V1 C1 V2 C1 O1');
   expect(labelsWith([song, song, { ...song, metadata: {} }])).toBe('V1 C V2 C E');
 });
 
 it('reads plain stanzas, and joins those cut in the middle of a phrase', () => {
-  const stanzas = mergeContinuedStanzas(parseLyricStanzas('Glory to the\n\nnewborn King\n\n\n\n[Chorus]\nPeace on\n\nearth'));
+  const stanzas = mergeContinuedStanzas(
+    parseLyricStanzas('Glory to the\n\nnewborn King\n\n\n\n[Chorus]\nPeace on\n\nearth'),
+  );
 
   expect(stanzas).toEqual([
     { lines: ['Glory to the', 'newborn King'] },

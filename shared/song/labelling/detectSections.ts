@@ -46,7 +46,11 @@ export function detectSections(
       results[index] = withoutUndefined<DetectedSection>(
         fixed
           ? { section: fixed.section, sectionNumber: fixed.sectionNumber, decidedBy: 'fixed' }
-          : { section: run.type, sectionNumber: numbers.get(run), decidedBy: unsureTypes.has(type) ? 'count' : certainty },
+          : {
+              section: run.type,
+              sectionNumber: numbers.get(run),
+              decidedBy: unsureTypes.has(type) ? 'count' : certainty,
+            },
       );
     }
   }

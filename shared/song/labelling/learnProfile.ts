@@ -35,7 +35,9 @@ export function learnSectionProfile(library: readonly SongData[]): SectionProfil
 function sectionProfileOf(slides: readonly LyricSlide[]) {
   const results = detectSections(slides);
   const labelled = slides.flatMap((slide, at) =>
-    slide.section && slide.lines.some(hasText) ? [{ slide, used: slide.section, detected: results[at]?.section }] : [],
+    slide.section && slide.lines.some(hasText)
+      ? [{ slide, used: slide.section, detected: results[at]?.section }]
+      : [],
   );
 
   const votes = runsOf(labelled, ({ slide }) => sectionKeyOf(slide)).flatMap(({ items }) => {

@@ -18,14 +18,16 @@ export function loopBoundariesOf(units: SongLines): boolean[] {
     return areAdjacent || units.every((ids) => ids.includes(first) === ids.includes(second));
   }
 
-  const opensUniquePassage = (lines: string[]) => lines.length >= 2 && !lines.slice(0, 2).some((id) => recurring.has(id));
+  const opensUniquePassage = (lines: string[]) =>
+    lines.length >= 2 && !lines.slice(0, 2).some((id) => recurring.has(id));
 
   return units.map((_, unit) => {
     const { backwards, onwards } = splitAt(units, unit);
     const [[before], [after]] = [backwards, onwards];
     if (before === undefined || after === undefined) return false;
 
-    if (recurring.has(before)) return recurring.has(after) ? !alwaysGoTogether(before, after) : opensUniquePassage(onwards);
+    if (recurring.has(before))
+      return recurring.has(after) ? !alwaysGoTogether(before, after) : opensUniquePassage(onwards);
     return recurring.has(after) && opensUniquePassage(backwards);
   });
 }

@@ -21,7 +21,8 @@ function sectionsOfType(runs: readonly UnitRun[], type: SectionType): Map<UnitRu
 
   return new Map(
     ofType.map((run) => {
-      const fixed = run.fixed ?? ofType.find((other) => other.fixed && sets.find(other) === sets.find(run))?.fixed;
+      const fixed =
+        run.fixed ?? ofType.find((other) => other.fixed && sets.find(other) === sets.find(run))?.fixed;
       return [run, fixed ? (fixed.sectionNumber ?? 1) : sets.find(run)];
     }),
   );
@@ -60,7 +61,10 @@ function joinShortestPair(runs: UnitRun[], type: SectionType): boolean {
 }
 
 /** A section that is the only one of its type goes without a number, unless it is a verse or the church numbers those. */
-export function numberRuns(runs: readonly UnitRun[], profile: SectionProfile | undefined): Map<UnitRun, number> {
+export function numberRuns(
+  runs: readonly UnitRun[],
+  profile: SectionProfile | undefined,
+): Map<UnitRun, number> {
   const numbers = new Map<UnitRun, number>();
 
   for (const type of new Set(runs.map((run) => run.type))) {

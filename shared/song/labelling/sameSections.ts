@@ -15,11 +15,14 @@ export function sameSectionsOf(runs: readonly UnitRun[]): DisjointSets<UnitRun> 
 
   function keysOf(run: UnitRun): string[] {
     const { type, units } = run;
-    if (type === 'verse') return [`verse ${firstRepetition(units.map(({ exactKey }) => exactKey)).join('\n')}`];
+    if (type === 'verse')
+      return [`verse ${firstRepetition(units.map(({ exactKey }) => exactKey)).join('\n')}`];
 
     const keyOf = ({ home, section, sectionNumber, key }: SungUnit) => {
       if (chorusKinds.has(run) && home === undefined) return `kind ${chorusKinds.get(run)}`;
-      return type === 'bridge' && section === 'bridge' && sectionNumber ? `number ${sectionNumber}` : `${type} ${key}`;
+      return type === 'bridge' && section === 'bridge' && sectionNumber
+        ? `number ${sectionNumber}`
+        : `${type} ${key}`;
     };
     return units.map(keyOf);
   }
@@ -44,7 +47,9 @@ function chorusKindsOf(runs: readonly UnitRun[]): Map<UnitRun, number> {
 
   for (const group of chorusGroupsOf(runs)) {
     const ids = [...new Set(idsOf(group.flatMap(({ units }) => units)))];
-    const overlaps = kinds.map((kind) => ids.filter((id) => kind.has(id)).length / Math.min(ids.length, kind.size));
+    const overlaps = kinds.map(
+      (kind) => ids.filter((id) => kind.has(id)).length / Math.min(ids.length, kind.size),
+    );
     const most = Math.max(0, ...overlaps);
 
     const isNew = most < 0.5 && ids.length >= MIN_CHORUS_LINES && kinds.length < MAX_CHORUS_KINDS;

@@ -15,9 +15,19 @@ const MIN_HABIT_SONGS = 3;
 const MIN_HABIT_SHARE = 0.6;
 
 /** The sections that churches call by different names. A verse and a chorus are what they are. */
-const RENAMEABLE: readonly SectionType[] = ['pre-chorus', 'bridge', 'tag', 'ending', 'intro', 'outro', 'vamp', 'turnaround'];
+const RENAMEABLE: readonly SectionType[] = [
+  'pre-chorus',
+  'bridge',
+  'tag',
+  'ending',
+  'intro',
+  'outro',
+  'vamp',
+  'turnaround',
+];
 
-const isHabit = (songs: number, total: number) => songs >= MIN_HABIT_SONGS && songs / total >= MIN_HABIT_SHARE;
+const isHabit = (songs: number, total: number) =>
+  songs >= MIN_HABIT_SONGS && songs / total >= MIN_HABIT_SHARE;
 
 export function numbersLoneSection(profile: SectionProfile | undefined, type: SectionType): boolean {
   const { numbered = 0, plain = 0 } = profile?.loneNumbered[type] ?? {};

@@ -42,7 +42,11 @@ export interface SungSong {
   areStanzasKnown: boolean;
 }
 
-export function sungSongOf(all: readonly LyricUnit[], evidence: readonly SectionEvidence[], hints: LabellingHints): SungSong {
+export function sungSongOf(
+  all: readonly LyricUnit[],
+  evidence: readonly SectionEvidence[],
+  hints: LabellingHints,
+): SungSong {
   const sung = evidence.filter(({ ids }) => ids.length > 0);
   const loopWalls = loopWallsOf(sung.map(({ ids }) => ids));
 
@@ -103,9 +107,13 @@ function copyFixedLabels(units: readonly SungUnit[]): void {
 /** A "stanza" that holds the chorus twice is a song pasted without its blank lines. Answers the units of those. */
 function splitGuessedStanzas(units: readonly SungUnit[]): Set<SungUnit> {
   const stanzas = [...Map.groupBy(units, (unit) => unit.stanza).values()];
-  const guessed = new Set(stanzas.filter((stanza) => passesWhere(stanza, ({ rule }) => rule === 'chorus').length > 1).flat());
+  const guessed = new Set(
+    stanzas.filter((stanza) => passesWhere(stanza, ({ rule }) => rule === 'chorus').length > 1).flat(),
+  );
   const boundaries = loopBoundariesOf(units.map(({ ids }) => ids));
-  const starts = units.map((unit, at) => unit.stanza !== units[at - 1]?.stanza || (guessed.has(unit) && boundaries[at]));
+  const starts = units.map(
+    (unit, at) => unit.stanza !== units[at - 1]?.stanza || (guessed.has(unit) && boundaries[at]),
+  );
 
   let stanza = 0;
   for (const [at, unit] of units.entries()) unit.stanza = starts[at] ? ++stanza : stanza;
@@ -113,6 +121,8 @@ function splitGuessedStanzas(units: readonly SungUnit[]): Set<SungUnit> {
 }
 
 function majorityOf(stanza: readonly SungUnit[]): SectionType | undefined {
-  const distinct = new Map(stanza.filter(({ fixed }) => !fixed).map(({ key, section = 'verse' }) => [key, section]));
+  const distinct = new Map(
+    stanza.filter(({ fixed }) => !fixed).map(({ key, section = 'verse' }) => [key, section]),
+  );
   return new Set(distinct.values()).size > 1 ? mostFrequent(distinct.values()) : undefined;
 }

@@ -33,7 +33,9 @@ export function splitVerseRun(run: UnitRun, hasChorus: boolean): UnitRun[] {
   };
 
   const fitting = hasChorus
-    ? halvingRowsOf(lines, [...splitPoints.keys()]).flatMap((row) => cutsAt([row])).slice(0, 1)
+    ? halvingRowsOf(lines, [...splitPoints.keys()])
+        .flatMap((row) => cutsAt([row]))
+        .slice(0, 1)
     : hymnRowsOf(lines).flatMap(cutsAt);
   const [cuts] = fitting;
   if (!cuts || fitting.length > 1) return [run];
@@ -59,7 +61,9 @@ function splitPointsOf(units: readonly SungUnit[]): Map<number, number> {
 
 /** Whether the lines could be sung to the tune of the model, as far as they go. */
 function matchesMetre(lines: readonly VerseLine[], model: readonly VerseLine[]): boolean {
-  return lines.every(({ syllables }, at) => Math.abs(syllables - (model[at]?.syllables ?? -Infinity)) <= SYLLABLE_TOLERANCE);
+  return lines.every(
+    ({ syllables }, at) => Math.abs(syllables - (model[at]?.syllables ?? -Infinity)) <= SYLLABLE_TOLERANCE,
+  );
 }
 
 function isRegular(verse: readonly VerseLine[]): boolean {
@@ -69,7 +73,9 @@ function isRegular(verse: readonly VerseLine[]): boolean {
 /** Before a chorus there are at most two verses: they open or close alike, or are two equal halves. */
 function halvingRowsOf(lines: readonly VerseLine[], rows: readonly number[]): number[] {
   const leavingVerses = rows.filter((row) => Math.min(row, lines.length - row) >= MIN_VERSE_LENGTH);
-  const echoing = leavingVerses.filter((row) => lines[row]?.key === lines[0]?.key || lines[row - 1]?.key === lines.at(-1)?.key);
+  const echoing = leavingVerses.filter(
+    (row) => lines[row]?.key === lines[0]?.key || lines[row - 1]?.key === lines.at(-1)?.key,
+  );
   const halving = leavingVerses.filter(
     (row) =>
       lines.length >= MIN_LINES_FOR_HALVES &&
@@ -89,7 +95,9 @@ function hymnRowsOf(lines: readonly VerseLine[]): number[][] {
   return VERSE_LENGTHS.flatMap((length) => {
     const verses = chunk(lines, length).filter((verse) => verse.length >= MIN_VERSE_LENGTH);
     const [first = []] = verses;
-    const endsWell = isPunctuated ? verses.slice(0, -1).every((verse) => verse.at(-1)?.endsSentence) : isRegular(first);
+    const endsWell = isPunctuated
+      ? verses.slice(0, -1).every((verse) => verse.at(-1)?.endsSentence)
+      : isRegular(first);
 
     const fits =
       lines.length >= 2 * length &&

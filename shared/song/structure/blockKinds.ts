@@ -46,7 +46,10 @@ export function blockKindsOf(song: SongShape): BlockKinds {
 
   const closingKeys = [lastKey, ...bridges.map((bridge) => keysOf(bridge).at(-1))];
   const tags = others.filter(
-    (block) => !bridges.includes(block) && closingKeys.includes(block.key) && isInLastThird(block.first.start, units.length),
+    (block) =>
+      !bridges.includes(block) &&
+      closingKeys.includes(block.key) &&
+      isInLastThird(block.first.start, units.length),
   );
 
   return { ending, renderings, bridges, tags };

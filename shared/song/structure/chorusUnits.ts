@@ -50,19 +50,27 @@ export function detectChorusUnits(units: SongLines): ChorusStructure | undefined
   }
 
   const isChorusLike = (family: Family | undefined) =>
-    chorusFamilies.has(family) || (family && family.passes.length >= 2 && fixedLag(family.passes, anchor.passes));
+    chorusFamilies.has(family) ||
+    (family && family.passes.length >= 2 && fixedLag(family.passes, anchor.passes));
   const before = anchor.passes.map(({ start }) => familyOf[start - 1]);
 
   for (const family of repeated) {
     const leadsIn = family.passes.every(({ end }) => familyOf[end] === anchor) && before[0] === family;
-    if (family.isSectionShaped && leadsIn && before.every((other) => other === family || isChorusLike(other))) {
+    if (
+      family.isSectionShaped &&
+      leadsIn &&
+      before.every((other) => other === family || isChorusLike(other))
+    ) {
       chorusFamilies.add(family);
     }
   }
 
   const inFamily = familyOf.map((family) => chorusFamilies.has(family));
   const fillsGap = (unit: number) =>
-    !familyOf[unit] && inFamily[unit - 1] && inFamily[unit + 1] && (lagOfUnit(unit, anchor.passes) ?? Infinity) <= keptLag;
+    !familyOf[unit] &&
+    inFamily[unit - 1] &&
+    inFamily[unit + 1] &&
+    (lagOfUnit(unit, anchor.passes) ?? Infinity) <= keptLag;
   const chorusUnit = inFamily.map((isChorus, unit) => isChorus || Boolean(fillsGap(unit)));
 
   return {
@@ -86,7 +94,10 @@ function familiesOf(units: SongLines): (Family | undefined)[] {
   function familyOfRoot(root: string): Family {
     const passes = passesWhere(roots, (other) => other === root);
     const ids = passes.flatMap((pass) => within(recurringByUnit, pass).flat());
-    const isPure = (pass: Pass) => within(units, pass).flat().every((id) => recurring.has(id));
+    const isPure = (pass: Pass) =>
+      within(units, pass)
+        .flat()
+        .every((id) => recurring.has(id));
 
     return {
       passes,
@@ -119,5 +130,7 @@ function isOneLoop(family: Family, familyOf: ChorusStructure['familyOf']): boole
 
 function byChorusLikeness(a: Family, b: Family): number {
   const arePartners = a.isSectionShaped && b.isSectionShaped && areStationary(a, b);
-  return b.passes.length - a.passes.length || (arePartners ? 0 : b.lineCount - a.lineCount) || a.first - b.first;
+  return (
+    b.passes.length - a.passes.length || (arePartners ? 0 : b.lineCount - a.lineCount) || a.first - b.first
+  );
 }

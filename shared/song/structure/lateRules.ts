@@ -78,14 +78,18 @@ function ruleLateBridge({ units }: SongShape, run: Pass): void {
     (precedesChorus && isMostly(idsOf(own), (id) => repeatedIds.has(id)));
   if (!isBridge) return;
 
-  const numbers = earlier.filter(({ section }) => section === 'bridge').map(({ sectionNumber = 1 }) => sectionNumber);
+  const numbers = earlier
+    .filter(({ section }) => section === 'bridge')
+    .map(({ sectionNumber = 1 }) => sectionNumber);
   const sectionNumber = followsBridge ? before.sectionNumber : Math.max(0, ...numbers) + 1;
   decide(own, { rule: 'late-bridge', section: 'bridge', sectionNumber });
 }
 
 function ruleChorusFragments({ units }: SongShape): void {
   const chorusIds = new Set(idsOf(units.filter(({ section }) => section === 'chorus')));
-  const fragments = units.filter(({ rule, ids }) => rule === 'unique' && ids.every((id) => chorusIds.has(id)));
+  const fragments = units.filter(
+    ({ rule, ids }) => rule === 'unique' && ids.every((id) => chorusIds.has(id)),
+  );
   decide(fragments, { rule: 'fallback-chorus', section: 'chorus' });
 }
 

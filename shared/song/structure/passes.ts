@@ -7,7 +7,10 @@ export interface Pass {
 }
 
 /** The runs of items that pass a test. */
-export function passesWhere<Item>(items: readonly Item[], test: (item: Item, index: number) => boolean): Pass[] {
+export function passesWhere<Item>(
+  items: readonly Item[],
+  test: (item: Item, index: number) => boolean,
+): Pass[] {
   return runsOf(items, test).flatMap(({ key, start, end }) => (key ? [{ start, end }] : []));
 }
 

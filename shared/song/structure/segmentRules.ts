@@ -33,14 +33,23 @@ export function ruleSegments(song: SongShape): void {
 function opensWithIntro({ units, chorus, structure }: SongShape): boolean {
   const [first, ...later] = units;
   const [line = ''] = first?.ids ?? [];
-  const chorusUnits = chorus ? within(units, chorus.first) : units.filter((_, at) => structure?.chorusUnit[at]);
+  const chorusUnits = chorus
+    ? within(units, chorus.first)
+    : units.filter((_, at) => structure?.chorusUnit[at]);
 
   return (
-    new Set(first?.exactKey.split('\n')).size === 1 && idsOf(later).includes(line) && !idsOf(chorusUnits).includes(line)
+    new Set(first?.exactKey.split('\n')).size === 1 &&
+    idsOf(later).includes(line) &&
+    !idsOf(chorusUnits).includes(line)
   );
 }
 
-function ruleRecurringSegment(song: SongShape, segment: Segment, role: UnitRole | undefined, kinds: BlockKinds): void {
+function ruleRecurringSegment(
+  song: SongShape,
+  segment: Segment,
+  role: UnitRole | undefined,
+  kinds: BlockKinds,
+): void {
   const units = within(song.units, segment);
   const block = song.blocks.find(({ key }) => key === segment.key);
   for (const unit of units) unit.block = block?.key ?? '';
@@ -58,7 +67,11 @@ function verdictOfBlock(key: string, role: UnitRole | undefined, kinds: BlockKin
   if (kinds.ending?.key === key) return { rule: 'ending', section: role === 'chorus' ? 'tag' : 'ending' };
   if (role === 'ending') return { rule: 'anchor', section: 'ending' };
   if (bridgeNumber > 0) {
-    return { rule: 'bridge', section: 'bridge', sectionNumber: kinds.bridges.length > 1 ? bridgeNumber : undefined };
+    return {
+      rule: 'bridge',
+      section: 'bridge',
+      sectionNumber: kinds.bridges.length > 1 ? bridgeNumber : undefined,
+    };
   }
   if (kinds.tags.some(isThis)) return { rule: 'tag', section: 'tag' };
   if (kinds.renderings.some(isThis)) return { rule: 'chorus-words', section: 'chorus' };
@@ -72,9 +85,18 @@ function ruleChorusOccurrence(
   rule: 'chorus' | 'fallback-chorus',
 ): void {
   decide(units, { rule, section: 'chorus' });
-  decide(units.slice(0, Math.max(roles.indexOf('chorus'), 0)), { rule: 'fallback-chorus', section: 'chorus' });
+  decide(units.slice(0, Math.max(roles.indexOf('chorus'), 0)), {
+    rule: 'fallback-chorus',
+    section: 'chorus',
+  });
 
-  const ramp = units.slice(0, Math.max(roles.findIndex((role) => role !== 'pre-chorus'), 0));
+  const ramp = units.slice(
+    0,
+    Math.max(
+      roles.findIndex((role) => role !== 'pre-chorus'),
+      0,
+    ),
+  );
   decide(ramp, { rule: 'anchor', section: 'pre-chorus' });
   for (const unit of ramp) unit.block &&= `${unit.block}\n\nramp`;
 }

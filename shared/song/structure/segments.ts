@@ -38,7 +38,12 @@ export function segmentsOf(unitKeys: readonly string[]): Segment[] {
   while (start < unitKeys.length) {
     const run = recurringRunAt(start);
     for (const piece of chunk(run, firstRepetition(run).length)) {
-      segments.push({ start, end: start + piece.length, key: piece.join('\n\n'), recurring: countOf(piece) > 1 });
+      segments.push({
+        start,
+        end: start + piece.length,
+        key: piece.join('\n\n'),
+        recurring: countOf(piece) > 1,
+      });
       start += piece.length;
     }
   }

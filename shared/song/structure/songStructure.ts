@@ -51,8 +51,9 @@ function shapeOf(units: SectionEvidence[]): SongShape {
   const segments = segmentsOf(units.map(({ key }) => key));
   const blocks = blocksOf(segments);
   const chorus =
-    blocks.find(({ occurrences }) => occurrences.some((pass) => within(structure?.chorusUnit ?? [], pass).includes(true))) ??
-    blocks[0];
+    blocks.find(({ occurrences }) =>
+      occurrences.some((pass) => within(structure?.chorusUnit ?? [], pass).includes(true)),
+    ) ?? blocks[0];
 
   return {
     units,

@@ -25,7 +25,8 @@ export function unitRolesOf(structure: ChorusStructure): (UnitRole | undefined)[
 
   const lastChorus = chorusPasses.at(-1) ?? { start: 0, end: 0 };
   for (const { start, end } of passesWhere(familyOf, (family) => !family)) {
-    if (start > secondChorus && chorusUnit[start - 1] && end <= lastChorus.start) roles.fill('bridge', start, end);
+    if (start > secondChorus && chorusUnit[start - 1] && end <= lastChorus.start)
+      roles.fill('bridge', start, end);
   }
 
   const tail = { start: lastChorus.end, end: roles.length };
@@ -39,7 +40,12 @@ export function unitRolesOf(structure: ChorusStructure): (UnitRole | undefined)[
   return roles.fill('tag', roles.length - closingTagLengthOf(structure));
 }
 
-function preChorusFamiliesOf({ familyOf, chorusUnit, chorusPasses, unitLines }: ChorusStructure): Set<Family> {
+function preChorusFamiliesOf({
+  familyOf,
+  chorusUnit,
+  chorusPasses,
+  unitLines,
+}: ChorusStructure): Set<Family> {
   const isRampFamily = (family: Family | undefined): family is Family =>
     family !== undefined &&
     family.passes.length >= 2 &&
@@ -52,14 +58,17 @@ function preChorusFamiliesOf({ familyOf, chorusUnit, chorusPasses, unitLines }: 
 
   const ramps = passesWhere(familyOf, isRampFamily).map((ramp) => ({
     families: new Set(within(familyOf, ramp)),
-    leadsIn: chorusUnit[ramp.end] && within(unitLines, ramp).reduce((sum, lines) => sum + lines) >= MIN_RAMP_LINES,
+    leadsIn:
+      chorusUnit[ramp.end] && within(unitLines, ramp).reduce((sum, lines) => sum + lines) >= MIN_RAMP_LINES,
   }));
 
   return new Set(
     familyOf.filter(isRampFamily).filter((family) => {
       const own = ramps.filter(({ families }) => families.has(family));
       const company = new Set(own.flatMap(({ families }) => [...families]));
-      return own.length >= 2 && own.every(({ families, leadsIn }) => leadsIn && families.size === company.size);
+      return (
+        own.length >= 2 && own.every(({ families, leadsIn }) => leadsIn && families.size === company.size)
+      );
     }),
   );
 }
@@ -68,7 +77,8 @@ function preChorusFamiliesOf({ familyOf, chorusUnit, chorusPasses, unitLines }: 
 function closingTagLengthOf({ familyOf, chorusUnit, chorusPasses }: ChorusStructure): number {
   const family = familyOf.at(-1);
   const last = family?.passes.at(-1);
-  if (!family || !last || family.passes.length < 2 || family === familyOf[chorusPasses[0]?.start ?? 0]) return 0;
+  if (!family || !last || family.passes.length < 2 || family === familyOf[chorusPasses[0]?.start ?? 0])
+    return 0;
 
   const extra = lengthOf(last) - Math.max(...family.passes.slice(0, -1).map(lengthOf));
   return within(chorusUnit, last).every(Boolean) && extra >= 1 && extra <= MAX_CODA_UNITS ? extra : 0;

@@ -39,7 +39,8 @@ export function mergeContinuedStanzas(stanzas: readonly PlainStanza[]): PlainSta
 
   for (const stanza of stanzas) {
     const last = merged.at(-1);
-    const continues = last && isJoinable(last) && isJoinable(stanza) && endsMidPhrase(last.lines.at(-1) ?? '');
+    const continues =
+      last && isJoinable(last) && isJoinable(stanza) && endsMidPhrase(last.lines.at(-1) ?? '');
 
     if (continues) last.lines.push(...stanza.lines);
     else merged.push({ ...stanza, lines: [...stanza.lines] });

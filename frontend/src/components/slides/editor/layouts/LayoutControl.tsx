@@ -44,7 +44,8 @@ export function LayoutControl({ editing, card, look, disabled = false }: LayoutC
       {look === 'chip' ? (
         <Button
           {...trigger}
-          variant="ghost" aria-label={`Layout for this slide: ${name}`}
+          variant="ghost"
+          aria-label={`Layout for this slide: ${name}`}
           tabIndex={-1}
           data-tour="slideeditor.card-layout"
           className="h-6 gap-0.5 pr-1 pl-2 text-caption text-secondary"
@@ -67,7 +68,8 @@ export function LayoutControl({ editing, card, look, disabled = false }: LayoutC
         isOpen={isOpen && !disabled}
         onClose={close}
         triggerRef={triggerRef}
-        minWidth={680} align="end"
+        minWidth={680}
+        align="end"
         ariaLabel="Layout for this slide"
         panelClassName="p-4"
       >

@@ -56,7 +56,14 @@ export function LayoutPicker({ slide, onPick }: { slide: SlideV3; onPick(layout:
               onClick={() => onPick(layout)}
               className="group rounded-sm text-left outline-offset-4"
             >
-              <div aria-hidden><PresetView nodes={merged.main} canvasBackground={merged.canvas} previewSample={showsSample} className={cn('rounded-sm', isCurrent ? 'ring-2 ring-accent' : 'ring-1 ring-default')} /></div>
+              <div aria-hidden>
+                <PresetView
+                  nodes={merged.main}
+                  canvasBackground={merged.canvas}
+                  previewSample={showsSample}
+                  className={cn('rounded-sm', isCurrent ? 'ring-2 ring-accent' : 'ring-1 ring-default')}
+                />
+              </div>
               <span
                 className={cn(
                   'mt-1.5 block text-control',

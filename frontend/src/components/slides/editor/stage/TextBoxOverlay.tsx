@@ -31,7 +31,12 @@ export function TextBoxOverlay({ node, isEditing, onStart }: TextBoxOverlayProps
           <FittedText node={{ ...node, lineBackground: undefined }} text={`Click to add ${noun}`} />
         </div>
       )}
-      <button type="button" aria-label={`Edit ${noun}`} onClick={onStart} className="absolute inset-0 focus-visible:outline-4" />
+      <button
+        type="button"
+        aria-label={`Edit ${noun}`}
+        onClick={onStart}
+        className="absolute inset-0 focus-visible:outline-4"
+      />
     </div>
   );
 }
