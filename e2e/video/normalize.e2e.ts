@@ -31,8 +31,6 @@ test('a 60 fps clip is converted to 30 with its sound, or kept, as the operator 
   const kept = await addToLibrary(app, await fastClip(media, 'kept.mp4'));
   await question.getByRole('checkbox', { name: 'Remember my choice' }).check();
   await app.screenshot('video-fps-question');
-  await page.emulateMedia({ colorScheme: 'dark' });
-  await app.screenshot('video-fps-question-dark');
   await question.getByRole('button', { name: 'Keep 60' }).click();
 
   const unasked = await addToLibrary(app, await fastClip(media, 'unasked.mp4', { seconds: 1 }));
