@@ -59,7 +59,9 @@ const home = new TestHome();
 
 try {
   const media = new TestMedia(join(home.path, 'Documents'));
-  const clip = await fastClip(media, 'short.mp4', { size: '1920x1080', seconds: 20 });
+
+  // As heavy as a camera's file, so that keeping it in memory would stand out from the collector's slack.
+  const clip = await fastClip(media, 'short.mp4', { size: '1920x1080', seconds: 20, crf: 8 });
   const longClip = await media.ffmpeg('long.mp4', ['-stream_loop', '5', '-i', clip, '-c', 'copy']);
 
   const sameJob = ['-i', clip, '-r', '30', '-c:v', 'libx264', '-preset', 'veryfast', '-c:a', 'copy'];
@@ -68,12 +70,16 @@ try {
   );
   const short = await normalize(clip);
   const long = await normalize(longClip);
+  const moreMovedMib = long.movedMib - short.movedMib;
 
   report('20 s of 1080p60 to 30 frames a second', short.elapsedMs / 1000, 's');
   report('against ffmpeg (libx264, veryfast)', short.elapsedMs / ffmpegMs, 'times', { atMost: 4 });
   report("the page's peak memory", short.peakMib, 'MiB');
-  report('more bytes read and written for six times the length', long.movedMib - short.movedMib, 'MiB');
-  report('peak memory for six times the length', long.peakMib / short.peakMib, 'times', { atMost: 1.2 });
+  report('the same for six times the length', long.peakMib, 'MiB');
+  report('more read and written for that length', moreMovedMib, 'MiB');
+  report('share of it that stayed in memory', (100 * (long.peakMib - short.peakMib)) / moreMovedMib, '%', {
+    atMost: 20,
+  });
 } finally {
   home.remove();
 }

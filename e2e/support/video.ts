@@ -64,7 +64,7 @@ export function pixelAt(path: string, x = 0.5, y = 0.5): number[] {
 export function fastClip(
   media: TestMedia,
   name: string,
-  { size = '320x180', seconds = 2, audio = 'aac' } = {},
+  { size = '320x180', seconds = 2, audio = 'aac', crf = 30 } = {},
 ) {
   return media.ffmpeg(name, [
     ...['-f', 'lavfi', '-i', `testsrc2=size=${size}:rate=60`, '-f', 'lavfi', '-i', 'sine=sample_rate=48000'],
@@ -78,7 +78,7 @@ export function fastClip(
       '-preset',
       'veryfast',
       '-crf',
-      '30',
+      String(crf),
       '-c:a',
       audio,
     ],

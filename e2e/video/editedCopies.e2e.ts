@@ -1,11 +1,12 @@
-import { readFileSync } from 'node:fs';
+import { readFileSync, statSync } from 'node:fs';
 import type { Page } from '@playwright/test';
 import { adjustRecipeId } from '@shared/media/adjust/adjustRecipe';
 import type { PresetDocument } from '@shared/presets/document';
 import type { PresetNode } from '@shared/presets/node';
 import { expect, test } from '../harness/test';
 import { libraryCards, openTab } from '../support/browser';
-import { skipSampleService } from '../support/liveService';
+import { canvasNode, openPresetManager, saveAndClose, storedPresets } from '../support/editor';
+import { saveSongPreset, skipSampleService } from '../support/liveService';
 import {
   addToLibrary,
   expectSettled,
@@ -77,4 +78,46 @@ test('the edits that a design shows are made as hidden copies, and go when nothi
   await saveDesign(app.page, [photoNode]);
   await app.relaunch();
   await expect.poll(() => itemIds(app).sort(), QUEUE_WAIT).toEqual([photo.id, video.id, photoNode.id].sort());
+});
+
+test('a video adjusted in the editor is rendered once, however often that edit is made', async ({
+  app,
+  media,
+}) => {
+  skipSampleService(app);
+  const page = await app.launch();
+  const button = (name: string) => page.getByRole('button', { name, exact: true });
+
+  async function adjust(sliders: string[]): Promise<void> {
+    await button('Adjust').click();
+    if (sliders.length === 0) await button('Reset all').click();
+    for (const name of sliders) await page.getByRole('slider', { name }).press('End');
+
+    await button('Done').click();
+    await expect(button('Done')).toHaveCount(0);
+  }
+
+  const video = await addToLibrary(app, await media.video('grey.mp4', { color: GREY }));
+  const videoSrc = `media-library/${video.id}/original.mp4`;
+  await saveSongPreset(page, 'Loop', { videoSrc });
+  await page.reload();
+
+  await openPresetManager(page);
+  await button('Edit Loop').click();
+  await canvasNode(page)
+    .first()
+    .click({ position: { x: 20, y: 20 } });
+  await adjust(['Exposure', 'Vignette']);
+
+  const copy = itemOnDisk(app, await adjustRecipeId(video.id, EDIT));
+  await expectSettled(copy, 'done');
+  expectEdited(copy.master());
+  const rendered = statSync(copy.master()).ino;
+
+  await adjust([]);
+  await adjust(['Vignette', 'Exposure']);
+  await saveAndClose(page);
+
+  expect(JSON.stringify(storedPresets(app))).toContain(`media-library/${copy.id}/original.mp4`);
+  expect([itemIds(app).length, statSync(copy.master()).ino]).toEqual([2, rendered]);
 });

@@ -1,5 +1,6 @@
 import { toLoadableUrl } from '@shared/shell/loadableUrl';
 import { mediaUrlOf } from '@/services/playback/mediaPaths';
+import { withHiddenVideo } from '@/services/video/hiddenVideo';
 
 const VIDEO_TIMEOUT_MS = 15_000;
 const DECODE_OPTIONS: ImageBitmapOptions = { imageOrientation: 'from-image', premultiplyAlpha: 'none' };
@@ -21,23 +22,14 @@ function videoEvent(video: HTMLVideoElement, name: string): Promise<unknown> {
   });
 }
 
-async function decodeVideoFrame(source: string, seconds: number): Promise<ImageBitmap> {
-  const video = Object.assign(document.createElement('video'), {
-    crossOrigin: 'anonymous',
-    muted: true,
-    preload: 'auto',
-  });
-
-  try {
-    video.src = toLoadableUrl(mediaUrlOf(source));
+function decodeVideoFrame(source: string, seconds: number): Promise<ImageBitmap> {
+  return withHiddenVideo(mediaUrlOf(source), 'auto', async (video) => {
     await videoEvent(video, 'loadeddata');
     video.currentTime = seconds;
     await videoEvent(video, 'seeked');
-    return await createImageBitmap(video, DECODE_OPTIONS);
-  } finally {
-    video.removeAttribute('src');
-    video.load();
-  }
+
+    return createImageBitmap(video, DECODE_OPTIONS);
+  });
 }
 
 /** The picture, or the video's frame at a time, shrunk by the factor that `shrinkFor` gives for its own size. */
