@@ -7,7 +7,7 @@ export interface ToolbarIconButtonProps extends ComponentProps<'button'> {
   /** The accessible name, and the tooltip unless `tooltip` gives another. */
   ariaLabel: string;
   tooltip?: string;
-  /** A caption beside the icon. A vertical toolbar has no room for it. */
+  /** A caption beside the icon. A vertical toolbar has no room for it, nor has a narrow canvas. */
   label?: string;
   /** The setting's current value, in the caption's place. It is no part of the name; the tooltip speaks it. */
   readout?: string;
@@ -54,9 +54,12 @@ export function ToolbarIconButton({
       )}
     >
       <Icon icon={icon} size={16} />
-      {!isVertical && label && <span className="max-w-28 truncate">{label}</span>}
+      {!isVertical && label && <span className="max-w-28 truncate @max-[860px]:hidden">{label}</span>}
       {!isVertical && readout && (
-        <span data-readout={readout} className="tabular-nums after:content-[attr(data-readout)]" />
+        <span
+          data-readout={readout}
+          className="max-w-28 truncate tabular-nums after:content-[attr(data-readout)]"
+        />
       )}
       {!isVertical && children}
       {badge && <span className="absolute top-1 right-1 size-1.5 rounded-full bg-focus" />}

@@ -156,7 +156,7 @@ export function FontPicker({ value, onChange }: FontChoice) {
       width={288}
       className="flex h-105 flex-col overflow-hidden p-0"
       trigger={(trigger) => (
-        <ToolbarIconButton {...trigger} icon={Type} ariaLabel={`Font: ${value}`} label={value}>
+        <ToolbarIconButton {...trigger} icon={Type} ariaLabel={`Font: ${value}`} readout={value}>
           <Chevron />
         </ToolbarIconButton>
       )}

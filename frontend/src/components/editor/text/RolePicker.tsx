@@ -25,7 +25,7 @@ export function RolePicker({ value, category, onChange }: RolePickerProps) {
     <Flyout
       role="listbox"
       ariaLabel="Content role"
-      width={272}
+      width={300}
       maxHeight={380}
       trigger={(trigger) => (
         <ToolbarIconButton

@@ -27,6 +27,7 @@ function shapeLabel(node: PresetNode, canvas: CanvasSize): string {
 
 export function nodeDisplayLabel(node: PresetNode, canvas: CanvasSize): string {
   if (node.type === 'shape') return shapeLabel(node, canvas);
+  if (node.isSvg) return 'Graphic';
   if (node.type !== 'text') return node.type === 'image' ? 'Image background' : 'Video background';
 
   const role = nodeRoleOf(node);

@@ -1,7 +1,7 @@
 import { roleInfoOf } from '@shared/presets/roles/roleRegistry';
 import { nodeRoleOf } from '@shared/presets/roles/textRole';
 import { Layers, Plus } from 'lucide-react';
-import { type ComponentProps, useMemo } from 'react';
+import { type ComponentProps, type ReactNode, useMemo, useState } from 'react';
 import { Button, EmptyState, Icon, InlineNotice } from '@/components/ui';
 import { useCurrentNodes, useLayoutNodePool } from '@/hooks/editor/useEditorDesign';
 import { bringOverNode } from '@/services/editor/commands/linkCommands';
@@ -13,6 +13,8 @@ import { bringOverCandidates, missingContentHint, seededRoles } from '@/utils/ed
 import { AssetGroup, AssetScroller } from '../assets/AssetGroup';
 import { LayerList } from './LayerList';
 import { LayerSummary } from './LayerSummary';
+
+const FIRST_OFFERS = 2;
 
 function Offer({
   tooltip,
@@ -31,6 +33,29 @@ function Offer({
         <Icon icon={Plus} size={14} />
       </span>
     </button>
+  );
+}
+
+/** A design of many layouts has so much to offer that it would push the layers themselves out of sight. */
+function OfferGroup({ children, ...group }: { title: string; dataTour?: string; children: ReactNode[] }) {
+  const [showsAll, setShowsAll] = useState(false);
+  const isLong = children.length > FIRST_OFFERS + 1;
+
+  return (
+    <AssetGroup {...group}>
+      {isLong && !showsAll ? children.slice(0, FIRST_OFFERS) : children}
+      {isLong && (
+        <Button
+          variant="text"
+          size="sm"
+          aria-expanded={showsAll}
+          onClick={() => setShowsAll(!showsAll)}
+          className="-my-1 h-6 text-caption"
+        >
+          {showsAll ? 'Show fewer' : `Show all ${children.length}`}
+        </Button>
+      )}
+    </AssetGroup>
   );
 }
 
@@ -61,7 +86,7 @@ export function LayersPanel() {
         )}
 
         {recommended.length > 0 && (
-          <AssetGroup title="Recommended">
+          <OfferGroup title="Recommended">
             {recommended.map(({ role, seed, layoutLabel }) => {
               const { label } = roleInfoOf(role);
               return (
@@ -75,11 +100,11 @@ export function LayersPanel() {
                 />
               );
             })}
-          </AssetGroup>
+          </OfferGroup>
         )}
 
         {candidates.length > 0 && (
-          <AssetGroup title="From other layouts" dataTour="preseteditor.layers-bring-over">
+          <OfferGroup title="From other layouts" dataTour="preseteditor.layers-bring-over">
             {candidates.map(({ node, copies }) => {
               const label = nodeDisplayLabel(node, canvasSize);
               const sources = layoutNamesOf(copies, category);
@@ -95,7 +120,7 @@ export function LayersPanel() {
                 />
               );
             })}
-          </AssetGroup>
+          </OfferGroup>
         )}
 
         <AssetGroup title="On Canvas" note="(top = front)">
