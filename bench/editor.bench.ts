@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import type { PresetNode } from '@shared/presets/node';
 import { App } from '../e2e/harness/App';
-import { boxOf, canvasOf, dragBy, editLook, openPresetManager } from '../e2e/support/editor';
+import { boxOf, canvasOf, dragBy, editLook, openPresetManager, presetEditor } from '../e2e/support/editor';
 import { skipSampleService } from '../e2e/support/liveService';
 import { percentile, report } from './harness/measure';
 
@@ -49,7 +49,7 @@ function timeDragFrames(page: Page): Promise<number[]> {
 
 /** Every write of a gesture is an undo step of its own. */
 async function countWrites(page: Page): Promise<number> {
-  const undo = page.getByRole('button', { name: 'Undo last change' });
+  const undo = presetEditor(page).getByRole('button', { name: 'Undo last change' });
   let steps = 0;
 
   for (; await undo.isVisible(); steps++) await undo.click();

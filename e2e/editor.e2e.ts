@@ -241,7 +241,7 @@ test('a photo is trimmed and cropped without stretching, and the output shows th
 
   await page.keyboard.press('Control+z');
   expect((await boxOf(photo)).width).toBe(960);
-  await expect(button(page, 'Nothing to undo')).toBeVisible();
+  await expect(presetEditor(page).getByRole('button', { name: 'Nothing to undo' })).toBeVisible();
   await page.keyboard.press('Control+y');
   await saveAndClose(page);
   await closePresetManager(page);
@@ -391,6 +391,10 @@ for (const theme of ['Dark', 'Light']) {
     await canvasNode(page, 'Bible verse').click();
     await app.screenshot(`editor-${theme}`);
     await expectSoundScreen(page, 'the editor');
-    await expect(presetEditor(page)).toBeVisible();
+
+    await page.setViewportSize({ width: 1024, height: 640 });
+    await expect(canvasOf(page)).toBeInViewport({ ratio: 1 });
+    await app.screenshot(`editor-small-${theme}`);
+    await expectSoundScreen(page, 'the editor in the smallest window');
   });
 }

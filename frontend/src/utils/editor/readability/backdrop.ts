@@ -2,7 +2,14 @@ import { blendOver, type Rgb } from '@shared/color/contrast';
 import type { CanvasSize } from '@shared/presets/canvas';
 import { isNodeVisible, type Point, type PresetNode } from '@shared/presets/node';
 import { sortNodesByZIndex } from '@shared/presets/stacking';
-import { type Frame, frameOf, pointInFrame, pointOnCanvas } from '../geometry/frame';
+import {
+  type Frame,
+  frameOf,
+  pointInFrame,
+  pointOnCanvas,
+  touchesFrame,
+  visualBounds,
+} from '../geometry/frame';
 import { type Pixels, sampleNodeColorAt } from './nodeColor';
 
 const COLUMNS = 16;
@@ -44,10 +51,10 @@ function layersBehind(text: PresetNode, nodes: readonly PresetNode[]): PresetNod
 
 /** Lays the nodes behind a text over each other, on a grid of points in the box that the text takes. */
 export function sampleBackdropBehind(text: PresetNode, box: Frame, scene: Scene): Backdrop {
-  const layers = layersBehind(text, scene.nodes).map((node) => ({
-    node,
-    frame: frameOf(node, scene.canvas),
-  }));
+  const bounds = visualBounds(box);
+  const layers = layersBehind(text, scene.nodes)
+    .map((node) => ({ node, frame: frameOf(node, scene.canvas) }))
+    .filter(({ frame }) => touchesFrame(bounds, frame));
   const pending = new Set<string>();
   let usedVideoStill = false;
 
