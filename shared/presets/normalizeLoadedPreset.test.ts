@@ -35,6 +35,16 @@ describe('normalizeLoadedPreset', () => {
   });
 
   it.each([
+    ['song-lyrics', 'lyrics'],
+    ['verse', 'verse'],
+    ['slide-body', 'body'],
+  ] as const)('draws a "%s" design without a category in the layout "%s"', (role, layout) => {
+    const preset = normalizeLoadedPreset({ nodes: [textNode(role)] });
+
+    expect(PresetLayouts.getMainNodes(preset, layout)).toMatchObject([{ role }]);
+  });
+
+  it.each([
     [true, ['verse-address']],
     [false, []],
   ])(

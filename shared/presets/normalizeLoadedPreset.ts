@@ -5,6 +5,7 @@ import { categoryOf, PRESET_CATEGORIES, type PresetDocument } from './document';
 import { primaryLayoutFor } from './layouts/layoutIds';
 import { normalizePresetLayouts } from './layouts/normalizeLayouts';
 import { PresetLayouts } from './layouts/presetLayouts';
+import { inferPresetType } from './library/migration';
 import { mintNodeId, nodeTypeOf, type PresetNode } from './node';
 import { effectiveRoleOf } from './roles/textRole';
 import { ensureLayoutZOrder, ensureNodeZOrder } from './stacking';
@@ -61,6 +62,15 @@ const documentSchema = z.looseObject({
   layouts: layoutsSchema,
 });
 
+/** The index lists a document without a category by its roles, so it needs the layouts of that kind. */
+function withInferredCategory(document: PresetDocument): PresetDocument {
+  if (document.category) return document;
+
+  const type = inferPresetType({ nodes: document.nodes });
+  if (type === 'song') return { ...document, category: 'song' };
+  return type === 'verse' ? { ...document, category: 'scripture' } : document;
+}
+
 /** A document from before layouts is drawn by making its nodes its primary layout. */
 function adoptLooseNodes(document: PresetDocument): PresetDocument {
   if (document.nodes.length === 0 || PresetLayouts.getAvailableLayouts(document).length > 0) return document;
@@ -72,7 +82,7 @@ function adoptLooseNodes(document: PresetDocument): PresetDocument {
 
 /** Any stored document as one that can be drawn in every layout. Applying it again changes nothing. */
 export function normalizeLoadedPreset(stored: object): PresetDocument {
-  const parsed: PresetDocument = documentSchema.parse(stored);
+  const parsed = withInferredCategory(documentSchema.parse(stored));
   const document = migrateLyricNodeRoles(normalizePresetLayouts(adoptLooseNodes(parsed)));
 
   return {

@@ -1,5 +1,5 @@
 import type { ContentType } from '../presets/content/contentRecord';
-import type { SlideKind, SlideV3 } from './slide';
+import { SLIDE_KINDS, type SlideKind, type SlideV3 } from './slide';
 
 export function isScriptureKind(kind: unknown): boolean {
   return kind === 'verse' || kind === 'passage';
@@ -39,6 +39,12 @@ const ORIGINAL_TYPES = new Map<unknown, string>([
 /** The older type label that rows and content documents still carry beside the kind. */
 export function mapKindToOriginalType(kind: string): string {
   return ORIGINAL_TYPES.get(kind) ?? 'PRESET';
+}
+
+/** Every label that several kinds share is a text slide's. */
+export function kindOfOriginalType(label: string | null): SlideKind {
+  const [kind, another] = SLIDE_KINDS.filter((candidate) => ORIGINAL_TYPES.get(candidate) === label);
+  return kind && !another ? kind : 'slide';
 }
 
 const VARIANT_SLOT_TO_LAYOUT = new Map<unknown, string>([

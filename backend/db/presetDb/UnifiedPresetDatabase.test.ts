@@ -51,6 +51,18 @@ describe('the preset index', () => {
     expect(readdirSync(library.files.thumbnailsDir)).toEqual(['abcd.png']);
   });
 
+  it('does not purge a lost preset whose file was put back after the thirty days', async () => {
+    const library = await openLibrary({ lost: {} });
+    rmSync(library.files.pathOf('lost'));
+    vi.setSystemTime(Date.now() - TRASH_RETENTION_MS - 1000);
+    await launch(library).finally(vi.useRealTimers);
+
+    presetLibraryIn(library.userDataPath, { lost: { name: 'Found' } });
+    await launch(library);
+
+    expect(library.rows.search()).toMatchObject([{ name: 'Found' }]);
+  });
+
   it('does not report a delete that left the file behind', async () => {
     const library = await openLibrary({ stuck: {}, other: {} });
     rmSync(library.files.pathOf('stuck'));

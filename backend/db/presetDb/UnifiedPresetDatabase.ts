@@ -1,4 +1,4 @@
-import { mkdirSync } from 'node:fs';
+import { existsSync, mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { getAppPaths } from '@backend/utils/appPaths';
 import type { StoredPreset } from '@shared/bridge/preset';
@@ -7,7 +7,7 @@ import { errorFields } from '@shared/utils/errorName';
 import { type Connection, openWalConnection } from '../sqliteSafety/connection';
 import { sqliteFilesFor } from '../sqliteSafety/sqliteFiles';
 import { openWithStartupBackup } from '../sqliteSafety/startupBackup';
-import { type SyncOutcome, syncIndexWithFiles } from './diskSync';
+import { hasChangedSinceIndexed, type SyncOutcome, syncIndexWithFiles } from './diskSync';
 import { PresetFiles } from './PresetFiles';
 import { PresetGroups } from './PresetGroups';
 import { PresetPacks } from './PresetPacks';
@@ -62,7 +62,7 @@ export class UnifiedPresetDatabase {
     if (this.index) return;
 
     this.index = this.open();
-    await this.permanentDeleteMany(this.rows.expiredTrashIds());
+    await this.purgeOldTrash();
   }
 
   close(): void {
@@ -127,6 +127,17 @@ export class UnifiedPresetDatabase {
     const presets = [...this.rows.search(), ...this.rows.search({ isDeleted: true })];
     const documents = this.readDocuments(presets);
     return { documents, complete: documents.length === presets.length };
+  }
+
+  /** A file that was put back since its row went to the trash is left for the sync to revive. */
+  private async purgeOldTrash(): Promise<void> {
+    const stamps = this.rows.getIndexStamps();
+    const wasPutBack = (id: string) => {
+      const path = this.files.pathOf(id);
+      return existsSync(path) && hasChangedSinceIndexed(path, stamps.get(id));
+    };
+
+    await this.permanentDeleteMany(this.rows.expiredTrashIds().filter((id) => !wasPutBack(id)));
   }
 
   private readDocuments(presets: PresetMetadata[]): StoredPreset[] {

@@ -88,6 +88,15 @@ describe('saving and loading', () => {
     );
   });
 
+  it('can save again what it loaded from old rows without a kind', () => {
+    db().saveTimeline(timelineOf('a G[b]', { slides: { b: { kind: 'media' } } }));
+    withCopy(path('timeline.db'), 'write', (file) => file.exec('UPDATE timeline_items SET kind = NULL'));
+
+    db().saveTimeline(db().loadTimeline());
+
+    expect([...db().loadTimeline().slides.values()].map(({ kind }) => kind)).toEqual(['slide', 'media']);
+  });
+
   it.each([
     [
       'a missing item',

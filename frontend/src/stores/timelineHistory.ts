@@ -17,6 +17,11 @@ interface TimelineStore<State> {
   subscribe(listener: (state: State, previous: State) => void): () => void;
 }
 
+export interface HistoryHooks<Timeline extends UndoableTimeline> {
+  groupsToRestore(remembered: Timeline, present: Timeline): Timeline['groups'];
+  onRestored(replaced: Timeline): void;
+}
+
 /** Puts a remembered timeline back, and answers the step that returns to the one it replaced. */
 type Step = () => Step;
 
@@ -41,10 +46,13 @@ let burstTimer: ReturnType<typeof setTimeout> | undefined;
 /** Starts recording the store's timeline. */
 export function attachTimelineHistory<State extends { timeline: UndoableTimeline }>(
   store: TimelineStore<State>,
+  hooks?: HistoryHooks<State['timeline']>,
 ): () => void {
-  function stepTo({ slides, groups, timelineOrder, _version }: State['timeline']): Step {
+  function stepTo(remembered: State['timeline']): Step {
     return () => {
       const replaced = store.getState().timeline;
+      const { slides, timelineOrder, _version } = remembered;
+      const groups = hooks?.groupsToRestore(remembered, replaced) ?? remembered.groups;
 
       runWithoutTimelineHistory(() => {
         store.setState((state) => ({
@@ -52,6 +60,7 @@ export function attachTimelineHistory<State extends { timeline: UndoableTimeline
           timeline: { ...state.timeline, slides, groups, timelineOrder, _version },
         }));
       });
+      hooks?.onRestored(replaced);
       return stepTo(replaced);
     };
   }

@@ -7,6 +7,7 @@ import { createMediaSlice } from './media/mediaSlice';
 import { persistOnChange, restorePersistedState } from './persistence';
 import { createPresetPacksSlice } from './presets/presetPacksSlice';
 import { resetAllSlices } from './sliceResets';
+import { timelineHistoryHooks } from './timeline/historyHooks';
 import { createNavigationSlice, followTimeline } from './timeline/navigationSlice';
 import { createTimelineSlice } from './timeline/timelineSlice';
 import { attachTimelineHistory } from './timelineHistory';
@@ -33,7 +34,7 @@ export const useUnifiedStore = create<UnifiedState>()(
   ),
 );
 
-attachTimelineHistory(useUnifiedStore);
+attachTimelineHistory(useUnifiedStore, timelineHistoryHooks(useUnifiedStore.getState));
 useUnifiedStore.subscribe(followTimeline);
 
 // The oven reads the same record as the workspace; a write from it would bring back stale settings.

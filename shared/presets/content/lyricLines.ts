@@ -45,21 +45,14 @@ export function splitLyricsIntoLineFields(lyrics: string, lineCount: number): Co
 export function foldLyricFields(fields: ContentField[], nodes: readonly PresetNode[]): ContentField[] {
   const boxes = shownRoles(nodes);
   const lineBoxes = INDEXED_LYRIC_ROLES.filter((role) => boxes.has(role));
-  const filledLines = INDEXED_LYRIC_ROLES.filter((role) => fieldValue(fields, role));
-  const lines = filledLines.map((role) => fieldValue(fields, role)).join('\n');
+  const lines = INDEXED_LYRIC_ROLES.flatMap((role) => fieldValue(fields, role) ?? []).join('\n');
   const lyrics = fieldValue(fields, 'song-lyrics');
   const others = fields.filter(({ role }) => role !== 'song-lyrics' && !isIndexedLyricRole(role));
 
-  if (boxes.has('song-lyrics')) {
-    return lineBoxes.length === 0 && lines && !lyrics
-      ? [...others, { role: 'song-lyrics', text: lines }]
-      : fields;
-  }
-
-  // A livestream twin, or a preset chosen later, may have fewer boxes than the slide has lines.
-  const everyLineHasBox = lines && filledLines.every((role) => boxes.has(role));
-  if (lineBoxes.length === 0 || everyLineHasBox) return fields;
-  return [...others, ...spreadLines(lines || lyrics || '', lineBoxes)];
+  if (lyrics && boxes.has('song-lyrics')) return fields;
+  // The lines were spread for the preset of the day; a twin or a later preset has other boxes.
+  if (lineBoxes.length > 0) return [...others, ...spreadLines(lines || lyrics || '', lineBoxes)];
+  return lines && !lyrics ? [...others, { role: 'song-lyrics', text: lines }] : fields;
 }
 
 function withIndexedRole(node: PresetNode): PresetNode {

@@ -68,7 +68,6 @@ export function reconcileDefaultSlots(catalog: Catalog, slots: DefaultSlots): De
 export function seedDefaultSlots(
   catalog: Catalog,
   state: DefaultSlots & { defaultsSeeded: DefaultsSeeded },
-  lastUsed: Partial<Record<SlotKind, MaybeId>> = {},
 ): Partial<DefaultSlots & { defaultsSeeded: DefaultsSeeded }> {
   const firstOf = (kind: SlotKind) => catalog.find((entry) => entry.type === presetTypeForKind(kind))?.id;
   if (!DEFAULT_SLOT_KINDS.some(firstOf)) return {};
@@ -77,7 +76,7 @@ export function seedDefaultSlots(
   const slots = mapDefaultSlots((kind) => {
     const current = readDefaultSlot(reconciled, kind);
     if (current || state.defaultsSeeded[kind]) return current;
-    return [lastUsed[kind], firstOf(kind)].find((id) => canBeDefaultFor(catalog, id, kind)) ?? null;
+    return firstOf(kind) ?? null;
   });
   return { ...slots, defaultsSeeded: { song: true, slide: true, scripture: true } };
 }

@@ -82,6 +82,18 @@ describe('mergeContentIntoPreset', () => {
       { 'song-lyric-line-1': 'one', 'song-lyric-line-2': 'two\nthree' },
     ],
     [
+      'lines that shared a box spread out over more boxes',
+      ['song-lyric-line-1', 'song-lyric-line-2', 'song-lyric-line-3'],
+      { type: 'song', fields: splitLyricsIntoLineFields('one\ntwo\nthree', 1) },
+      { 'song-lyric-line-1': 'one', 'song-lyric-line-2': 'two', 'song-lyric-line-3': 'three' },
+    ],
+    [
+      'no line is lost beside a box for all the lyrics',
+      ['song-lyrics', 'song-lyric-line-1'],
+      songInLines,
+      { 'song-lyric-line-1': 'one\ntwo\nthree' },
+    ],
+    [
       'no line is lost to fewer boxes',
       ['song-lyric-line-1', 'song-lyric-line-2'],
       songInLines,

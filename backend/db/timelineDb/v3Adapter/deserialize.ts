@@ -1,6 +1,6 @@
 import type { GroupV3 } from '@shared/timeline/group';
-import type { SlideMetadata, SlideV3 } from '@shared/timeline/slide';
-import { layoutForVariantSlot, mapKindToOriginalType } from '@shared/timeline/slideKinds';
+import type { SlideKind, SlideMetadata, SlideV3 } from '@shared/timeline/slide';
+import { kindOfOriginalType, layoutForVariantSlot, mapKindToOriginalType } from '@shared/timeline/slideKinds';
 import { isRecord } from '@shared/utils/isRecord';
 import { parseJsonRecord } from '@shared/utils/parseJsonRecord';
 import { withoutUndefined } from '@shared/utils/withoutUndefined';
@@ -17,7 +17,7 @@ export function deserializeToSlideV3(row: SlideRow): SlideV3 {
 
   return withoutUndefined({
     id: row.id,
-    kind: row.kind === 'verse' && row.original_type === 'TEXT' ? 'passage' : row.kind,
+    kind: kindOf(row),
     originalType: row.original_type || mapKindToOriginalType(row.kind || 'preset'),
     presetId: row.preset_id ?? '',
     resolvedPresetId: row.resolved_preset_id || undefined,
@@ -39,6 +39,12 @@ export function deserializeToSlideV3(row: SlideRow): SlideV3 {
     createdAt: timeOf(row.created_at),
     updatedAt: timeOf(row.updated_at),
   });
+}
+
+/** An old row may have no kind, and one such slide would make every later save fail. */
+function kindOf({ kind, original_type }: SlideRow): SlideKind {
+  if (kind === 'verse' && original_type === 'TEXT') return 'passage';
+  return kind || kindOfOriginalType(original_type);
 }
 
 function openTexts(row: SlideRow) {
@@ -74,7 +80,7 @@ export function deserializeToGroupV3(row: GroupRow, childRows: readonly SlideRow
   return withoutUndefined<GroupV3>({
     id: row.id,
     type: 'GROUP',
-    kind: row.kind,
+    kind: row.kind || 'MIXED',
     title: row.title ?? '',
     presetId: row.preset_id ?? '',
     childIds: childRows.map((child) => child.id),

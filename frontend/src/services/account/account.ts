@@ -31,3 +31,6 @@ export function churchCcliLicenseNumber(): string | undefined {
 export function hasTeamPermission(_permission: 'library.edit'): boolean {
   return false;
 }
+
+/** Fetches again the service's online verses that are due. A guest has no online translations. */
+export function refreshStaleScriptureIfReady(_reason: 'deck-open'): void {}

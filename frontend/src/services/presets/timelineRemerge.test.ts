@@ -28,6 +28,8 @@ it('follows an edit, an undo that brings an old merge back, and a deletion', asy
   await expectCanvas('own');
   const beforeEdit = slide();
   expect(shownTexts(beforeEdit?.mergedData?.nodes)).toEqual({ 'song-lyrics': 'Amazing grace' });
+  // An old row has no layout, and a slide without one is refused on its way to the screens.
+  expect(beforeEdit?.layout).toBe('lyrics');
 
   await usePresetStore.getState().updatePreset('own', { canvasBackground: 'edited' });
   await expectCanvas('edited');

@@ -44,12 +44,13 @@ function remerge(slide: SlideV3, { preset, presetId, usedLoadFallback }: LoadedS
   const mergedData = complete && mergeSlideForTimeline(preset, complete, presetId);
 
   // A preset without the slide's layout leaves no merge, rather than that of another preset.
-  return complete && (mergedData || slide.mergedData) ? [{ ...slide, mergedData }] : [];
+  return complete && (mergedData || slide.mergedData) ? [{ ...complete, mergedData }] : [];
 }
 
 /** Merges again every slide whose merge is missing, or was made from another design than it has now. */
 export async function remergeTimelineSlides(): Promise<void> {
   const presets = await loadPresetsOf(outdatedSlides());
+  if (presets.size === 0) return;
 
   // Asked again, since the timeline may have changed while the presets loaded.
   const remerged = outdatedSlides().flatMap((slide) => {

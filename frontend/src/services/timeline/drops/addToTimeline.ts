@@ -1,5 +1,6 @@
 import { songVersionsOf } from '@shared/song/versions';
 import { countTimelineSlides } from '@shared/timeline/queries';
+import { refreshStaleScriptureIfReady } from '@/services/account/account';
 import { SongLibraryClient } from '@/services/library/SongLibraryClient';
 import { notifyError, notifyInfo } from '@/services/notifications/notify';
 import { emitTelemetry } from '@/services/telemetry/emitTelemetry';
@@ -108,6 +109,7 @@ export async function addSermonToTimeline(data: DropSlideData, options: AddOptio
 
   try {
     accepted(await timeline().createSermonGroup({ groupId, title, presetId, children }, placeOf(options)));
+    refreshStaleScriptureIfReady('deck-open');
     return { status: 'inserted' };
   } catch (error) {
     return failed(

@@ -24,8 +24,8 @@ it('lets only a verse into a scripture group, and asks for the group to open', (
   expect(useGroupExpansionQueue.getState().hasPendingExpansion('G')).toBe(true);
 });
 
-it('gives a dropped text slide a design and something to show', async () => {
-  const item = { id: 'deck', kind: 'slide', title: 'Welcome', content: ' Coffee afterwards ' };
+it('gives a dropped text slide a design and its words, with the title only once', async () => {
+  const item = { id: 'deck', kind: 'slide', title: 'Welcome', content: 'Welcome\nCoffee afterwards ' };
   await addDropDataToTimeline(browserItemToSlideData({ item, sourceType: 'sidebar' }), { index: 0 });
 
   expect(timeline().getSlideV3(timeline().timelineOrder[0] ?? '')).toMatchObject({

@@ -1,9 +1,9 @@
 import { MEDIA_PASSTHROUGH_PRESET_ID, type SlideV3 } from '@shared/timeline/slide';
 import { withoutUndefined } from '@shared/utils/withoutUndefined';
 import { getEffectivePresetId } from '@/services/presets/effectivePreset';
-import { buildSlidePayload } from '@/services/presets/slidePayload';
 import { createRendererLogger } from '@/utils/logger';
 import { createVerseSlide } from '@/utils/timeline/createVerseSlide';
+import { payloadFromContentDocument } from '../content/documentPayload';
 import type { DropSlideData } from './dropSlideData';
 
 const log = createRendererLogger('DropStrategies');
@@ -75,7 +75,6 @@ function mediaSlide(data: DropSlideData): SlideV3 | null {
 
 function textSlide(data: DropSlideData): SlideV3 {
   const text = (data.content || data.text || '').trim();
-  const layout = data.layout ?? 'body';
   const slide: SlideV3 = {
     id: crypto.randomUUID(),
     kind: 'plain-text',
@@ -84,7 +83,7 @@ function textSlide(data: DropSlideData): SlideV3 {
     content: text,
     text,
     presetId: getEffectivePresetId('slide', data.presetId),
-    layout,
+    layout: data.layout ?? 'body',
   };
-  return { ...slide, payload: buildSlidePayload(slide, layout) };
+  return { ...slide, payload: payloadFromContentDocument(slide) };
 }

@@ -1,0 +1,37 @@
+import { expect, it } from 'vitest';
+import { commitPendingTimelineHistory, redoTimeline, undoTimeline } from '@/stores/timelineHistory';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+import { navigation, openService, recordPresentations, sketch, timeline } from './testing/service';
+
+const liveWords = () => useUnifiedStore.getState().live.current?.content;
+
+it('takes an undone edit off the screens, and leaves them alone when another slide changes', async () => {
+  openService('a b', { slides: { a: { content: 'Grace' } } });
+  const presented = recordPresentations();
+  await navigation().goToKey('slide:a');
+
+  const fields = [{ role: 'slide-body', text: 'Grcae' } as const];
+  timeline().updateSlide('a', { content: 'Grcae', payload: { type: 'slide', layout: 'body', fields } });
+  await expect.poll(liveWords).toBe('Grcae');
+  commitPendingTimelineHistory();
+  timeline().removeSlide('b');
+
+  undoTimeline();
+  undoTimeline();
+  await expect.poll(liveWords).toBe('Grace');
+  redoTimeline();
+  await expect.poll(liveWords).toBe('Grcae');
+  expect(presented).toHaveLength(4);
+});
+
+it('leaves groups open or closed as they are now, and brings a removed one back at rest', () => {
+  openService('G[a] H(b) K[c]', { groups: { K: { animationPhase: 'collapsing', renderChildren: true } } });
+  timeline().removeSlide('K');
+  timeline().expandGroup('G');
+  timeline().collapseGroup('H');
+
+  undoTimeline();
+
+  expect(sketch()).toBe('G(a) H[b] K[c]');
+  expect(timeline().getGroupV3('K')?.animationPhase).toBe('collapsed');
+});

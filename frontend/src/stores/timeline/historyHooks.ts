@@ -1,0 +1,32 @@
+import type { SlideV3 } from '@shared/timeline/slide';
+import type { HistoryHooks } from '@/stores/timelineHistory';
+import type { GetState } from '@/stores/unifiedState';
+import { restingState } from '@/utils/timeline/groups/groupRecords';
+import { representLiveSlideIfAmong } from './representLiveSlide';
+import type { TimelineFields } from './timelineContext';
+
+const looksTheSame = (a: SlideV3 | undefined, b: SlideV3 | undefined) =>
+  a?.payload === b?.payload && a?.layout === b?.layout && a?.presetId === b?.presetId;
+
+/** What an undo or a redo does besides putting the remembered records back. */
+export function timelineHistoryHooks(get: GetState): HistoryHooks<TimelineFields> {
+  return {
+    // Opening a group is no undo step, so an undo must not close the song that is being sung.
+    groupsToRestore(remembered, present) {
+      const groups = new Map(remembered.groups);
+      for (const [id, group] of groups) {
+        const state = restingState((present.groups.get(id) ?? group).isExpanded);
+        if (group.animationPhase !== state.animationPhase) groups.set(id, { ...group, ...state });
+      }
+      return groups;
+    },
+
+    onRestored(replaced) {
+      const { live, timeline } = get();
+      const liveId = live.current?.id ?? '';
+      const before = replaced.slides.get(liveId);
+      if (before && !looksTheSame(before, timeline.slides.get(liveId)))
+        representLiveSlideIfAmong(get, [liveId]);
+    },
+  };
+}
