@@ -30,6 +30,7 @@ describe('normalizeLoadedPreset', () => {
       { role: 'song-lyric-line-2', zIndex: 1 },
     ]);
     expect(PresetLayouts.getMainNodes(preset, 'song-title')[0]?.src).toBe(photo.src);
+    expect(PresetLayouts.hasLayout(preset, 'lyrics-livestream')).toBe(true);
     expect(Object.keys(preset.layouts ?? {}).sort()).toEqual([...LAYOUTS_BY_CATEGORY.song].sort());
     expect(normalizeLoadedPreset(preset)).toEqual(preset);
   });

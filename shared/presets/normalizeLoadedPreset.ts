@@ -2,7 +2,8 @@ import { z } from 'zod';
 import { isRecord } from '../utils/isRecord';
 import { migrateLyricNodeRoles } from './content/lyricLines';
 import { categoryOf, PRESET_CATEGORIES, type PresetDocument } from './document';
-import { primaryLayoutFor } from './layouts/layoutIds';
+import { livestreamLayoutOf, primaryLayoutFor } from './layouts/layoutIds';
+import { seededLayoutsFor } from './layouts/layoutSeeds';
 import { normalizePresetLayouts } from './layouts/normalizeLayouts';
 import { PresetLayouts } from './layouts/presetLayouts';
 import { inferPresetType } from './library/migration';
@@ -77,7 +78,13 @@ function adoptLooseNodes(document: PresetDocument): PresetDocument {
 
   const primary = primaryLayoutFor(categoryOf(document));
   const entry = { ...document.layouts?.[primary], mainNodes: document.nodes };
-  return { ...document, layouts: { ...document.layouts, [primary]: entry } };
+  const layouts = { ...document.layouts, [primary]: entry };
+
+  // Such a document never had a stream design to turn off, so the stream gets the words too.
+  const twinId = livestreamLayoutOf(primary);
+  const seededTwin = seededLayoutsFor(categoryOf(document))[twinId];
+  if (seededTwin && !document.layouts?.[primary]) layouts[twinId] ??= seededTwin;
+  return { ...document, layouts };
 }
 
 /** Any stored document as one that can be drawn in every layout. Applying it again changes nothing. */

@@ -24,12 +24,10 @@ function cacheKeyOf(slide: ResolvableSlide, output: Output): string {
   return [slide.id ?? 'unplaced', output, getEffectivePresetIdForSlide(slide), slide.layout].join(':');
 }
 
-/** A stream without a design of its own shows the projector's, rather than nothing. */
+/** An empty twin stays empty, as in the timeline's merges: the projector's design would cover the camera. */
 function nodesFor(preset: PresetDocument, requested: string, output: Output): PresetNode[] {
   const layout = resolveScriptureLayout(requested, preset);
-  const twin = livestreamLayoutOf(layout);
-  const hasStreamDesign = output === 'STREAM' && PresetLayouts.hasLayout(preset, twin);
-  return PresetLayouts.getMainNodes(preset, hasStreamDesign ? twin : layout);
+  return PresetLayouts.getMainNodes(preset, output === 'STREAM' ? livestreamLayoutOf(layout) : layout);
 }
 
 export const PresetResolver = {

@@ -26,7 +26,7 @@ interface Request {
 }
 
 let waiting: Request | null = null;
-let isBusy = false;
+let processing: Promise<void> | null = null;
 let onAir: { key: NavigationKey; slideKind: string; presetId: string | null; presentedAt: number } | null =
   null;
 
@@ -39,18 +39,22 @@ export function presentNavigationItem(
   return new Promise((answer) => {
     waiting?.answer({ ok: false, reason: 'Superseded by a newer navigation request' });
     waiting = { key, item, operator, answer };
-    if (!isBusy) void processQueue();
+    processing ??= processQueue();
   });
 }
 
+/** Resolves once no request of the operator is on its way to the screens. */
+export async function navigationSettled(): Promise<void> {
+  while (processing) await processing;
+}
+
 async function processQueue(): Promise<void> {
-  isBusy = true;
   while (waiting) {
     const request = waiting;
     waiting = null;
     request.answer(await present(request).catch((error: unknown) => failure(request, error)));
   }
-  isBusy = false;
+  processing = null;
 }
 
 async function present({ key, item, operator }: Request): Promise<NavigationResult> {

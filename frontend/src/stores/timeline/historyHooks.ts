@@ -3,13 +3,13 @@ import type { HistoryHooks } from '@/stores/timelineHistory';
 import type { GetState } from '@/stores/unifiedState';
 import { restingState } from '@/utils/timeline/groups/groupRecords';
 import { representLiveSlideIfAmong } from './representLiveSlide';
-import type { TimelineFields } from './timelineContext';
+import type { TimelineSlice } from './timelineSlice';
 
 const looksTheSame = (a: SlideV3 | undefined, b: SlideV3 | undefined) =>
   a?.payload === b?.payload && a?.layout === b?.layout && a?.presetId === b?.presetId;
 
 /** What an undo or a redo does besides putting the remembered records back. */
-export function timelineHistoryHooks(get: GetState): HistoryHooks<TimelineFields> {
+export function timelineHistoryHooks(get: GetState): HistoryHooks<TimelineSlice> {
   return {
     // Opening a group is no undo step, so an undo must not close the song that is being sung.
     groupsToRestore(remembered, present) {

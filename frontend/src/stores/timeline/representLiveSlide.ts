@@ -1,4 +1,5 @@
 import { getLivePresenter } from '@/presentation/livePresenter';
+import { navigationSettled } from '@/services/timeline/presentNavigationItem';
 import { createRendererLogger } from '@/utils/logger';
 import { presentKeyOfSlide } from '@/utils/timeline/navigation/keys';
 import { findPresentableByKeyInAllSlides } from '@/utils/timeline/navigation/projection';
@@ -10,15 +11,18 @@ const LOG_WINDOW_MS = 60_000;
 
 /** Puts the live slide on air again when it is among the slides that an edit changed. */
 export function representLiveSlideIfAmong(get: GetState, slideIds: readonly string[]): void {
-  const liveId = get().live.current?.id;
-  if (!liveId || !slideIds.includes(liveId)) return;
-
-  represent(get, liveId).catch((error: unknown) =>
+  represent(get, slideIds).catch((error: unknown) =>
     log.error('Failed to re-present the live slide after an edit', error),
   );
 }
 
-async function represent(get: GetState, slideId: string): Promise<void> {
+async function represent(get: GetState, slideIds: readonly string[]): Promise<void> {
+  // A refresh must not overtake the operator's step, and the slide of that step may be among the changed.
+  await navigationSettled();
+
+  const slideId = get().live.current?.id;
+  if (!slideId || !slideIds.includes(slideId)) return;
+
   const { slides, groups } = get().timeline;
   const slide = slides.get(slideId);
   if (!slide) return;
