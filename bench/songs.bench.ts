@@ -9,7 +9,7 @@ import { madeUpSong } from './harness/songs';
 
 const TYPED = ' and all the people said amen, and again they sang it';
 /** Longer than the preview waits, so that its redrawing falls among the keys. */
-const PAUSE_AFTER_WORD_MS = 200;
+const PAUSE_AFTER_WORD_MS = 350;
 
 const stanzas = Array.from({ length: 9 }, (_, index) => madeUpSong(index).slides)
   .flat()
@@ -17,8 +17,9 @@ const stanzas = Array.from({ length: 9 }, (_, index) => madeUpSong(index).slides
 const text = stanzas.map(({ section, lines }) => [`[${section}]`, ...lines].join('\n')).join('\n\n');
 
 await ensurePronunciations();
-const analyses = await sampleMs(9, () => {
-  const slides = chunkBlockIntoSlides(text);
+const analyses = await sampleMs(9, (run) => {
+  // Other spacing in each run, so that no stanza's cut is remembered from the one before.
+  const slides = chunkBlockIntoSlides(text.replace(/(?<=\w)$/gm, ' '.repeat(run)));
   detectSections(slides, { stanzaOf: slides.map((_, at) => at) });
 });
 report('cutting and labelling a 200-line song, median of 9', median(analyses), 'ms', { atMost: 50 });

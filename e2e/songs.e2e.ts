@@ -125,6 +125,7 @@ test('a SongSelect paste fills in the details, and a second one warns of the dup
   await openNewSong(page);
   await page.keyboard.insertText(DOWNLOAD);
   await saveSong(page);
+  await expect(page.getByText('Song details filled in from SongSelect.').first()).toBeVisible();
 
   const [song] = await storedSongs(page);
   expect(song).toMatchObject({
@@ -218,6 +219,7 @@ test('a deck is typed onto its design, and its library copy follows edits on the
     await page.keyboard.type(text);
   }
 
+  await chooseSettings(page, 'Dark');
   await (await openTab(page, 'Slides')).getByRole('button', { name: 'New slides' }).first().click();
   await page.getByRole('menuitem', { name: 'Blank slide' }).click();
   await button(page, 'Slide 1').click();

@@ -1,3 +1,4 @@
+import { LRUCache } from 'lru-cache';
 import { runsOf } from '../../utils/runsOf';
 import { hasText } from '../blankEdges';
 import { lineKey } from '../lines/lineKeys';
@@ -60,8 +61,18 @@ export function chunkBlockLines(lines: readonly string[], maxLines = DEFAULT_MAX
   });
 }
 
+/** Every key typed in the editor cuts the whole song again, and changes one stanza of it. */
+const knownCuts = new LRUCache<string, string[][]>({ max: 500 });
+
 /** The cheapest cut of a stanza into slides. */
 export function chunkStanzaLines(lines: readonly string[], maxLines = DEFAULT_MAX_LINES): string[][] {
+  const key = [maxLines, ...lines].join('\n');
+  const slides = knownCuts.get(key) ?? cheapestCutOf(lines, maxLines);
+  knownCuts.set(key, slides);
+  return slides.map((slide) => [...slide]);
+}
+
+function cheapestCutOf(lines: readonly string[], maxLines: number): string[][] {
   const measured = lines.map(measure);
   const best = [{ cost: 0, start: 0 }];
 

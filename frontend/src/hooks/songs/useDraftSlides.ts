@@ -1,10 +1,10 @@
 import type { LyricSlide } from '@shared/song/song';
-import { useEffect, useMemo, useState } from 'react';
+import { startTransition, useEffect, useMemo, useState } from 'react';
 import { useLyricEditorStore } from '@/stores/songs/lyricEditorStore';
 import { editCard } from '@/utils/songs/cardOperations';
 import { slidesOfDocument } from '@/utils/songs/lyricDocument';
 
-const TYPING_PAUSE_MS = 150;
+const TYPING_PAUSE_MS = 300;
 
 /** The slides that a save would store. They follow the open text box whenever the typing pauses. */
 export function useDraftSlides(): LyricSlide[] {
@@ -18,7 +18,7 @@ export function useDraftSlides(): LyricSlide[] {
       if (typing === before.typing) return;
 
       clearTimeout(timer);
-      if (typing) timer = window.setTimeout(() => setTyped(typing), TYPING_PAUSE_MS);
+      if (typing) timer = window.setTimeout(() => startTransition(() => setTyped(typing)), TYPING_PAUSE_MS);
       else setTyped(null);
     });
 

@@ -15,12 +15,10 @@ const takeFocus = (button: HTMLButtonElement | null) => button?.focus({ preventS
 function choiceOf(slide: SlideV3, preset: PresetDocument, layout: DeckLayout) {
   try {
     const relaid = { ...slide, ...layoutChanges(slide, layout) };
-    const merged = buildMergedData(preset, relaid, true);
-    if (!merged) return [];
-
-    const wordsHidden = someWordsHidden(relaid, merged.main);
     // A slide without words would look the same in every layout.
-    return [{ layout, merged, wordsHidden, showsSample: !wordsHidden && !cardTitleOf(relaid) }];
+    const showsSample = !cardTitleOf(relaid) && !someWordsHidden(relaid, []);
+    const merged = buildMergedData(preset, relaid, showsSample);
+    return merged ? [{ layout, merged, showsSample, wordsHidden: someWordsHidden(relaid, merged.main) }] : [];
   } catch {
     // The slide holds a box that no deck layout has, so it keeps the layout it is in.
     return [];

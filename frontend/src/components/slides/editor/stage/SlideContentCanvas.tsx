@@ -19,6 +19,10 @@ interface SlideContentCanvasProps {
   onTextEdit(edit: { role: TextRole; text: string; nodeId: string }): void;
 }
 
+/** A placeholder is drawn faint, which what is typed into it must not be. */
+const asEmptyBox = (node: PresetNode) =>
+  node.isPlaceholder ? { ...node, text: '', isPlaceholder: false } : node;
+
 /** One slide at the size of its container, to be typed straight into. Give each slide a canvas of its own. */
 export function SlideContentCanvas(props: SlideContentCanvasProps) {
   const { nodes, canvasBackground, canvasSize = PROJECTOR_CANVAS_SIZE, isTypeable, onTextEdit } = props;
@@ -29,10 +33,7 @@ export function SlideContentCanvas(props: SlideContentCanvasProps) {
 
   const scale = Math.min(container.width / width, container.height / height, 1);
   const pixelNodes = useMemo(
-    () =>
-      nodes.map((node) =>
-        denormalizeNode(node.isPlaceholder ? { ...node, text: '' } : node, { width, height }),
-      ),
+    () => nodes.map((node) => denormalizeNode(asEmptyBox(node), { width, height })),
     [nodes, width, height],
   );
   const boxes = pixelNodes.filter(

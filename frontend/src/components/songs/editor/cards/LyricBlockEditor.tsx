@@ -46,7 +46,7 @@ export const LyricBlockEditor = memo(function LyricBlockEditor() {
   }
 
   return (
-    <div data-tour="lyriceditor.canvas" className="@container min-h-0 flex-1 overflow-y-auto p-4">
+    <div data-tour="lyriceditor.canvas" className="min-h-0 flex-1 overflow-y-auto p-4 contain-strict">
       <HiddenSectionsStrip count={cards.filter((card) => card.isHidden).length} />
 
       <DndContext
@@ -77,7 +77,7 @@ export const LyricBlockEditor = memo(function LyricBlockEditor() {
         </SortableContext>
 
         {createPortal(
-          <DragOverlay className="@container z-(--z-popover)!">
+          <DragOverlay className="z-(--z-popover)!">
             {dragged && (
               <div inert className="rounded-md shadow-popover">
                 <LyricCardView card={dragged} />

@@ -32,7 +32,7 @@ export function TextBoxBands({ rows, tint }: { rows: readonly string[]; tint: st
   const stripes = stripesOf(rows);
 
   return (
-    <div aria-hidden className="pointer-events-none absolute inset-0">
+    <div aria-hidden className="pointer-events-none absolute inset-0 contain-strict">
       {stripes.map(({ row, count, isBlank }, index) => (
         <div
           key={row}

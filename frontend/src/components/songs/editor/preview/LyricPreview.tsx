@@ -8,13 +8,20 @@ import { cn, EmptyState, IconButton } from '@/components/ui';
 import { useEffectivePresetId } from '@/hooks/presets/useEffectivePresetId';
 import { usePresetReady } from '@/hooks/presets/usePresetReady';
 import { changeDetails, useLyricEditorStore } from '@/stores/songs/lyricEditorStore';
-import { LyricSlideThumbnail } from './LyricSlideThumbnail';
+import { contentKeyOf, LyricSlideThumbnail } from './LyricSlideThumbnail';
 
 const COLUMNS = {
   1: { label: '1 column', icon: Square, grid: 'grid-cols-1', next: 3 },
   2: { label: '2 columns', icon: Columns2, grid: 'grid-cols-2', next: 1 },
   3: { label: '3 columns', icon: Columns3, grid: 'grid-cols-3', next: 2 },
 } as const;
+
+/** By content, so that a slide added above the others does not have them all drawn again. */
+function listKeysOf(slides: readonly LyricSlide[]): string[] {
+  return slides
+    .map(contentKeyOf)
+    .map((key, index, keys) => key + keys.slice(0, index).filter((other) => other === key).length);
+}
 
 export function LyricPreview({ slides }: { slides: LyricSlide[] }) {
   const [columnCount, setColumnCount] = useState<keyof typeof COLUMNS>(2);
@@ -24,6 +31,7 @@ export function LyricPreview({ slides }: { slides: LyricSlide[] }) {
 
   const columns = COLUMNS[columnCount];
   const shown = playedSlides(slides);
+  const keys = listKeysOf(shown);
 
   return (
     <div data-tour="lyriceditor.preview" className="flex min-h-0 min-w-0 flex-col bg-surface-0">
@@ -56,12 +64,12 @@ export function LyricPreview({ slides }: { slides: LyricSlide[] }) {
           // biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard must be able to scroll the list
           tabIndex={0}
           className={cn(
-            'grid min-h-0 flex-1 auto-rows-max gap-3 overflow-y-auto px-4 pt-2 pb-4 -outline-offset-2',
+            'grid min-h-0 flex-1 auto-rows-max gap-3 overflow-y-auto px-4 pt-2 pb-4 -outline-offset-2 contain-strict',
             columns.grid,
           )}
         >
           {shown.map((slide, index) => (
-            <LyricSlideThumbnail key={slide.id} slide={slide} index={index} preset={preset} />
+            <LyricSlideThumbnail key={keys[index]} slide={slide} index={index} preset={preset} />
           ))}
         </ol>
       ) : (

@@ -23,12 +23,24 @@ function warningOf(lines: readonly string[]) {
   return undefined;
 }
 
+/** Equal for slides that look the same, wherever they stand in the song. */
+export const contentKeyOf = ({ id: _, ...content }: LyricSlide) => JSON.stringify(content);
+
 interface SlideProps {
   slide: LyricSlide;
   preset: PresetDocument | undefined;
 }
 
-export function LyricSlideThumbnail({ slide, preset, index }: SlideProps & { index: number }) {
+/** Every edit makes all slides anew, so they are compared by content. */
+const lookAlike = (before: SlideProps, after: SlideProps) =>
+  before.preset === after.preset && contentKeyOf(before.slide) === contentKeyOf(after.slide);
+
+export const LyricSlideThumbnail = memo(
+  Thumbnail,
+  (before, after) => before.index === after.index && lookAlike(before, after),
+);
+
+function Thumbnail({ slide, preset, index }: SlideProps & { index: number }) {
   const lines = visibleLines(slide);
   const warning = warningOf(lines);
   const { section, sectionNumber, customLabel } = slide;
@@ -37,13 +49,11 @@ export function LyricSlideThumbnail({ slide, preset, index }: SlideProps & { ind
     <li
       aria-label={lines.join(' ') || 'Blank slide'}
       className={cn(
-        'relative aspect-video overflow-hidden rounded-md bg-screen',
+        'relative aspect-video overflow-hidden rounded-md bg-screen [content-visibility:auto]',
         warning?.ring ?? 'ring-1 ring-default',
       )}
     >
-      <div className="size-full [content-visibility:auto]">
-        <SlidePicture slide={slide} preset={preset} />
-      </div>
+      <SlidePicture slide={slide} preset={preset} />
 
       <div className="absolute inset-x-1.5 top-1.5 flex flex-wrap gap-1">
         {(section || customLabel) && (
@@ -58,18 +68,14 @@ export function LyricSlideThumbnail({ slide, preset, index }: SlideProps & { ind
   );
 }
 
-/** Built as the timeline builds it. Every edit makes all slides anew, so they are compared by content. */
-const SlidePicture = memo(
-  function SlidePicture({ slide, preset }: SlideProps) {
-    const merged = preset && buildMergedData(preset, lyricSlideOf(slide, 0, preset.id, preset));
-    if (merged) return <PresetView nodes={merged.main} canvasBackground={merged.canvas} className="h-full" />;
+/** Built as the timeline builds it. */
+const SlidePicture = memo(function SlidePicture({ slide, preset }: SlideProps) {
+  const merged = preset && buildMergedData(preset, lyricSlideOf(slide, 0, preset.id, preset));
+  if (merged) return <PresetView nodes={merged.main} canvasBackground={merged.canvas} className="h-full" />;
 
-    return (
-      <p className="grid size-full place-items-center p-2 text-center text-caption whitespace-pre-line text-on-color">
-        {visibleLines(slide).join('\n')}
-      </p>
-    );
-  },
-  (before, after) =>
-    before.preset === after.preset && JSON.stringify(before.slide) === JSON.stringify(after.slide),
-);
+  return (
+    <p className="grid size-full place-items-center p-2 text-center text-caption whitespace-pre-line text-on-color">
+      {visibleLines(slide).join('\n')}
+    </p>
+  );
+}, lookAlike);
