@@ -7,6 +7,8 @@ import {
   photograph,
   previewOf,
   shownLayer,
+  shownVideo,
+  videoState,
   whenServiceLoaded,
 } from './support/live';
 import {
@@ -27,13 +29,6 @@ const lyricsIn = (presetId: string) => LINES.map((line) => lyricSlide(line, pres
 const stageElement = (stage: Page, role: string) =>
   shownLayer(stage).locator(`[data-confidence-role="${role}"]`);
 const hasWords = async (window: Page) => (await photograph(window)).brightestGreen > 200;
-
-function videoState(screen: Page | Locator) {
-  return screen
-    .locator('video')
-    .first()
-    .evaluate(({ currentTime, paused, muted }: HTMLVideoElement) => ({ currentTime, paused, muted }));
-}
 
 /** Answers when the window's gate next turns to another frame, by the clock that all windows share. */
 function nextTurn(window: Page): Promise<number> {
@@ -107,7 +102,7 @@ test('a background video plays on under three slides, and a video slide is one v
 
   await page.keyboard.press('Space');
   await expect(shownLayer(main)).toHaveText(LINES[0]);
-  const playing = await main.locator('video').elementHandle();
+  const playing = await shownVideo(main).elementHandle();
 
   for (const line of LINES.slice(1)) {
     const before = await videoState(main);
@@ -150,7 +145,7 @@ test('a short background loop fades into a second copy instead of jumping', asyn
 
   await page.keyboard.press('Space');
   await expect(shownLayer(main)).toHaveText(LINES[0]);
-  const firstCopy = await main.locator('video').first().elementHandle();
+  const firstCopy = await shownVideo(main).elementHandle();
 
   await expect.poll(() => firstCopy?.evaluate((video) => video.isConnected), { timeout: 60_000 }).toBe(false);
   expect(await videoState(main)).toMatchObject({ paused: false });
@@ -181,6 +176,7 @@ test('the keys step through the service, and layers are cleared from all screens
   await previewOf(page, 'STREAM').getByRole('button', { name: 'Livestream', exact: true }).click();
   await page.getByRole('menuitemcheckbox', { name: 'Text' }).click();
   await app.screenshot('live-layer-menu');
+  expect(await page.getByRole('menu').evaluate((menu) => menu.scrollWidth - menu.clientWidth)).toBe(0);
   await page.keyboard.press('Escape');
 
   await page.keyboard.press('PageDown');

@@ -81,6 +81,20 @@ export function shownLayer(screen: Page | Locator): Locator {
   return screen.locator('[data-flip-layer="A"] > [data-layer="A"], [data-flip-layer="B"] > [data-layer="B"]');
 }
 
+/** Not one that is loaded ahead. */
+export function shownVideo(screen: Page | Locator): Locator {
+  return screen.locator('[data-surface] video').first();
+}
+
+export function videoState(screen: Page | Locator) {
+  return shownVideo(screen).evaluate(({ currentTime, paused, muted, volume }: HTMLVideoElement) => ({
+    currentTime,
+    paused,
+    muted,
+    volume,
+  }));
+}
+
 /** What a window really shows: its colour at a place given in fractions, and whether it has any white on it. */
 export async function photograph(window: Page) {
   const { data, info } = await sharp(await window.screenshot())

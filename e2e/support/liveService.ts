@@ -16,12 +16,8 @@ export function skipSampleService({ dataFolder }: App): void {
   writeFileSync(join(dataFolder, 'install-marker.json'), '{}');
 }
 
-/** Saves a song design of white words over a colour or a library video. The page lists it at its next load. */
-export async function saveSongPreset(
-  page: Page,
-  id: string,
-  background: Pick<PresetNode, 'fill' | 'videoSrc'>,
-) {
+/** Saves a song design of white words over a colour or a library file. The page lists it at its next load. */
+export async function saveSongPreset(page: Page, id: string, background: Partial<PresetNode>) {
   const words: PresetNode = {
     id: 'words',
     type: 'text',

@@ -1,6 +1,8 @@
 import { toLoadableUrl } from '@shared/shell/loadableUrl';
 import { useEffect, useRef } from 'react';
 import { mediaUrlOf } from '@/services/playback/mediaPaths';
+import { mediaAddressForSurface } from '@/services/playback/renditions';
+import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
 import type { MediaContent } from '@/utils/stage/confidenceContent';
 import { type ConfidenceNode, placeNode, STAGE_PALETTE } from '@/utils/stage/confidenceNode';
@@ -21,7 +23,10 @@ export function ConfidenceMediaPreview({ node, media, showStatusText }: Confiden
     borderColor = STAGE_PALETTE.dividerLine,
     borderRadius = 8,
   } = node.previewConfig ?? {};
-  const src = media?.url && toLoadableUrl(mediaUrlOf(media.url));
+
+  // The slide may name a master that converting has renamed since, and the proxy is enough for this box.
+  const address = useUnifiedStore(() => media?.url && mediaAddressForSurface(media.url));
+  const src = address && toLoadableUrl(mediaUrlOf(address));
 
   return (
     <div
@@ -32,7 +37,7 @@ export function ConfidenceMediaPreview({ node, media, showStatusText }: Confiden
         border: showBorder ? `2px solid ${borderColor}` : undefined,
       }}
     >
-      {src && media.type === 'video' && (
+      {src && media?.type === 'video' && (
         <ConfidenceVideo
           key={src}
           src={src}
@@ -40,7 +45,7 @@ export function ConfidenceMediaPreview({ node, media, showStatusText }: Confiden
           isPlaying={media.isPlaying}
         />
       )}
-      {src && media.type === 'image' && (
+      {src && media?.type === 'image' && (
         <img src={src} alt="Live preview" className="size-full object-contain" />
       )}
       {!src && showStatusText && (

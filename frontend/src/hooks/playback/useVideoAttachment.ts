@@ -21,15 +21,18 @@ function loadFallbackVideo(container: HTMLElement, { relPath, captureMode }: Att
   const video = container.ownerDocument.createElement('video');
   Object.assign(video, { muted: true, playsInline: true, preload: 'auto' });
 
-  if (captureMode) {
-    video.crossOrigin = 'anonymous';
-  } else if (!isTransparentVideo(relPath)) {
-    // Not before the first frame, or the backing would hide the poster beneath.
-    video.addEventListener('loadeddata', () => video.style.setProperty('background', '#000'), { once: true });
-  }
+  if (captureMode) video.crossOrigin = 'anonymous';
   video.src = toLoadableUrl(mediaUrlOf(relPath));
 
   return { video, giveBack: () => disposeMediaElement(video) };
+}
+
+/** Not before the first frame, or the backing would hide the poster beneath. */
+function backWithBlack(video: HTMLVideoElement): void {
+  const back = () => video.style.setProperty('background', '#000');
+
+  if (video.videoWidth > 0) back();
+  else video.addEventListener('loadeddata', back, { once: true });
 }
 
 /** Moves the cache's loaded element into the container, so that showing a video does not load it again. */
@@ -56,8 +59,11 @@ export function useVideoAttachment(
     unifiedMediaCache.clearSavedVideoState(cacheKey);
     if (video.currentTime !== startTime) video.currentTime = startTime;
 
+    // A cached element may have been shown before, and must start like the copies on the other screens.
+    Object.assign(video, { volume: 1, playbackRate: 1 });
     delete video.dataset.preloading;
     video.style.cssText = '';
+    if (!options.captureMode && !isTransparentVideo(relPath)) backWithBlack(video);
     container.append(video);
     options.onAttached?.(video, relPath);
     return loan;

@@ -13,7 +13,7 @@ export function whenFirstFrameLoaded(container: Element, onReady: () => void, li
   if (!video) return whenLayerMediaReady(container, onReady, limitMs);
 
   const timer = setTimeout(report, video.readyState >= HAVE_CURRENT_DATA ? 0 : limitMs);
-  const stopListening = listenTo(video, { loadeddata: report, error: report });
+  const stopListening = listenTo(video, { loadeddata: report, seeked: report, error: report });
 
   function stop() {
     clearTimeout(timer);
@@ -28,7 +28,7 @@ export function whenFirstFrameLoaded(container: Element, onReady: () => void, li
   return stop;
 }
 
-/** A screen that starts to show a video while it is already running elsewhere joins it where it is. */
+/** A screen that starts to show a video while it is already running elsewhere joins it, at its place and volume. */
 export function joinRunningCopies(video: HTMLVideoElement, source: string): void {
   const lead = [...useVideoControlStore.getState().registeredVideos.values()].find(
     ({ element, id, isBackground }) =>
@@ -39,6 +39,7 @@ export function joinRunningCopies(video: HTMLVideoElement, source: string): void
   )?.element;
   if (!lead) return;
 
+  video.volume = lead.volume;
   video.currentTime = lead.currentTime;
   video.addEventListener(
     'playing',

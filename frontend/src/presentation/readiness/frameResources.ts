@@ -3,7 +3,11 @@ import { nodeTypeOf, type PresetNode } from '@shared/presets/node';
 import { withTimeout } from '@shared/utils/withTimeout';
 import { fontVariantsOfText, isFontAvailable, loadFont } from '@/renderer/fonts/fontLoader';
 import { mediaPerformanceMonitor } from '@/services/playback/budget/mediaPerformanceMonitor';
-import { createBlockingSet, preloadMediaEntry } from '@/services/playback/cache/frameMedia';
+import {
+  createBlockingSet,
+  preloadMediaEntry,
+  releaseBlockingSet,
+} from '@/services/playback/cache/frameMedia';
 import { toPreloadEntry } from '@/services/playback/cache/preloadEntry';
 import { unifiedMediaCache } from '@/services/playback/cache/unifiedMediaCache';
 import { libraryKeyOf } from '@/services/playback/renditions';
@@ -11,7 +15,7 @@ import { createRendererLogger } from '@/utils/logger';
 import { traceBarrierEvent } from '../barrier/cycleTrace';
 import { fontOfRun, nodesOfLayers, textOfRun } from '../surface/layerNodes';
 
-/** Short of the barrier's soft timeout: a missing picture must not keep the words off the screens. */
+/** Short of the barrier's soft timeout: a slow picture must not keep the words off the screens. */
 const PICTURE_WAIT_MS = 900;
 
 const logger = createRendererLogger('FrameReadiness');
@@ -30,10 +34,14 @@ function missingFonts({ layers }: OutputFrame, nodes: readonly PresetNode[]) {
   return [...ofNodes, ...ofRuns].filter(({ font, text }) => !isFontAvailable(font, text));
 }
 
+export function picturePathsOf(nodes: readonly PresetNode[]): string[] {
+  return nodes.flatMap((node) => (nodeTypeOf(node) === 'image' ? (libraryKeyOf(node.src) ?? []) : []));
+}
+
 function missingPictures({ layers }: OutputFrame, nodes: readonly PresetNode[]): string[] {
-  return [...nodes, ...nodesOfLayers(layers)]
-    .flatMap((node) => (nodeTypeOf(node) === 'image' ? (libraryKeyOf(node.src) ?? []) : []))
-    .filter((path) => !attemptedPictures.has(path) && unifiedMediaCache.getStatus(path) !== 'ready');
+  return picturePathsOf([...nodes, ...nodesOfLayers(layers)]).filter(
+    (path) => !attemptedPictures.has(path) && unifiedMediaCache.getStatus(path) !== 'ready',
+  );
 }
 
 export function hasFrameResources(frame: OutputFrame, nodes: readonly PresetNode[]): boolean {
@@ -56,8 +64,7 @@ async function loadPictures(paths: string[]): Promise<void> {
     for (const path of paths) attemptedPictures.add(path);
   }
 
-  // The cache keeps a released picture long enough for the element that draws it to take it over.
-  for (const key of loading.acquiredKeys) unifiedMediaCache.release(key);
+  releaseBlockingSet(loading);
 }
 
 /** Loads the fonts and pictures that a frame's content needs. Videos never hold a frame back. Never rejects. */

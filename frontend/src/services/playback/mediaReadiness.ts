@@ -37,7 +37,7 @@ function firstOrTimeout(
 }
 
 function watchAdvancingFrames(video: HTMLVideoElement, report: () => void): Cancel {
-  if (!video.requestVideoFrameCallback) return listenTo(video, { canplaythrough: report });
+  if (!video.requestVideoFrameCallback) return listenTo(video, { canplaythrough: report, error: report });
 
   let previousTime = -1;
   let run = 0;
@@ -50,8 +50,12 @@ function watchAdvancingFrames(video: HTMLVideoElement, report: () => void): Canc
     else request = video.requestVideoFrameCallback(onFrame);
   };
   let request = video.requestVideoFrameCallback(onFrame);
+  const stopListening = listenTo(video, { error: report });
 
-  return () => video.cancelVideoFrameCallback(request);
+  return () => {
+    video.cancelVideoFrameCallback(request);
+    stopListening();
+  };
 }
 
 function watchPicture(picture: HTMLImageElement, report: () => void): Cancel {
@@ -69,7 +73,7 @@ function watchNothing(report: () => void): Cancel {
   return () => {};
 }
 
-/** Waits until a video really plays: several frames in a row that advance, with enough data buffered. */
+/** Waits until a video really plays: several frames in a row that advance, with enough data. A failure ends it. */
 export function whenVideoPlaybackSettles(
   video: HTMLVideoElement,
   onSettled: () => void,

@@ -11,10 +11,15 @@ function dropPreviewCopies(mediaId: string): void {
   );
 }
 
+/** A copy that was loaded ahead would read on in the new file with the index of the old one. */
+function dropAllCopies(mediaId: string): void {
+  unifiedMediaCache.clearByPredicate((key) => mediaIdFromLibraryRelPath(key) === mediaId, true);
+}
+
 /** The background work on the library's videos, for the life of the page. */
 export function startVideoProcessing(): void {
   window.mediaAPI.onProxyReady(({ mediaId }) => dropPreviewCopies(mediaId));
-  window.mediaAPI.onNormalized(({ mediaId, masterReplaced }) => masterReplaced && dropPreviewCopies(mediaId));
+  window.mediaAPI.onNormalized(({ mediaId, masterReplaced }) => masterReplaced && dropAllCopies(mediaId));
 
   startVideoPosters();
   startNormalizeQueue();

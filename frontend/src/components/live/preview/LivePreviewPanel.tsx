@@ -1,6 +1,7 @@
 import { isVideoSlide } from '@shared/frames/liveSlide';
 import { OUTPUT_ROLES } from '@shared/frames/outputRole';
 import { useEffect, useRef } from 'react';
+import { useFocusDimming } from '@/hooks/library/useFocusDimming';
 import { usePreviewScreens } from '@/hooks/live/usePreviewScreens';
 import { useSettling } from '@/hooks/live/useSettling';
 import { useElementSize } from '@/hooks/workspace/useElementSize';
@@ -38,13 +39,20 @@ export function LivePreviewPanel({ fitContent = false }: LivePreviewPanelProps) 
   // The screens glide to a new arrangement, but follow a resize at once.
   const isMoving = useSettling(JSON.stringify(arrangement), MOVE_MS);
 
+  const dimming = useFocusDimming({ defaultFocused: false, transitionDuration: 300 });
+
   const registeredVideos = useVideoControlStore((state) => state.registeredVideos);
   useEffect(() => {
     if (registeredVideos.size > 0) useVideoControlStore.getState().promoteActiveByOutput(activeScreenId);
   }, [activeScreenId, registeredVideos]);
 
   return (
-    <section ref={rootRef} aria-label="Live preview" className="flex h-full flex-col">
+    <section
+      ref={rootRef}
+      aria-label="Live preview"
+      className="flex h-full flex-col"
+      {...dimming.containerProps}
+    >
       <LivePreviewHeader />
 
       <div
@@ -66,6 +74,7 @@ export function LivePreviewPanel({ fitContent = false }: LivePreviewPanelProps) 
                 isHero={isHero}
                 isLeaving={!shownScreens.includes(role)}
                 isTuckedAway={dockCollapsed && !isHero}
+                dimmingProps={isHero ? undefined : dimming.itemProps(role)}
                 onSwap={isMoving ? undefined : swapWithHero}
               />
             )

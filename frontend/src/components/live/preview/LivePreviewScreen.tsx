@@ -16,6 +16,8 @@ interface LivePreviewScreenProps {
   isHero: boolean;
   isLeaving: boolean;
   isTuckedAway: boolean;
+  /** Makes a dock screen recede while the pointer is outside the panel. */
+  dimmingProps?: Record<string, string>;
   /** Absent while the screens are moving. */
   onSwap?(role: OutputRole): void;
 }
@@ -27,6 +29,7 @@ export function LivePreviewScreen({
   isHero,
   isLeaving,
   isTuckedAway,
+  dimmingProps,
   onSwap,
 }: LivePreviewScreenProps) {
   const name = useScreenName(role);
@@ -46,6 +49,7 @@ export function LivePreviewScreen({
 
   return (
     <div
+      {...dimmingProps}
       data-preview-screen={role}
       data-tour={isHero ? 'livepreview.hero' : undefined}
       inert={isLeaving || isTuckedAway}

@@ -51,6 +51,7 @@ export function VideoControllerPill({ stageWidth }: { stageWidth: number }) {
         highlight
         label={paused ? 'Play' : 'Pause'}
         icon={paused ? Play : Pause}
+        aria-pressed={!paused}
         data-tour="livepreview.video-play"
         onClick={transport.togglePlayPause}
       />

@@ -29,11 +29,14 @@ export function VolumeControl({ volume, isMuted, onVolumeChange, onToggleMute }:
           step={0.01}
           value={level}
           onChange={onVolumeChange}
+          // With the focus left here, the keys and a clicker would change the volume instead of the slide.
+          onPointerUp={({ currentTarget }) => currentTarget.blur()}
         />
       </div>
       <PillButton
         label={isMuted ? 'Unmute' : 'Mute'}
         icon={glyphFor(level)}
+        aria-pressed={isMuted}
         data-tour="livepreview.video-volume"
         onClick={onToggleMute}
       />

@@ -1,6 +1,7 @@
-import { useLayoutEffect, useState } from 'react';
+import { useLayoutEffect, useRef, useState } from 'react';
 import { useStore } from 'zustand';
 import { useBackgroundContinuity } from '@/hooks/outputs/useBackgroundContinuity';
+import { useUpcomingMedia } from '@/hooks/outputs/useUpcomingMedia';
 import { BackgroundSlots } from '@/presentation/background/BackgroundSlots';
 import { backdropOf } from '@/presentation/background/backdrop';
 import { LAYER_NAMES } from '@/presentation/surface/layerNames';
@@ -43,8 +44,11 @@ export function PersistentBackground() {
 
   useBackgroundContinuity(slots, videoMode === 'live' ? state[state.front] : null, surfaceId, rendition);
 
+  const rootRef = useRef<HTMLDivElement>(null);
+  useUpcomingMedia(rootRef, surface, rendition);
+
   return (
-    <div data-persistent-background className="absolute inset-0 isolate">
+    <div ref={rootRef} data-persistent-background className="absolute inset-0 isolate">
       {LAYER_NAMES.map((name) => {
         const slot = state[name];
 

@@ -8,7 +8,6 @@ export interface MediaLoadOptions extends Partial<ElementLoadOptions> {
   groupId?: string | null;
   isBackground?: boolean;
   url?: string | null;
-  gestureTokenId?: string;
 }
 
 export interface MediaCacheEntry {
@@ -18,6 +17,8 @@ export interface MediaCacheEntry {
   element?: MediaElement;
   /** Shared by everyone who asks for the key. */
   promise: Promise<MediaElement>;
+  /** Settles only if an attempt fails and another is to follow. */
+  retrying: Promise<void>;
   /** 0 is the most urgent. */
   priority: number;
   groupId: string | null;

@@ -14,6 +14,7 @@ export interface MediaLoad extends ElementLoadOptions {
   url: string;
   /** False once the cache has dropped the entry. */
   isWanted(): boolean;
+  onRetry?(): void;
 }
 
 const RETRY_DELAYS_MS = [1000, 2000, 4000];
@@ -55,6 +56,7 @@ export async function loadWithRetries(load: MediaLoad): Promise<MediaElement> {
       logger.warn(
         `${kind} load failed, retry ${retries + 1}/${RETRY_DELAYS_MS.length} in ${delayMs}ms: ${name}`,
       );
+      load.onRetry?.();
       await sleep(delayMs);
     }
   }

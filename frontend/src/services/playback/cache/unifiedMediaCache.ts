@@ -2,7 +2,6 @@ import { clamp } from '@shared/utils/clamp';
 import { createRendererLogger } from '@/utils/logger';
 import { estimatedDeviceMemoryGB } from '../budget/deviceDetection';
 import { type ResourceBudgetManager, resourceBudgetManager } from '../budget/resourceBudgetManager';
-import { gestureTokens } from '../gestureTokens';
 import { disposeMediaElement, HAVE_CURRENT_DATA, isVideoElement, type MediaElement } from '../mediaElements';
 import { mediaUrlOf, normalizeMediaPath, pathForLog } from '../mediaPaths';
 import { mediaPathOfKey } from '../videoSurface';
@@ -70,6 +69,11 @@ export class UnifiedMediaCache {
     await this.loadMedia(path, { ...options, type: 'image' });
   }
 
+  /** Settles once a load has failed and waits to be tried again, or at once when there is no such load. */
+  async whenRetrying(path: string): Promise<void> {
+    await this.#entries.get(normalizeMediaPath(path))?.retrying;
+  }
+
   getStatus(path: string): MediaCacheEntry['status'] | 'none' {
     return this.#usableEntry(normalizeMediaPath(path))?.status ?? 'none';
   }
@@ -126,10 +130,10 @@ export class UnifiedMediaCache {
     else logger.warn(`Prevented clearing element still in use: ${pathForLog(entry.key)}`);
   }
 
-  /** Clears the keys that pass and are not in use, and says how many those were. */
-  clearByPredicate(test: (key: string) => boolean): number {
+  /** Clears the keys that pass, unless they are in use and it is not forced, and says how many went. */
+  clearByPredicate(test: (key: string) => boolean, force = false): number {
     const sizeBefore = this.#entries.size;
-    for (const { key } of this.#entriesWhere((entry) => test(entry.key))) this.clear(key);
+    for (const { key } of this.#entriesWhere((entry) => test(entry.key))) this.clear(key, force);
     return sizeBefore - this.#entries.size;
   }
 
@@ -202,6 +206,7 @@ export class UnifiedMediaCache {
     const path = mediaPathOfKey(key);
     const type = options.type ?? mediaKindOfPath(path) ?? 'image';
     const isWanted = () => this.#entries.get(key) === entry;
+    const { promise: retrying, resolve: onRetry } = Promise.withResolvers<void>();
 
     const onLoaded = (element: MediaElement) => {
       if (!isWanted()) {
@@ -210,10 +215,7 @@ export class UnifiedMediaCache {
       }
 
       Object.assign(entry, { element, status: 'ready' });
-      if (isVideoElement(element)) {
-        this.#setup.budget.registerVideo(key);
-        if (options.gestureTokenId) gestureTokens.registerVideo(options.gestureTokenId, element);
-      }
+      if (isVideoElement(element)) this.#setup.budget.registerVideo(key);
       return element;
     };
 
@@ -228,8 +230,9 @@ export class UnifiedMediaCache {
       type,
       status: 'loading',
       promise: this.#setup
-        .load({ ...options, key, type, priority, url: options.url || mediaUrlOf(path), isWanted })
+        .load({ ...options, key, type, priority, url: options.url || mediaUrlOf(path), isWanted, onRetry })
         .then(onLoaded, onFailed),
+      retrying,
       priority,
       groupId: options.groupId ?? null,
       persistUntilGroupChange: Boolean(options.isBackground && options.groupId),

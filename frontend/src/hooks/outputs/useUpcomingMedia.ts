@@ -1,0 +1,47 @@
+import { type RefObject, useEffect } from 'react';
+import { shallow } from 'zustand/shallow';
+import { joinsBarrier, type Surface } from '@/components/outputs/surface/surfaceContext';
+import { preloadUpcomingMedia } from '@/presentation/readiness/upcomingMedia';
+import type { Rendition } from '@/services/playback/videoSurface';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+
+/** Loading ahead must not compete with the slide change that set it off. */
+const SETTLE_MS = 500;
+
+/** Keeps the next slides' media loaded in an output window, so that they show without a wait. */
+export function useUpcomingMedia(
+  rootRef: RefObject<HTMLElement | null>,
+  surface: Surface,
+  rendition: Rendition,
+): void {
+  const { role, groupId } = surface;
+  const isOutput = joinsBarrier(surface);
+
+  useEffect(() => {
+    const ownerDocument = rootRef.current?.ownerDocument;
+    if (!isOutput || !ownerDocument) return;
+
+    let release: (() => void) | undefined;
+
+    const lookAhead = () => {
+      release?.();
+      release = preloadUpcomingMedia({ role, groupId, rendition, ownerDocument });
+    };
+    let timer = setTimeout(lookAhead, SETTLE_MS);
+
+    const unsubscribe = useUnifiedStore.subscribe(
+      ({ live, timeline }) => [live.current?.id, timeline.timelineOrder, timeline.groups, timeline.slides],
+      () => {
+        clearTimeout(timer);
+        timer = setTimeout(lookAhead, SETTLE_MS);
+      },
+      { equalityFn: shallow },
+    );
+
+    return () => {
+      unsubscribe();
+      clearTimeout(timer);
+      release?.();
+    };
+  }, [rootRef, isOutput, role, groupId, rendition]);
+}
