@@ -172,7 +172,6 @@ test('the keys step through the service, and layers are cleared from all screens
   await page.keyboard.press('F1');
   await expect.poll(wordsShown).toEqual([true, true]);
 
-  await page.evaluate(() => __unifiedStore().settings.setScreenLabels({ show: true }));
   await previewOf(page, 'STREAM').getByRole('button', { name: 'Livestream', exact: true }).click();
   await page.getByRole('menuitemcheckbox', { name: 'Text' }).click();
   await app.screenshot('live-layer-menu');

@@ -48,7 +48,7 @@ export interface Settings {
 export const DEFAULT_SETTINGS: Settings = {
   audio: { selectedMicId: null },
   ai: { autoPresentMode: 'always-confirm' },
-  screenLabels: { show: false, position: 'bottom-right' },
+  screenLabels: { show: true, position: 'top-left' },
   stream: { backgroundMode: 'luma-key' },
   timeline: { layout: 'timeline', wheelScrollsSideways: true, showNavColors: true },
   media: { fpsChoice: null },

@@ -4,7 +4,7 @@ import type { PlaybackVerdict } from '@/presentation/background/playbackQuality'
 import { useUnifiedStore } from '@/stores/unifiedStore';
 
 const BADGE =
-  'pointer-events-none absolute top-2 flex items-center gap-1.5 rounded-full bg-screen/70 px-2 py-0.5 font-medium text-caption text-on-color';
+  'pointer-events-none absolute top-2 flex items-center gap-1.5 whitespace-nowrap rounded-full bg-screen/70 px-2 py-0.5 font-medium text-caption text-on-color';
 
 const HEALTH_WARNINGS: Partial<Record<PlaybackVerdict, { label: string; dot: string }>> = {
   minor: { label: 'Video is dropping a few frames', dot: 'bg-warning' },

@@ -1,6 +1,6 @@
 import { Link2, Link2Off } from 'lucide-react';
 import { useId } from 'react';
-import { Button, cn, IconButton, SnapSlider } from '@/components/ui';
+import { Button, Disclosure, IconButton, SnapSlider } from '@/components/ui';
 import { changeTransitions } from '@/services/live/changeTransitions';
 import { effectiveBackgroundCrossfadeMs, useTransitionsStore } from '@/stores/live/transitionsStore';
 
@@ -46,16 +46,14 @@ export function TransitionPicker() {
           value={transitions.durationMs}
           onChange={transitions.setDurationMs}
         />
-        <div id={backgroundId} className={cn('disclosure', !isLinked && 'disclosure--open')}>
-          <div className="min-h-0">
-            <LengthSlider
-              caption="Background video"
-              name="Background video cross-fade length"
-              value={effectiveBackgroundCrossfadeMs(transitions)}
-              onChange={transitions.setBackgroundCrossfadeMs}
-            />
-          </div>
-        </div>
+        <Disclosure id={backgroundId} open={!isLinked}>
+          <LengthSlider
+            caption="Background video"
+            name="Background video cross-fade length"
+            value={effectiveBackgroundCrossfadeMs(transitions)}
+            onChange={transitions.setBackgroundCrossfadeMs}
+          />
+        </Disclosure>
       </div>
 
       <Button

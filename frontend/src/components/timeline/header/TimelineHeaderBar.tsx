@@ -26,7 +26,7 @@ export function TimelineHeaderBar({ isGrid }: { isGrid: boolean }) {
     <>
       <PanelHeader
         title="Service"
-        detail={slideCount > 0 && slideCountText(slideCount)}
+        detail={slideCount > 0 && <span className="@max-[440px]:hidden">{slideCountText(slideCount)}</span>}
         className="[&>:last-child]:min-w-fit"
       >
         {!hasLoopRow && <GroupLoopPlayer />}

@@ -34,7 +34,9 @@ export function VersionDropdown({ open }: { open: OpenVersion }) {
         variant="secondary"
         size="sm"
         icon={Layers}
-        rightIcon={<ChevronDown className={cn('transition-transform', isMenuOpen && 'rotate-180')} />}
+        rightIcon={
+          <ChevronDown size={14} className={cn('transition-transform', isMenuOpen && 'rotate-180')} />
+        }
         aria-label={label}
         title={label}
         aria-haspopup="menu"
