@@ -36,7 +36,6 @@ const ACTION_KEYS: Record<string, (event: KeyboardEvent) => void> = {
   escape: () => useUnifiedStore.getState().selection.clearSelection(),
   delete: deleteSelectedItems,
   backspace: deleteSelectedItems,
-  'mod+backspace': deleteSelectedItems,
   'mod+a': selectAll,
   'mod+d': duplicateSelectedItems,
   'mod+g': groupSelectedItems,
@@ -61,6 +60,8 @@ function toggleConfidenceEditor(): void {
 }
 
 function nameOf({ key, code, metaKey, ctrlKey, shiftKey, altKey }: KeyboardEvent): string {
+  if (key === 'Delete' || key === 'Backspace') return key.toLowerCase();
+
   const modifiers = { mod: isMacPlatform ? metaKey : ctrlKey, shift: shiftKey, alt: altKey };
   const held = Object.entries(modifiers).flatMap(([name, isHeld]) => (isHeld ? [name] : []));
 

@@ -1,3 +1,4 @@
+import type { MediaItem } from '@shared/media/mediaItem';
 import { act, cleanup, render } from '@testing-library/react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { presentProjectionKey } from '@/presentation/navigationPresenter';
@@ -40,6 +41,25 @@ beforeEach(() => {
 afterEach(() => {
   cleanup();
   vi.useRealTimers();
+});
+
+test('a video slide is followed under the name that its file has now', () => {
+  const relPath = 'media-library/film/original.mov';
+  const { media, live } = useUnifiedStore.getState();
+  const item: MediaItem = {
+    id: 'film',
+    type: 'video',
+    name: 'Film',
+    ext: 'mp4',
+    addedAt: 0,
+    relPath: relPath.replace('.mov', '.mp4'),
+  };
+
+  useUnifiedStore.setState({ media: { ...media, items: [item] } });
+  live.setCurrent({ kind: 'media', presetId: '', relPath });
+  render(stage());
+
+  expect(document.querySelector('video')?.getAttribute('src')).toMatch(/original\.mp4$/);
 });
 
 test.each([

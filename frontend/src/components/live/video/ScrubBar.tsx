@@ -102,7 +102,7 @@ export function ScrubBar({ currentTime, duration, scrubTime, onScrubTimeChange, 
       {tipTime !== null && (
         <span
           className="-translate-x-1/2 pointer-events-none absolute bottom-full mb-1 rounded-sm bg-raised px-1.5 py-0.5 text-primary tabular-nums shadow-popover"
-          style={{ left: shareOf(tipTime) }}
+          style={{ left: `clamp(12px, ${shareOf(tipTime)}, 100% - 12px)` }}
         >
           {formatPlaybackTime(tipTime)}
         </span>

@@ -12,7 +12,7 @@ const SKIP_SECONDS = 15;
 const SHOWS_TOTAL_FROM_WIDTH = 400;
 
 const PILL =
-  'group/pill relative flex h-full w-full max-w-120 items-center gap-1 rounded-lg border border-default bg-raised px-2 pt-0.5 text-caption text-secondary shadow-control';
+  'group/pill relative flex h-full w-full max-w-120 items-center gap-1 rounded-lg border border-default bg-raised px-2 pt-0.5 text-caption text-secondary opacity-85 shadow-control transition-opacity hover:opacity-100 has-focus-visible:opacity-100';
 
 /** The transport of the live video. It acts on every copy, so that the screens stay in step. */
 export function VideoControllerPill({ stageWidth }: { stageWidth: number }) {
