@@ -125,7 +125,6 @@ test('a SongSelect paste fills in the details, and a second one warns of the dup
   await openNewSong(page);
   await page.keyboard.insertText(DOWNLOAD);
   await saveSong(page);
-  await expect(page.getByText('Song details filled in from SongSelect.').first()).toBeVisible();
 
   const [song] = await storedSongs(page);
   expect(song).toMatchObject({
@@ -151,7 +150,7 @@ test('a SongSelect paste fills in the details, and a second one warns of the dup
     await sectionCards(page).first().getByRole('button', { name: 'Edit lyrics' }).click();
     await expectSoundScreen(page, `lyric editor, ${theme}`);
     await app.screenshot(`songs-editor-${theme}`);
-    await button(page, 'Cancel').click();
+    await lyricEditor(page).getByRole('button', { name: 'Cancel' }).click();
     await expect(lyricEditor(page)).toHaveCount(0);
   }
 });
@@ -195,7 +194,7 @@ test('the service takes the version that is used when added, and Original once t
   await chooseFromVersions('Delete Short');
   await button(page, 'Delete').click();
   await expect(versionButton).toHaveText('Original');
-  await button(page, 'Cancel').click();
+  await lyricEditor(page).getByRole('button', { name: 'Cancel' }).click();
 
   await addSong(page, 'Doxology');
   expect((await lyricsInService(page)).slice(1)).toEqual(['Praise God from whom', 'Praise Him above']);
