@@ -23,6 +23,8 @@ export interface ShellSecrets {
   isEncryptionAvailable(): boolean;
   encryptString(text: string): Buffer;
   decryptString(encrypted: Buffer): string;
+  /** Only on Linux, and only on a host that falls back to a built-in password where there is no keyring. */
+  getSelectedStorageBackend?(): string;
 }
 
 export interface NotificationOptions {

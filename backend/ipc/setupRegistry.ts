@@ -5,12 +5,14 @@ import { SettingsHandler } from './handlers/SettingsHandler';
 import { SmartImportHandler } from './handlers/SmartImportHandler';
 import type { IPCRegistry } from './IPCRegistry';
 import { clearVersePresets } from './setup/clearVersePresets';
+import { registerControlLinkChannels } from './setup/controlLinkChannels';
 import { registerDataLifecycleHandlers } from './setup/dataLifecycleHandlers';
 import type { IpcDependencies } from './setup/dependencies';
 import { runSetupStep } from './setup/guards';
 import { registerLibraryHandlers } from './setup/libraryHandlers';
 import { registerMediaSchemes, setupMediaLibrary } from './setup/mediaLibrary';
 import { registerMediaProcessingHandlers } from './setup/mediaProcessingHandlers';
+import { registerMidiChannels } from './setup/midiChannels';
 import { registerPresentationHandlers } from './setup/presentationHandlers';
 import { registerPresetHandlers } from './setup/presetHandlers';
 import { registerScreenHandlers } from './setup/screenHandlers';
@@ -64,5 +66,7 @@ export async function setupIPCRegistry(
     registry.register(new SmartImportHandler(thisComputer(), deps.shell.dialogs, deps.getMainWindow)),
   );
   await runSetupStep('presentation handler', () => registerPresentationHandlers(registry, deps));
+  await runSetupStep('midi channels', () => registerMidiChannels(registry, deps));
+  await runSetupStep('control link channels', () => registerControlLinkChannels(registry, deps));
   onProgress(40, 'Getting ready…');
 }

@@ -19,7 +19,7 @@ export async function stampKeyPresses(page: Page): Promise<void> {
 }
 
 /** The task that follows the first animation frame after the gate has turned runs once that frame is painted. */
-function watchForNextPaint(output: Page): Promise<void> {
+export function watchForNextPaint(output: Page): Promise<void> {
   return output.locator('.frame-gate').evaluate((gate) => {
     globalThis.painted = new Promise((resolve) => {
       const observer = new MutationObserver(() => {

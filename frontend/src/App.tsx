@@ -8,6 +8,8 @@ import { WorkspaceOverlays } from './components/workspace/WorkspaceOverlays';
 import { useErrorCircuitBanner } from './hooks/workspace/useErrorCircuitBanner';
 import { useNoticeHoldBack } from './hooks/workspace/useNoticeHoldBack';
 import { useRecoveryNotices } from './hooks/workspace/useRecoveryNotices';
+import { serveControlLink } from './services/controlLink/serveControlLink';
+import { keepMidiConnected } from './services/midi/midiControl';
 import { keepTimelineMerged } from './services/presets/timelineRemerge';
 import { guardGroupLoop } from './services/timeline/view/groupLoop';
 import { keepNearbyMediaWarm } from './services/timeline/view/mediaWarmup';
@@ -23,6 +25,8 @@ export function App() {
   useEffect(keepNearbyMediaWarm, []);
   useRecoveryNotices();
   useEffect(watchConnectivity, []);
+  useEffect(serveControlLink, []);
+  useEffect(keepMidiConnected, []);
 
   const initStatus = useUnifiedStore((state) => state.init.status);
   useEffect(() => {

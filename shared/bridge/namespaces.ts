@@ -11,8 +11,10 @@ import {
 } from './app';
 import { bibleChannels } from './bible';
 import { bindChannels, type Messaging } from './bindChannels';
+import { controlLinkChannels } from './controlLink';
 import { slideLibraryChannels, songLibraryChannels } from './library';
 import { createMediaApi, sampleServiceChannels } from './media';
+import { midiChannels } from './midi';
 import { presentChannels, projectorChannels } from './presentation';
 import { legacyPresetChannels, presetChannels, presetGroupChannels, presetPackChannels } from './preset';
 import { screenChannels } from './screens';
@@ -40,7 +42,9 @@ export function createNamespaces(messaging: Messaging, glue: PlatformGlue) {
       app: bindChannels(messaging, firstRunChannels),
       bible: bindChannels(messaging, bibleChannels),
       connectivity: bindChannels(messaging, connectivityChannels),
+      controlLink: bindChannels(messaging, controlLinkChannels),
       crash: bindChannels(messaging, crashChannels),
+      midi: bindChannels(messaging, midiChannels),
       oven: bindChannels(messaging, ovenChannels),
       platform: glue.platform,
       preset: {

@@ -92,3 +92,9 @@ export function parseSectionTag(line: string): SectionTag | undefined {
 export function buildSectionTag(section: SectionType, sectionNumber?: number): string {
   return `[${formatSectionLabel(section, sectionNumber)}]`;
 }
+
+/** The one spelling of a section's name ("v2" is "Verse 2"), or null when it names no known section. */
+export function normalizeSectionLabel(label: string | null | undefined): string | null {
+  const { section, sectionNumber } = parseSectionLabel(label);
+  return formatSectionLabel(section, sectionNumber) || null;
+}

@@ -1,3 +1,4 @@
+import { normalizeSectionLabel } from '../song/sectionLabels';
 import type { GroupV3 } from './group';
 import type { SlideV3 } from './slide';
 import type { TimelineV3 } from './timeline';
@@ -49,4 +50,14 @@ export function countTimelineSlides({ timelineOrder, slides, groups }: TimelineV
 export function slidesUsingMediaPath(relPath: string, slides: Slides): string[] {
   const path = relPath.replaceAll('\\', '/');
   return [...slides.values()].filter((slide) => slide.relPath === path).map((slide) => slide.id);
+}
+
+/** The sections of a song, each once and in their order. Any other group has none. */
+export function songSectionsOf(group: GroupV3 | undefined, slides: Slides): string[] {
+  if (group?.kind !== 'SONG') return [];
+
+  const labels = slidesOf(group.childIds, slides).flatMap(
+    ({ metadata }) => normalizeSectionLabel(metadata?.sectionLabel) ?? [],
+  );
+  return [...new Set(labels)];
 }

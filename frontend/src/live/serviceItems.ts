@@ -1,4 +1,4 @@
-import { parseSectionLabel } from '@shared/song/sectionLabels';
+import { normalizeSectionLabel, parseSectionLabel } from '@shared/song/sectionLabels';
 import type { GroupV3 } from '@shared/timeline/group';
 import type { Slides } from '@shared/timeline/queries';
 import type { UnifiedState } from '@/stores/unifiedState';
@@ -49,4 +49,15 @@ export function nextSectionStart(
 
   const livePosition = song.childIds.indexOf(liveId ?? '');
   return song.childIds[starts.find((position) => position > livePosition) ?? starts[0] ?? -1];
+}
+
+/** The slide on air as the service holds it, with its group and the section of a song that it belongs to. */
+export function livePlace(state: ServiceState) {
+  const itemId = liveItemId(state);
+  const slide = state.timeline.slides.get(state.live.current?.id ?? '');
+  if (!itemId || !slide) return null;
+
+  const group = state.timeline.groups.get(itemId);
+  const section = group?.kind === 'SONG' ? normalizeSectionLabel(slide.metadata?.sectionLabel) : null;
+  return { itemId, slide, group, section };
 }

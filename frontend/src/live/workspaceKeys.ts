@@ -70,6 +70,10 @@ function nameOf({ key, code, metaKey, ctrlKey, shiftKey, altKey }: KeyboardEvent
   return [...held, name.toLowerCase()].join('+');
 }
 
+export function isNavigationKey(event: KeyboardEvent): boolean {
+  return Object.hasOwn(NAVIGATION_KEYS, nameOf(event));
+}
+
 export function createWorkspaceKeyHandler(): (event: KeyboardEvent) => void {
   const navigate = createKeyboardNavigator();
 

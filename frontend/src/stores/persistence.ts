@@ -1,3 +1,5 @@
+import { parseMidiSetup } from '@shared/midi/parseSetup';
+import { midiSetupStoredForm } from '@shared/midi/storedForm';
 import { isRecord } from '@shared/utils/isRecord';
 import type { StoreApi } from 'zustand';
 import { createRendererLogger } from '@/utils/logger';
@@ -15,7 +17,7 @@ function persistedPart({ bible, renderQuality, settings, theme }: UnifiedState) 
   return {
     bible: { selectedVersion: bible.selectedVersion },
     renderQuality: { autoAdjustEnabled, outputQualityLocks, performanceMode },
-    settings,
+    settings: { ...settings, midi: midiSetupStoredForm(settings.midi) },
     theme: { mode: theme.mode },
   };
 }
@@ -48,6 +50,7 @@ function readStoredState(): Record<string, unknown> | undefined {
   if (isRecord(settings) && isRecord(settings.audio)) {
     settings.audio = { selectedMicId: settings.audio.selectedMicId ?? null };
   }
+  if (isRecord(settings)) settings.midi = parseMidiSetup(settings.midi);
   return record.state;
 }
 

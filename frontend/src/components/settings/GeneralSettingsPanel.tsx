@@ -1,4 +1,7 @@
 import { GalleryHorizontal, LayoutGrid, Monitor, Moon, Sun } from 'lucide-react';
+import { useState } from 'react';
+import { ControlLinkSettingsPage } from '@/components/controlLink/ControlLinkSettingsPage';
+import { MidiSettingsPage } from '@/components/midi/MidiSettingsPage';
 import {
   SegmentedControl,
   type SegmentedOption,
@@ -10,6 +13,7 @@ import {
 import type { TimelineLayout } from '@/stores/settings/settings';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import type { ThemeMode } from '@/stores/workspace/workspaceSlices';
+import { type AdvancedPage, AdvancedSettingsSection } from './AdvancedSettingsSection';
 import { ResetSettingsSection } from './ResetSettingsSection';
 
 const THEME_OPTIONS: SegmentedOption<ThemeMode>[] = [
@@ -30,6 +34,16 @@ export function GeneralSettingsPanel() {
   const { mode, setTheme } = useUnifiedStore((state) => state.theme);
   const timeline = useUnifiedStore((state) => state.settings.timeline);
   const setTimelineSettings = useUnifiedStore((state) => state.settings.setTimelineSettings);
+  const [page, setPage] = useState<AdvancedPage | null>(null);
+  const [returningFrom, setReturningFrom] = useState<AdvancedPage | null>(null);
+
+  function goBack() {
+    setReturningFrom(page);
+    setPage(null);
+  }
+
+  if (page === 'midi') return <MidiSettingsPage onBack={goBack} />;
+  if (page === 'controlLink') return <ControlLinkSettingsPage onBack={goBack} />;
 
   return (
     <SettingsPanelStack>
@@ -92,6 +106,7 @@ export function GeneralSettingsPanel() {
         />
       </SettingsSection>
 
+      <AdvancedSettingsSection returningFrom={returningFrom} onSetUp={setPage} />
       <ResetSettingsSection />
     </SettingsPanelStack>
   );

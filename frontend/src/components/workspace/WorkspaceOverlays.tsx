@@ -1,3 +1,4 @@
+import { SongMidiHost } from '@/components/midi/song/SongMidiDialog';
 import { PerformanceMonitorHost } from '@/components/performance/PerformanceMonitorHost';
 import { NewScreenPrompt } from '@/components/screens/NewScreenPrompt';
 import { SlideEditorHost } from '@/components/slides/editor/SlideEditorHost';
@@ -12,6 +13,7 @@ export function WorkspaceOverlays() {
       <NewScreenPrompt />
 
       <SongEditorHost />
+      <SongMidiHost />
       <SmartImportModal />
       <FpsChoiceModal />
       <SlideEditorHost />

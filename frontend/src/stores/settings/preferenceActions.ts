@@ -1,3 +1,5 @@
+import type { MidiSetup } from '@shared/midi/setup';
+import { midiSetupFitsLimits } from '@shared/midi/storedForm';
 import type { EditorPreferences } from '@shared/presets/editorPreferences';
 import type { PatchSlice } from '../slicePatcher';
 import { DEFAULT_SETTINGS, type Settings, type StreamBackgroundMode } from './settings';
@@ -19,6 +21,14 @@ export function createPreferenceActions(patch: PatchSlice<Settings>) {
     setStreamBackgroundMode: (backgroundMode: StreamBackgroundMode) => patch({ stream: { backgroundMode } }),
     setSelectedMicId: (selectedMicId: string | null) => patch({ audio: { selectedMicId } }),
     setEditorPreferences: (editorPreferences: EditorPreferences) => patch({ editorPreferences }),
+
+    /** Answers false, and changes nothing, for a setup that is too large to keep. */
+    setMidiSetup(midi: MidiSetup): boolean {
+      if (!midiSetupFitsLimits(midi)) return false;
+
+      patch({ midi });
+      return true;
+    },
 
     resetSettingsToDefaults() {
       const { screenLabels, stream, timeline, media } = DEFAULT_SETTINGS;

@@ -1,3 +1,4 @@
+import { DEFAULT_MIDI_SETUP, type MidiSetup } from '@shared/midi/setup';
 import { EDITOR_PREFERENCE_DEFAULTS, type EditorPreferences } from '@shared/presets/editorPreferences';
 
 export type ScreenLabelPosition = 'top-left' | 'top-right' | 'bottom-left' | 'bottom-right';
@@ -22,6 +23,7 @@ export interface Settings {
     defaultPresetId: string | null;
   };
   editorPreferences: EditorPreferences;
+  midi: MidiSetup;
   tours: {
     completed: Record<string, { version: number; completedAt: number }>;
     dismissed: Record<string, number>;
@@ -54,6 +56,7 @@ export const DEFAULT_SETTINGS: Settings = {
   media: { fpsChoice: null },
   confidenceMonitor: { textScale: 1, presetMapping: {}, defaultPresetId: null },
   editorPreferences: EDITOR_PREFERENCE_DEFAULTS,
+  midi: DEFAULT_MIDI_SETUP,
   tours: { completed: {}, dismissed: {} },
   hints: { dismissed: {} },
   guides: {

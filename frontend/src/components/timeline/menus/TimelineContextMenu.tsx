@@ -1,6 +1,7 @@
 import {
   Copy,
   Group,
+  KeyboardMusic,
   ListMusic,
   Palette,
   Pencil,
@@ -35,7 +36,7 @@ const MOD_SHIFT = isMacPlatform ? '⇧⌘' : 'Ctrl+Shift+';
 
 /** What can be done to one slide or group alone. */
 function entriesForOne(id: string): MenuEntry[] {
-  const { timeline, modals, gridView } = useUnifiedStore.getState();
+  const { timeline, modals, gridView, settings } = useUnifiedStore.getState();
   const slide = timeline.slides.get(id);
   const group = timeline.groups.get(slide?.parentId ?? id);
   const firstEditable = !slide && group && firstEditableSlideOf(group);
@@ -64,6 +65,14 @@ function entriesForOne(id: string): MenuEntry[] {
         label: 'Song version…',
         icon: ListMusic,
         onSelect: () => modals.openSongVersionPicker(group.id),
+      },
+    group?.id === id &&
+      group.kind === 'SONG' &&
+      settings.midi.enabled && {
+        label: 'MIDI for this song…',
+        icon: KeyboardMusic,
+        dataTour: 'timeline.song-midi',
+        onSelect: () => modals.openSongMidi(id),
       },
     slide?.mediaType === 'video' && {
       label: 'Loop video',

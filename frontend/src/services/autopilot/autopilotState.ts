@@ -1,0 +1,5 @@
+import type { ShowState } from '@shared/controlLink/protocol';
+
+export function autopilotState(): ShowState['autopilot'] {
+  return 'unavailable';
+}

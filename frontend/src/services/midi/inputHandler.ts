@@ -1,0 +1,80 @@
+import { type MidiMessage, readMidiMessage } from '@shared/midi/messages';
+import { findRow, needsVelocity } from '@shared/midi/noteMap';
+import type { MidiAction, MidiSetup } from '@shared/midi/setup';
+import { countsTitleSlide } from '@shared/midi/songOverrides';
+import { errorName } from '@shared/utils/errorName';
+import { runLiveCommand } from '@/live/runLiveCommand';
+import { captureLearned, type MidiActionResult, useMidiRuntimeStore } from '@/stores/midi/midiRuntimeStore';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+import { createRendererLogger } from '@/utils/logger';
+import type { EchoFilter } from './EchoFilter';
+
+const CONTROLLER_ON = 64;
+const LOG_WINDOW_MS = 30_000;
+
+const logger = createRendererLogger('Midi');
+
+async function runAction(
+  action: MidiAction,
+  message: MidiMessage,
+  setup: MidiSetup,
+): Promise<MidiActionResult> {
+  if (action.kind === 'acceptQuietly') return { kind: 'acceptedQuietly' };
+  if (action.kind === 'notAvailable') return { kind: 'notAvailable', sourceName: action.sourceName };
+  if (action.kind === 'unknown') return { kind: 'unknownAction' };
+  if (needsVelocity(action) && message.type !== 'noteOn')
+    return { kind: 'nothingToDo', reason: 'needsVelocity' };
+
+  try {
+    return await runLiveCommand(action, {
+      number: message.value,
+      countsTitleSlide: (song) => countsTitleSlide(setup, song),
+    });
+  } catch (error) {
+    const details = { kind: action.kind, error: errorName(error) };
+    logger.throttle('action', LOG_WINDOW_MS, 'warn', 'MIDI action failed', details);
+    return { kind: 'nothingToDo', reason: 'presentFailed' };
+  }
+}
+
+/** Turns what the ports say into live commands, which run one at a time in the order they came. */
+export function createMidiInputHandler(echoes: EchoFilter, isStopped: () => boolean) {
+  const controllerValues = new Map<string, number>();
+  let chain = Promise.resolve();
+
+  /** A pedal sends a run of values as it goes down. Only the one that passes the middle is the press. */
+  function isPress({ type, channel, number, value }: MidiMessage): boolean {
+    if (type !== 'cc') return true;
+
+    const key = `${channel}:${number}`;
+    const before = controllerValues.get(key) ?? 0;
+    controllerValues.set(key, value);
+    return value >= CONTROLLER_ON && before < CONTROLLER_ON;
+  }
+
+  function enqueue(step: () => Promise<void>): void {
+    chain = chain.then(step).catch((error) => {
+      logger.throttle('status', LOG_WINDOW_MS, 'warn', 'MIDI status could not be recorded', errorName(error));
+    });
+  }
+
+  return {
+    handle(portName: string, bytes: readonly number[], timestamp: number): void {
+      const message = isStopped() ? null : readMidiMessage(bytes);
+      if (!message || echoes.isOwnEcho(portName, bytes, timestamp) || !isPress(message)) return;
+
+      const { learning, learned } = useMidiRuntimeStore.getState();
+      if (learning) captureLearned({ message, portName });
+
+      const setup = useUnifiedStore.getState().settings.midi;
+      const row = learning || learned ? null : (findRow(setup, message) ?? null);
+
+      enqueue(async () => {
+        if (isStopped()) return;
+
+        const result = row && (await runAction(row.action, message, setup));
+        if (!isStopped()) useMidiRuntimeStore.setState({ lastHeard: { message, portName, row, result } });
+      });
+    },
+  };
+}
