@@ -4,6 +4,7 @@ import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
 import { build, type InlineConfig } from 'vite';
 import { bundledFonts } from './bundledFonts';
+import { precomputedDictionary } from './precomputedDictionary';
 import { ALIASES, DIST, MANIFEST, ROOT } from './project';
 
 const FRONTEND = join(ROOT, 'frontend');
@@ -26,7 +27,7 @@ export function pageConfig(): InlineConfig {
     ...COMMON,
     root: FRONTEND,
     base: './',
-    plugins: [bundledFonts(), react(), tailwindcss()],
+    plugins: [bundledFonts(), precomputedDictionary(), react(), tailwindcss()],
     worker: { format: 'es' },
     build: {
       outDir: join(DIST, 'renderer-dist'),

@@ -16,10 +16,10 @@ export function ensureTrashColumns(db: Connection, table: LibraryTableName): voi
 
   for (const column of ['staged_at', 'deleted_at']) {
     if (!columns.includes(column)) db.exec(`ALTER TABLE ${table} ADD COLUMN ${column} INTEGER`);
+    db.exec(
+      `CREATE INDEX IF NOT EXISTS idx_${table}_${column} ON ${table} (${column}) WHERE ${column} IS NOT NULL`,
+    );
   }
-  db.exec(
-    `CREATE INDEX IF NOT EXISTS idx_${table}_deleted_at ON ${table} (deleted_at) WHERE deleted_at IS NOT NULL`,
-  );
 }
 
 /**

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { ensurePronunciations } from './pronunciation';
+import { ensurePronunciations, pronunciationOf } from './pronunciation';
 import { scoreRhyme } from './rhyme';
 import { countSyllables } from './syllables';
 
@@ -17,6 +17,20 @@ it('counts syllables once the dictionary is loaded, and says so before', async (
   ];
   expect(lines.map(countSyllables)).toEqual([8, 4, 3, 2, 4]);
 }, 60_000);
+
+it('finds whole words only, from the first line of the dictionary to the last', async () => {
+  await ensurePronunciations();
+  const words = ["'bout", 'a', 'amaz', 'zywicki', 'zzz', ''];
+
+  expect(words.map((word) => pronunciationOf(word)?.join(' '))).toEqual([
+    'B AW1 T',
+    'AH0',
+    undefined,
+    'Z IH0 W IH1 K IY0',
+    undefined,
+    undefined,
+  ]);
+});
 
 it.each([
   ['the sound', 'am found,', 1],

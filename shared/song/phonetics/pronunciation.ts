@@ -19,17 +19,34 @@ const EXTRA_PRONUNCIATIONS = new Map(
   }),
 );
 
-let dictionary: Readonly<Record<string, string>> | undefined;
+let dictionary: string | undefined;
 
 /** Loads the pronouncing dictionary, which is several megabytes and so no part of the page's start. */
 export async function ensurePronunciations(): Promise<void> {
-  dictionary ??= (await import('cmu-pronouncing-dictionary')).dictionary;
+  dictionary ??= (await import('./pronouncingDictionary')).DICTIONARY_TEXT;
+}
+
+/** A binary search of the dictionary's lines. */
+function lookUp(word: string, lines: string): string | undefined {
+  const prefix = `${word} `;
+  let low = 0;
+  let high = lines.length;
+
+  while (low < high) {
+    const end = lines.indexOf('\n', Math.floor((low + high) / 2));
+    const start = lines.lastIndexOf('\n', end - 1) + 1;
+    const line = lines.slice(start, end);
+
+    if (line.startsWith(prefix)) return line.slice(prefix.length);
+    if (line < prefix) low = end + 1;
+    else high = start;
+  }
+  return undefined;
 }
 
 /** The word's ARPAbet phonemes; each vowel ends in its stress digit. */
 export function pronunciationOf(word: string): string[] | null {
-  const entries = dictionary;
-  if (!entries) {
+  if (!dictionary) {
     throw new Error(
       'Pronunciation dictionary is not loaded. await ensurePronunciations() before lyric chunking, rhyme or syllable work.',
     );
@@ -40,9 +57,10 @@ export function pronunciationOf(word: string): string[] | null {
     .toLowerCase()
     .replaceAll('’', "'")
     .replace(/[^a-z']/g, '');
-  const lookUp = (key: string) => (Object.hasOwn(entries, key) ? entries[key] : undefined);
   const entry =
-    EXTRA_PRONUNCIATIONS.get(spelling) ?? lookUp(spelling) ?? lookUp(spelling.replaceAll("'", ''));
+    EXTRA_PRONUNCIATIONS.get(spelling) ??
+    lookUp(spelling, dictionary) ??
+    lookUp(spelling.replaceAll("'", ''), dictionary);
 
   // A few entries end in a remark.
   return entry?.replace(/\s*#.*/, '').split(' ') ?? null;

@@ -4,9 +4,10 @@ const LENGTH_BYTES = 4;
 
 type Packed = null | boolean | number | string | Tagged | { [key: string]: Packed };
 
-/** Every array on the wire is a tag and its content, so no record can be mistaken for a tagged value. */
+/** Every array outside plain JSON is a tag and its content, so no record can be mistaken for a tagged value. */
 type Tagged =
   | ['undefined']
+  | ['json', object]
   | ['number' | 'bigint' | 'date', string]
   | ['bytes', keyof typeof VIEWS | 'ArrayBuffer', start: number, end: number]
   | ['error', name: string, message: string]
@@ -36,6 +37,15 @@ function mapValues<From, To>(record: Record<string, From>, convert: (value: From
   return Object.fromEntries(Object.entries(record).map(([key, value]) => [key, convert(value)]));
 }
 
+/** Whether JSON carries the value unchanged. Most large messages are such, and are spared a copy at each end. */
+function isPlainJson(value: unknown): boolean {
+  if (typeof value === 'string' || typeof value === 'boolean' || value === null) return true;
+  if (typeof value !== 'object') return Number.isFinite(value);
+  if (Array.isArray(value)) return !value.includes(undefined) && value.every(isPlainJson);
+
+  return Object.getPrototypeOf(value) === Object.prototype && Object.values(value).every(isPlainJson);
+}
+
 class Packer {
   readonly attachments: Uint8Array<ArrayBuffer>[] = [];
   #size = 0;
@@ -60,11 +70,13 @@ class Packer {
 
   #packObject(value: object): Packed {
     const { pack } = this;
+    if (isPlainJson(value)) return ['json', value];
     if (Array.isArray(value)) return ['array', Array.from(value, pack)];
     if (value instanceof Date) return ['date', String(value.getTime())];
     if (value instanceof Error) return ['error', value.name, value.message];
     if (value instanceof Set) return ['set', Array.from(value, pack)];
-    if (value instanceof Map) return ['map', Array.from(value, ([key, item]) => [pack(key), pack(item)])];
+    if (value instanceof Map)
+      return ['map', Array.from(value, ([key, item]): [Packed, Packed] => [pack(key), pack(item)])];
     if (value instanceof ArrayBuffer) return ['bytes', 'ArrayBuffer', ...this.#attach(new Uint8Array(value))];
 
     if (ArrayBuffer.isView(value) && value.buffer instanceof ArrayBuffer) {
@@ -91,6 +103,8 @@ function unpackAll(text: string, attachments: Uint8Array): unknown {
     switch (value[0]) {
       case 'undefined':
         return undefined;
+      case 'json':
+        return value[1];
       case 'number':
         return Number(value[1]);
       case 'bigint':

@@ -5,7 +5,7 @@ import { isPresentingLive } from '../live/useIsPresentingLive';
 
 const log = createRendererLogger('Pronunciations');
 
-/** Loads the lyric editor's dictionary ahead of time, but not during a service: reading it stalls the page. */
+/** Loads the lyric editor's dictionary ahead of time, but leaves the page to the slides during a service. */
 export function usePronunciationPrefetch(): void {
   useEffect(() => {
     if (isPresentingLive()) return;
