@@ -421,3 +421,86 @@ test('the livestream layout repeats the background in a band', async ({ app, pag
   await expectHue(stream, 0.05, 0.63).toBe('red');
   await expectHue(stream, 0.05, 0.57).not.toBe('red');
 });
+
+test('a video is cropped from the side bar and adjusted, and the projector shows the crop', async ({
+  app,
+  page,
+  media,
+}) => {
+  const videoSrc = await importMedia(page, await media.video('dim.mp4', { color: 'green' }));
+  const clip: PresetNode = { id: 'clip', type: 'video', x: 0.2, y: 0.2, width: 0.6, height: 0.6, videoSrc };
+  const { projector } = await editDesign(app, [clip, { ...WORDS, y: 0.02, height: 0.1 }]);
+  const video = canvasNode(page, 'Video background').locator('video');
+
+  await button(page, 'Canvas settings').click();
+  await button(page, /^Toolbar position/).click();
+  await button(page, 'Right').click();
+  await canvasNode(page, 'Video background').click();
+
+  await button(page, 'Crop').click();
+  await expect(video).toHaveJSProperty('paused', true);
+  await button(page, '1:1').click();
+  await button(page, 'Done').click();
+  await expect(video).toHaveJSProperty('paused', false);
+
+  await button(page, 'Adjust').click();
+  await page.getByRole('slider', { name: 'Exposure' }).press('End');
+  await expect(page.locator('[data-adjust-preview="ready"]')).toBeVisible();
+  await expect(page.locator('[data-adjust-label]')).toHaveText('Video paused while you adjust');
+  await button(page, 'Hold to see original').hover();
+  await page.mouse.down();
+  await expect(page.locator('[data-adjust-label]')).toHaveText('Original');
+  await page.mouse.up();
+  await button(page, 'Done').click();
+  await expect(flyout(page, 'Adjust')).toHaveCount(0);
+
+  await saveReopenAndPresent(page, () => expect(video).not.toHaveAttribute('src', new RegExp(videoSrc)));
+  expect(storedNodes(app)[0]).toMatchObject({ adjust: { src: videoSrc, exposure: 100 } });
+  await expectHue(projector, 0.5, 0.5).toBe('green');
+  await expectHue(projector, 0.25, 0.5).toBe('');
+});
+
+test('a half-typed size is kept, and layers are restacked by keyboard and brought over', async ({
+  app,
+  page,
+}) => {
+  await editDesign(app, [CARD, WORDS]);
+
+  await canvasNode(page, 'Bible verse').click();
+  await page.getByRole('textbox', { name: 'Font size' }).fill('90');
+  await canvasNode(page, 'Rounded rect').click();
+
+  const layers = await openPanel(page, 'Layers');
+  const grip = button(layers, 'Reorder Rounded rect');
+  async function carryUp(lastKey: string) {
+    await grip.press('Space');
+    await expect(async () => {
+      await page.keyboard.press('ArrowUp');
+      await expect(page.getByRole('status').filter({ hasText: 'over droppable area words' })).toHaveCount(1, {
+        timeout: 500,
+      });
+    }).toPass();
+    await page.keyboard.press(lastKey);
+    await expect(grip).not.toHaveAttribute('aria-pressed', 'true');
+  }
+  await carryUp('Escape');
+  await expect(layers.getByRole('listitem').last()).toContainText('Rounded rect');
+  await carryUp('Space');
+  await expect(layers.getByRole('listitem').first()).toContainText('Rounded rect');
+
+  await button(page, 'Online').click();
+  await button(layers, /^Rounded rect/).click();
+  await expect(layers.getByRole('listitem').first()).toContainText('Linked');
+
+  await button(page, 'Canvas settings').click();
+  await button(page, 'Livestream background').click();
+  await button(page, 'Solid color').click();
+  await button(page, 'Back to settings').click();
+  await button(page, 'View').click();
+  await page.getByRole('switch', { name: 'Safe area' }).click();
+  await page.getByRole('switch', { name: 'Show grid' }).click();
+  await page.getByRole('switch', { name: 'Preview a long verse' }).click();
+  await saveAndClose(page);
+
+  expect(storedNodes(app)).toMatchObject([{ linkId: expect.any(String) }, { fontSize: 90 }, {}]);
+});

@@ -398,3 +398,15 @@ for (const theme of ['Dark', 'Light']) {
     await expectSoundScreen(page, 'the editor in the smallest window');
   });
 }
+
+test('every kind of new preset can be saved as it starts', async ({ app, page }) => {
+  await openPresetManager(page);
+
+  for (const entry of ['Song lyrics', 'Bible verse', 'Sermon slide', 'Confidence screen'] as const) {
+    await createLook(page, entry);
+    await saveAndClose(page);
+  }
+
+  const categories = storedPresets(app).map(({ category }) => category);
+  expect(categories.sort()).toEqual(['confidence', 'scripture', 'slide', 'song']);
+});

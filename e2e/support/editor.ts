@@ -31,7 +31,7 @@ async function whenEditorIsStill(page: Page): Promise<void> {
 /** From the open manager. */
 export async function createLook(
   page: Page,
-  entry: 'Song lyrics' | 'Bible verse' | 'Sermon slide',
+  entry: 'Song lyrics' | 'Bible verse' | 'Sermon slide' | 'Confidence screen',
 ): Promise<void> {
   await presetManager(page).getByRole('button', { name: 'Create New Look' }).click();
   await page.getByRole('menuitem', { name: entry }).click();

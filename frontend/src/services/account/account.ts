@@ -1,3 +1,5 @@
+import type { EditorPreferences } from '@shared/presets/editorPreferences';
+
 interface AccountUser {
   uid: string;
   email: string | null;
@@ -21,6 +23,9 @@ export function currentTeamId(): string | null {
 
 /** Hands an acceptance to the account's record. A guest's stays in the settings alone. */
 export function recordLegalAcceptance(_acceptance: LegalAcceptance): void {}
+
+/** Lets the design editor's preferences follow the signed-in user. A guest's stay in the settings alone. */
+export function saveEditorPreferencesToAccount(_preferences: EditorPreferences): void {}
 
 /** The church's CCLI licence number, for the permission line of a song; a guest has none. */
 export function churchCcliLicenseNumber(): string | undefined {

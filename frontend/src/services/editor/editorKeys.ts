@@ -76,7 +76,7 @@ const ARROWS: Partial<Record<string, Point>> = {
 const BRACKETS: Partial<Record<string, string>> = { BracketLeft: '[', BracketRight: ']' };
 
 const ARROW_CONTROLS =
-  '[role="tablist"], [role="listbox"], [role="combobox"], [role="radiogroup"], [role="slider"], [aria-haspopup="listbox"], [aria-haspopup="menu"], [aria-roledescription="sortable"][aria-pressed="true"]';
+  '[role="tablist"], [role="listbox"], [role="combobox"], [role="radiogroup"], [role="slider"], [aria-haspopup="listbox"], [aria-haspopup="menu"]';
 
 function chordOf(event: KeyboardEvent): string {
   const hasMod = isMacPlatform ? event.metaKey : event.ctrlKey;
@@ -92,6 +92,10 @@ const isWithin = ({ target }: Event, selector: string) =>
   target instanceof Element && target.closest(selector) !== null;
 const isOnCanvas = (event: Event) =>
   event.target === document.body || isWithin(event, '[data-canvas-viewport]');
+
+/** While the keyboard moves a row of the layers list, the arrows and Escape are the list's. */
+export const isCarryingLayer = (event: Event): boolean =>
+  isWithin(event, '[aria-roledescription="sortable"][aria-pressed="true"]');
 
 function isEditorInFront(): boolean {
   const frontDialog = [...document.querySelectorAll('[aria-modal="true"]')].at(-1);
@@ -120,7 +124,7 @@ function canvasCommand(event: KeyboardEvent): Command | undefined {
 function commandFor(event: KeyboardEvent): Command | undefined {
   const chord = chordOf(event);
   const isTyping = isEditableTarget(event.target) && !isWithin(event, '[data-floating-panel] [type="range"]');
-  if (WINDOW_KEYS[chord] || isTyping) return WINDOW_KEYS[chord];
+  if (WINDOW_KEYS[chord] || isTyping || isCarryingLayer(event)) return WINDOW_KEYS[chord];
 
   if (useCropStore.getState().session) {
     return event.key === 'Enter' && !isWithin(event, 'button') ? exitCrop : arrowCommand(event, nudgeCrop);

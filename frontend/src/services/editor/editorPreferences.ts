@@ -3,6 +3,7 @@ import {
   editorPreferencesEqual,
   normalizeEditorPreferences,
 } from '@shared/presets/editorPreferences';
+import { saveEditorPreferencesToAccount } from '@/services/account/account';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 
 export function editorPreferences(): EditorPreferences {
@@ -13,8 +14,10 @@ export function changeEditorPreferences(changes: Partial<EditorPreferences>): vo
   const current = editorPreferences();
   const changed = normalizeEditorPreferences({ ...current, ...changes });
 
-  if (!editorPreferencesEqual(current, changed))
-    useUnifiedStore.getState().settings.setEditorPreferences(changed);
+  if (editorPreferencesEqual(current, changed)) return;
+
+  useUnifiedStore.getState().settings.setEditorPreferences(changed);
+  saveEditorPreferencesToAccount(changed);
 }
 
 export function toggleEditorPreference(name: Exclude<keyof EditorPreferences, 'toolbarPosition'>): void {

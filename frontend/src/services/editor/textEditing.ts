@@ -17,8 +17,14 @@ export function exitTextEdit(id: string): void {
   if (useEditorStore.getState().editingNodeId === id) useEditorStore.setState({ editingNodeId: null });
 }
 
-/** Puts what is being typed into the design, which the field does when it loses the focus. */
+/** Puts what is being typed, on the canvas or in a toolbar, into the design. A field does so when it loses the focus. */
 export function finishTextEdit(): void {
+  const field = document.activeElement;
+  if (field instanceof HTMLInputElement) {
+    field.blur();
+    field.focus({ preventScroll: true });
+  }
+
   const { editingNodeId } = useEditorStore.getState();
   if (editingNodeId) findNodeElement(editingNodeId)?.focus({ preventScroll: true });
 }

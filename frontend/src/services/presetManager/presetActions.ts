@@ -59,5 +59,11 @@ function reportDeletion({ successCount, total }: DeletionOutcome): void {
 
 export async function deletePresets(ids: readonly string[]): Promise<void> {
   usePresetOrganization.getState().deselectPresets(ids);
-  reportDeletion(await usePresetStore.getState().deletePresets(ids));
+
+  try {
+    reportDeletion(await usePresetStore.getState().deletePresets(ids));
+  } catch (error) {
+    log.error('Failed to delete presets', error);
+    notify.error('Failed to delete presets');
+  }
 }

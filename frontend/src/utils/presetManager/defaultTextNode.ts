@@ -20,7 +20,7 @@ type Template = Pick<
 const MARGIN = 0.05;
 
 const PLAIN_TEXT: Template = { width: 0.8, height: 0.2, fontSize: 48 };
-const HEADING: Template = { width: 0.86, height: 0.13, fontSize: 64, fontWeight: '700' };
+const HEADING: Template = { width: 0.86, height: 0.13, fontSize: 64, fontWeight: 'bold' };
 const WORDS: Template = { width: 0.86, height: 0.6, fontSize: 80, fontWeight: '600', lineHeight: 1.3 };
 const CREDIT: Template = {
   width: 0.86,

@@ -8,6 +8,7 @@ import { useAdjustStore } from '@/stores/editor/adjustStore';
 import { useCropStore } from '@/stores/editor/cropStore';
 import { selectIsStreamContext } from '@/stores/editor/editorSelectors';
 import { useEditorStore } from '@/stores/editor/editorStore';
+import { useGestureStore } from '@/stores/editor/gestureStore';
 import { CropOverlay } from '../crop/CropOverlay';
 import { canvasBackgroundStyle } from '../layer/canvasBackgroundStyle';
 import { EditorContentLayer } from '../layer/EditorContentLayer';
@@ -51,12 +52,13 @@ export function DesignCanvas() {
   const isStream = useEditorStore(selectIsStreamContext);
   const crop = useCropStore((state) => state.session);
   const adjust = useAdjustStore((state) => state.session);
+  const isTransforming = useGestureStore((state) => state.pending.size > 0);
   const adjusted = nodes.find((node) => node.id === adjust?.nodeId);
   const { showGrid, showSafeArea, showOverflow } = useEditorPreferences();
 
   return (
     <>
-      {showOverflow && <OverflowPreview nodes={nodes} canvas={canvas} scale={scale} />}
+      {showOverflow && !isTransforming && <OverflowPreview nodes={nodes} canvas={canvas} scale={scale} />}
       <div
         data-testid="editor-canvas-background"
         className="absolute inset-0"

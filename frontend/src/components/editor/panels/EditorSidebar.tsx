@@ -11,6 +11,7 @@ import {
   useLastDefined,
   usePresence,
 } from '@/components/ui';
+import { isCarryingLayer } from '@/services/editor/editorKeys';
 import { selectCurrentNodes } from '@/stores/editor/editorSelectors';
 import { type AssetPanelId, useEditorStore } from '@/stores/editor/editorStore';
 import { BackgroundsPanel } from './assets/BackgroundsPanel';
@@ -38,7 +39,8 @@ const close = () => useEditorStore.setState({ assetPanel: null });
 
 /** The editor's own keys leave a text field alone, so an Escape in the panel's search is taken here. */
 function closeOnEscape(event: KeyboardEvent): void {
-  if (event.key === 'Escape' && !isEscapeClaimed(event.nativeEvent)) close();
+  if (event.key === 'Escape' && !isEscapeClaimed(event.nativeEvent) && !isCarryingLayer(event.nativeEvent))
+    close();
 }
 
 interface SidebarButtonProps {

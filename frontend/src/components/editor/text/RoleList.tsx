@@ -55,7 +55,11 @@ export function RoleTile({ role, className }: { role: RoleInfo; className?: stri
 
 export function HiddenOnStreamMark({ role }: { role: RoleInfo }) {
   return (
-    role.streamBehavior.hiddenByDefault && <Icon icon={EyeOff} size={12} label="Hidden on Live Stream" />
+    role.streamBehavior.hiddenByDefault && (
+      <span data-tooltip="Hidden on Live Stream">
+        <Icon icon={EyeOff} size={12} label="Hidden on Live Stream" />
+      </span>
+    )
   );
 }
 

@@ -68,6 +68,7 @@ function FontSizeControl({ node, onChange }: NodeControlProps) {
 export function TextToolbar(control: NodeControlProps) {
   const { node, onChange } = control;
   const category = useEditorStore((state) => state.category);
+  const isVertical = useIsToolbarVertical();
   const [advancedOpen, setAdvancedOpen] = useState(false);
 
   const { fill = '#FFFFFF' } = node;
@@ -91,13 +92,15 @@ export function TextToolbar(control: NodeControlProps) {
       <ToolbarSeparator />
       <ToolbarIconButton
         icon={Bold}
-        ariaLabel="Bold"
+        ariaLabel={isVertical ? 'Toggle bold' : 'Bold'}
+        tooltip="Bold"
         isActive={isBold}
         onClick={() => onChange({ fontWeight: isBold ? 'normal' : 'bold' })}
       />
       <ToolbarIconButton
         icon={Italic}
-        ariaLabel="Italic"
+        ariaLabel={isVertical ? 'Toggle italic' : 'Italic'}
+        tooltip="Italic"
         isActive={isItalic}
         onClick={() => onChange({ fontStyle: isItalic ? 'normal' : 'italic' })}
       />

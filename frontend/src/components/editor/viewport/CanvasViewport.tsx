@@ -4,7 +4,7 @@ import { useEditorPreferences } from '@/hooks/editor/useEditorPreferences';
 import { enterCrop, exitCrop } from '@/services/editor/cropMode';
 import { pressCanvas } from '@/services/editor/gestures/pressCanvas';
 import { attachSpacePan } from '@/services/editor/spacePan';
-import { startTextEdit } from '@/services/editor/textEditing';
+import { finishTextEdit, startTextEdit } from '@/services/editor/textEditing';
 import { attachZoom } from '@/services/editor/zoom';
 import { useCropStore } from '@/stores/editor/cropStore';
 import { useEditorStore } from '@/stores/editor/editorStore';
@@ -49,6 +49,9 @@ function ToolbarDock() {
 function onPress(event: PointerEvent) {
   const id = nodeIdAt(event.target);
   if (id === useEditorStore.getState().editingNodeId) return;
+
+  // Another selection takes the toolbar's fields away before they would lose the focus.
+  finishTextEdit();
 
   if (useCropStore.getState().session) exitCrop();
   else pressCanvas(event, id);

@@ -27,6 +27,7 @@ export function PresetCardThumbnail({ preset, isHovered, isSelecting }: PresetCa
   return (
     <div
       data-theme="dark"
+      data-tooltip={isBuiltIn ? 'Built-in preset' : undefined}
       className="relative isolate aspect-video overflow-hidden rounded-t-[7px] bg-screen"
     >
       {isBuiltIn ? (

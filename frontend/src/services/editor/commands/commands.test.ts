@@ -88,6 +88,13 @@ describe('stacking', () => {
 
     expect(stack()).toBe('old new a b');
   });
+
+  it('keeps a new picture behind the words when a logo lies in front of them', async () => {
+    await openDesign(photo('old'), textNode('song-lyrics'), photo('logo'));
+    addNodes([photo('new')]);
+
+    expect(stack()).toBe('old new song-lyrics logo');
+  });
 });
 
 it('aligns a turned node by what is seen of it, and evens out gaps around a locked one', async () => {
@@ -171,4 +178,13 @@ it("repeats the screen's backdrops in a band that reads back as it was set", asy
   expect(streamBackgroundOf(currentNodes())).toMatchObject({
     cloneSettings: { heightPercentage: 20, position: 'center' },
   });
+});
+
+it('gives the band the black that the projector shows for a canvas without a colour', async () => {
+  await openDesign(shape('small'));
+  useEditorStore.setState({ canvasBackground: 'transparent' });
+  setActiveLayout('lyrics-livestream');
+  setBackgroundType('clone-main');
+
+  expect(currentNodes()).toMatchObject([{ fill: '#000000' }]);
 });

@@ -6,7 +6,8 @@ import { findNode } from '@/stores/editor/editorSelectors';
 import { useEditorStore } from '@/stores/editor/editorStore';
 import type { NodeChanges } from '@/utils/editor/document/links';
 import { nodePixelSize } from '@/utils/editor/document/nodeLabels';
-import { addNodes, updateNode } from '../commands/nodeCommands';
+import { addNodes, updateNodes } from '../commands/nodeCommands';
+import { setActiveLayout } from '../commands/selectionCommands';
 import { makeBackgroundVideoNode, makePictureNode, type PickedMedia, posterOf } from './mediaNodes';
 import { probeNaturalSize } from './naturalSize';
 
@@ -36,9 +37,9 @@ async function sizeOf({
 }
 
 /** The crop keeps its centre and zoom, and goes when the new media cannot be measured. */
-async function cropForReplacedMedia(nodeId: string, item: PickedMedia): Promise<NodeChanges> {
-  const natural = findNode(nodeId)?.crop && (await sizeOf(item));
-  const node = findNode(nodeId);
+async function cropForReplacedMedia(nodeId: string, layout: string, item: PickedMedia): Promise<NodeChanges> {
+  const natural = findNode(nodeId, layout)?.crop && (await sizeOf(item));
+  const node = findNode(nodeId, layout);
   const crop = node && normalizedCrop(node);
   if (!crop) return {};
   if (!natural) return { crop: undefined, fit: 'cover' };
@@ -47,31 +48,37 @@ async function cropForReplacedMedia(nodeId: string, item: PickedMedia): Promise<
   return { crop: refitCropToSource(crop, width / height, natural.width / natural.height) };
 }
 
-async function replacementFor(nodeId: string, item: PickedMedia): Promise<NodeChanges> {
+async function replacementFor(nodeId: string, layout: string, item: PickedMedia): Promise<NodeChanges> {
   const media: NodeChanges =
     item.type === 'video'
       ? { type: 'video', videoSrc: item.relPath, poster: await posterOf(item) }
       : { type: 'image', src: mediaUrlOf(item.relPath) };
   // A box cut to the old picture would stretch the new one.
-  const fit = findNode(nodeId)?.fit === 'fill' ? { fit: 'cover' as const } : {};
+  const fit = findNode(nodeId, layout)?.fit === 'fill' ? { fit: 'cover' as const } : {};
 
-  return { ...NO_MEDIA, ...media, ...fit, ...(await cropForReplacedMedia(nodeId, item)) };
+  return { ...NO_MEDIA, ...media, ...fit, ...(await cropForReplacedMedia(nodeId, layout, item)) };
 }
 
-/** The answer to the media picker: replaces the media of its target, or adds a node. Closes the picker. */
+/**
+ * The answer to the media picker: replaces the media of its target, or adds a node. Closes the picker.
+ * The media goes to the layout that it was chosen on, however long it takes to measure.
+ */
 export async function handleMediaSelected(item: PickedMedia): Promise<void> {
-  const { mediaPicker, canvasSize, opening } = useEditorStore.getState();
+  const { mediaPicker, canvasSize, opening, activeLayout: layout } = useEditorStore.getState();
   const isStillOpen = () => useEditorStore.getState().opening === opening;
   useEditorStore.setState({ mediaPicker: null });
 
   if (mediaPicker?.targetNodeId) {
-    const changes = await replacementFor(mediaPicker.targetNodeId, item);
-    if (isStillOpen()) updateNode(mediaPicker.targetNodeId, changes, 'own');
+    const changes = await replacementFor(mediaPicker.targetNodeId, layout, item);
+    if (isStillOpen()) updateNodes([{ id: mediaPicker.targetNodeId, changes }], 'own', layout);
     return;
   }
 
   const node = await (item.type === 'video'
     ? makeBackgroundVideoNode(item)
     : makePictureNode(item, canvasSize));
-  if (isStillOpen()) addNodes([node]);
+  if (!isStillOpen()) return;
+
+  setActiveLayout(layout);
+  addNodes([node]);
 }

@@ -96,7 +96,11 @@ export function toBack(nodes: readonly PresetNode[], selectedIds: readonly strin
 export function withNodesStacked(nodes: readonly PresetNode[], added: readonly PresetNode[]): PresetNode[] {
   const existing = sortNodesByZIndex(nodes);
   const incoming = sortNodesByZIndex(added);
-  const backgroundEnd = existing.findLastIndex(isBackground) + 1;
+
+  // A stored design may have a logo in front of its words, and a new background must not follow it there.
+  const firstText = existing.findIndex((node) => node.type === 'text');
+  const backgroundEnd =
+    existing.slice(0, firstText < 0 ? undefined : firstText).findLastIndex(isBackground) + 1;
   const order = [
     ...existing.slice(0, backgroundEnd),
     ...incoming.filter(isBackground),

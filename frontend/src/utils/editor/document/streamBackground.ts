@@ -2,6 +2,7 @@ import type { CanvasSize } from '@shared/presets/canvas';
 import { isFullCoverNode } from '@shared/presets/fullCover';
 import { mintNodeId, type PresetNode } from '@shared/presets/node';
 import { layerBaseZIndex, sortNodesByZIndex } from '@shared/presets/stacking';
+import { outputCanvasBackground } from '@shared/presets/style/canvasBackground';
 import { clamp } from '@shared/utils/clamp';
 import { copiesOf } from './newNodes';
 
@@ -65,7 +66,10 @@ export function buildCloneMainBand(
   const height = clamp(band.heightPercentage, 20, 100) / 100;
   const y = { top: 0, center: (1 - height) / 2, bottom: 1 - height }[band.position];
   const backdrops = sortNodesByZIndex(mainNodes).filter((node) => isFullCoverNode(node, canvas));
-  const layers = backdrops.length > 0 ? copiesOf(backdrops) : [makeStreamColorNode(canvasBackground)];
+  const layers =
+    backdrops.length > 0
+      ? copiesOf(backdrops)
+      : [makeStreamColorNode(outputCanvasBackground(canvasBackground))];
 
   return layers.map((node, index) => ({
     ...node,

@@ -42,6 +42,7 @@ export function LivestreamBackgroundPage() {
           <SettingsChoiceRow
             key={type}
             {...look}
+            badge="Active"
             checked={type === background.type}
             onSelect={() => setBackgroundType(type)}
           />

@@ -48,15 +48,19 @@ interface SettingsChoiceRowProps {
   leading: ReactNode;
   label: string;
   checked: boolean;
+  /** A word that marks the chosen row in place of the check. */
+  badge?: string;
   onSelect(): void;
 }
 
-export function SettingsChoiceRow({ leading, label, checked, onSelect }: SettingsChoiceRowProps) {
+export function SettingsChoiceRow({ leading, label, checked, badge, onSelect }: SettingsChoiceRowProps) {
   return (
     <button type="button" aria-pressed={checked} onClick={onSelect} className={cn(ROW, 'hover:bg-hover')}>
       {leading}
       <span className="flex-1">{label}</span>
-      <Icon icon={Check} size="sm" className={cn('text-accent-text', !checked && 'invisible')} />
+      <span aria-hidden className={cn('text-caption font-medium text-accent-text', !checked && 'invisible')}>
+        {badge ?? <Icon icon={Check} size="sm" />}
+      </span>
     </button>
   );
 }

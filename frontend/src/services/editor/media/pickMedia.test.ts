@@ -1,0 +1,33 @@
+import { expect, it, vi } from 'vitest';
+import { findNode } from '@/stores/editor/editorSelectors';
+import { useEditorStore } from '@/stores/editor/editorStore';
+import { setActiveLayout } from '../commands/selectionCommands';
+import { openDesign, shape } from '../testing/openDesign';
+import { handleMediaSelected } from './pickMedia';
+
+vi.mock('./naturalSize', () => ({ probeNaturalSize: async () => ({ width: 4000, height: 3000 }) }));
+
+async function pickAndMoveOn(): Promise<void> {
+  const picking = handleMediaSelected({ type: 'photo', relPath: 'photos/new.jpg' });
+  setActiveLayout('lyrics-livestream');
+  await picking;
+}
+
+it('replaces a picture although another layout was opened while it was measured', async () => {
+  await openDesign(shape('photo', { type: 'image', src: 'old.jpg' }));
+  useEditorStore.setState({ mediaPicker: { type: 'image', targetNodeId: 'photo' } });
+  await pickAndMoveOn();
+
+  expect(findNode('photo', 'lyrics')?.src).toContain('new.jpg');
+});
+
+it('adds a picture, fitted and centred, to the layout that it was chosen on', async () => {
+  await openDesign(shape('box'));
+  await pickAndMoveOn();
+
+  expect(useEditorStore.getState().layouts.lyrics?.mainNodes[1]).toMatchObject({
+    x: expect.closeTo(0.2),
+    width: expect.closeTo(0.6),
+    height: expect.closeTo(0.8),
+  });
+});
