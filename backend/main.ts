@@ -10,6 +10,7 @@ import {
 } from './application/webProfile';
 import { createHandlersReadyGate } from './ipc/handlersReadyGate';
 import { IPCRegistry } from './ipc/IPCRegistry';
+import { exitAfterFailedStart } from './lifecycle/crash/exitAfterFailedStart';
 import { setupProcessErrorHandlers } from './lifecycle/crash/setupProcessErrorHandlers';
 import { markBoot } from './utils/bootTiming';
 import { fileLogger as log } from './utils/fileLogger';
@@ -22,6 +23,7 @@ export async function runMain(shell: Shell): Promise<void> {
   const { app } = shell;
   let launch: Launch | undefined;
   let application: Application | undefined;
+  let hasFailed = false;
 
   const getMainWindow = () => application?.getMainWindow() ?? null;
   const getLifecycle = () => application?.getAppLifecycle();
@@ -52,7 +54,7 @@ export async function runMain(shell: Shell): Promise<void> {
 
   // Until the lifecycle exists there is nothing to save, and the program just ends.
   app.on('window-all-closed', () => {
-    if (!getLifecycle()) app.quit();
+    if (!getLifecycle() && !hasFailed) app.quit();
   });
   for (const signal of ['SIGINT', 'SIGTERM']) {
     process.on(signal, () => {
@@ -64,18 +66,17 @@ export async function runMain(shell: Shell): Promise<void> {
     });
   }
 
-  await app.whenReady();
-  markBoot('appReady');
-
-  const { postBackgroundsPrefix } = getServiceAddresses();
-  shell.network.rewriteResponseHeaders((url, headers) =>
-    adjustResponseHeaders(url, headers, postBackgroundsPrefix),
-  );
-
-  launch = new Launch(shell, registry, getMainWindow);
-  const { splash } = launch;
-
   try {
+    await app.whenReady();
+    markBoot('appReady');
+
+    const { postBackgroundsPrefix } = getServiceAddresses();
+    shell.network.rewriteResponseHeaders((url, headers) =>
+      adjustResponseHeaders(url, headers, postBackgroundsPrefix),
+    );
+
+    launch = new Launch(shell, registry, getMainWindow);
+    const { splash } = launch;
     splash.showProgress(5, 'Starting…');
     await splash.open();
 
@@ -93,8 +94,10 @@ export async function runMain(shell: Shell): Promise<void> {
     launch.startupFinished(started.mainWindow, started.updater);
   } catch (error) {
     log.error('Fatal error during application startup:', error);
-    splash.close();
-    app.quit();
+    // The splash would cover the notice, and its closing must not end the program before that is read.
+    hasFailed = true;
+    launch?.splash.close();
+    void exitAfterFailedStart(shell);
   } finally {
     gate.open();
   }

@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readFileSync, renameSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { expect, test } from '../harness/test';
 import { addSlides, serviceTitles } from '../support/workspace';
@@ -70,4 +70,16 @@ test('opens, and keeps the service, when the library cannot be opened', async ({
   await expect(app.page.evaluate(() => window.songLibraryAPI.getAll())).rejects.toThrow('No handler');
 
   expect(await serviceTitles(await app.relaunch())).toEqual(['Harvest']);
+});
+
+test('a start that cannot show a window says so and ends, which lets the next one open', async ({ app }) => {
+  app.problems.expect(/Fatal error during application startup/);
+  const browser = join(app.home.path, 'bin', 'broken-browser');
+  writeFileSync(browser, '#!/bin/sh\nexit 1\n', { mode: 0o755 });
+
+  await expect(app.start({ env: { ORVANE_BROWSER: browser } })).rejects.toThrow('ended while starting');
+  expect(await app.exitStatus).toBe(1);
+  await expect.poll(() => app.log.join('\n')).toContain('Orvane could not start');
+
+  await app.launch();
 });

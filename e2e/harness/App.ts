@@ -1,5 +1,6 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
+import { globSync } from 'node:fs';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { pathToFileURL } from 'node:url';
@@ -38,6 +39,7 @@ export class App {
   readonly log: string[] = [];
   /** Settles with the exit status (null after a signal) of the latest launch. */
   exitStatus: Promise<number | null> = Promise.resolve(null);
+  readonly #usedAddresses = new Set<string>();
   #displays: TestDisplay[];
   #desktop: Desktop | null = null;
   #page: Page | null = null;
@@ -140,6 +142,17 @@ export class App {
     process.kill(this.#pid, 'SIGUSR2');
   }
 
+  /** What the main process holds once its garbage has been collected. */
+  async mainProcessMemory(): Promise<NodeJS.MemoryUsage> {
+    const linesBefore = this.log.length;
+    process.kill(this.#pid, 'SIGWINCH');
+
+    const line = await waitFor('the memory figures', () =>
+      this.log.slice(linesBefore).find((line) => line.startsWith('[memory] ')),
+    );
+    return JSON.parse(line.slice('[memory] '.length));
+  }
+
   /** Waits for the program to start itself again, and answers the new workspace. */
   async restarted(): Promise<Page> {
     await this.ended();
@@ -231,9 +244,11 @@ export class App {
   async #connectToNewBrowser(): Promise<void> {
     this.#address = await waitFor('the browser', () => {
       this.#assertRunning();
-      const address = debuggingAddress(this.dataFolder);
-      return address !== this.#address && address;
+      // The browser's profile moves to the temporary folder when the data folder is read-only.
+      const folders = [this.dataFolder, ...globSync(join(this.home.path, 'orvane-temporary-*'))];
+      return folders.map(debuggingAddress).find((address) => address && !this.#usedAddresses.has(address));
     });
+    this.#usedAddresses.add(this.#address);
     await this.#connect();
   }
 

@@ -4,6 +4,8 @@ import { createRequire } from 'node:module';
 import { Socket } from 'node:net';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
+import { setFlagsFromString } from 'node:v8';
+import { runInNewContext } from 'node:vm';
 
 const LOOPBACK_HOST = /^(localhost|127\.[\d.]+|::1)$/;
 
@@ -32,3 +34,10 @@ require('@napi-rs/keyring').Entry = class {
   getPassword = () => (existsSync(vaultFile) ? readFileSync(vaultFile, 'utf8') : null);
   setPassword = (password: string) => writeFileSync(vaultFile, password);
 };
+
+// A signal that is harmless when something else sends it.
+process.on('SIGWINCH', () => {
+  setFlagsFromString('--expose-gc');
+  runInNewContext('gc')();
+  console.error(`[memory] ${JSON.stringify(process.memoryUsage())}`);
+});

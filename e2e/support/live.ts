@@ -21,8 +21,8 @@ export async function whenServiceLoaded(page: Page): Promise<void> {
 }
 
 /** The window of a role, once it draws. */
-export async function outputOf(app: App, role: OutputRole): Promise<Page> {
-  const output = await app.output(DISPLAY_OF[role]);
+export async function outputOf(app: App, role: OutputRole, display = DISPLAY_OF[role]): Promise<Page> {
+  const output = await app.output(display);
   await output.locator('.frame-gate').waitFor();
   return output;
 }
@@ -35,9 +35,9 @@ export async function outputOf(app: App, role: OutputRole): Promise<Page> {
 export async function openOutputs<const Roles extends readonly OutputRole[]>(
   app: App,
   roles: Roles,
-  { fadeMs = 0 } = {},
+  { fadeMs = 0, displayOf = DISPLAY_OF } = {},
 ): Promise<{ [Index in keyof Roles]: Page }> {
-  const wanted = roles.map((role) => ({ role, x: DISPLAY_OF[role].x }));
+  const wanted = roles.map((role) => ({ role, x: displayOf[role].x }));
   await whenServiceLoaded(app.page);
 
   await app.page.evaluate(
@@ -69,7 +69,9 @@ export async function openOutputs<const Roles extends readonly OutputRole[]>(
 
   await app.page.reload();
   await whenServiceLoaded(app.page);
-  return (await Promise.all(roles.map((role) => outputOf(app, role)))) as { [Index in keyof Roles]: Page };
+  return (await Promise.all(roles.map((role) => outputOf(app, role, displayOf[role])))) as {
+    [Index in keyof Roles]: Page;
+  };
 }
 
 export function previewOf(page: Page, role: OutputRole): Locator {

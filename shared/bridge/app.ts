@@ -70,6 +70,8 @@ export const shellChannels = {
   openExternal: invoke('shell:openExternal', z.string()).returns<{ success: boolean; error?: string }>(),
 };
 
+export type DiskProblem = 'full' | 'read-only';
+
 export interface ProcessMetrics {
   pid: number;
   type: string;
@@ -83,6 +85,8 @@ export const systemChannels = {
   getAppMetrics: invoke('system:getAppMetrics').returns<ProcessMetrics[]>(),
   /** Begins with "enabled" where video is decoded in hardware. */
   getVideoDecodeStatus: invoke('system:getVideoDecodeStatus').returns<string>(),
+  /** Why nothing can be saved in the data folder right now. */
+  getDiskProblem: invoke('system:getDiskProblem').returns<DiskProblem | null>(),
   getDeviceLabel: invoke('system:getDeviceLabel').returns<string>(),
   /** Answers the first caller once the main window has been revealed, and later ones with null. */
   getBootTiming: invoke('system:getBootTiming').returns<BootTimingRecord | null>(),

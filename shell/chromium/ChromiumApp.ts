@@ -14,6 +14,7 @@ import { createRoute } from './server/routes';
 import { watchDisplays } from './system/displays';
 import { defaultPaths, PROFILE_FOLDER } from './system/paths';
 import { takeInstanceLock } from './system/singleInstance';
+import { writableOrTemporary } from './system/writableFolder';
 import { WindowList } from './windows/WindowList';
 
 const DEFAULT_HANG_DELAY_MS = 15_000;
@@ -166,7 +167,7 @@ export class ChromiumApp extends Emitter<AppEvents> implements ShellApp {
 
   async #launch(): Promise<BrowserPool> {
     const server = await startLoopbackServer(createRoute(this.#pages, this.schemeHandlers, this.#parcels));
-    const profilePath = join(this.#paths.userData, PROFILE_FOLDER);
+    const profilePath = join(writableOrTemporary(this.#paths.userData), PROFILE_FOLDER);
     const browsers = await BrowserPool.launch({ profilePath, server, switches: this.#switches });
     const { session, exited } = browsers.main;
 

@@ -1,8 +1,10 @@
 import type { StoredPreset } from '@shared/bridge/preset';
 import { inferPresetType } from '@shared/presets/library/migration';
 import type { PresetMetadata, PresetStats } from '@shared/presets/library/presetMetadata';
+import { errorFields } from '@shared/utils/errorName';
 import type { Connection } from '../sqliteSafety/connection';
 import type { PresetFiles } from './PresetFiles';
+import { warnPerPreset } from './presetLog';
 import {
   mapRowToMetadata,
   type PresetRow,
@@ -144,8 +146,13 @@ export class PresetRows {
       .run(JSON.stringify(ids));
   }
 
+  /** Never throws: on a full disk a design must still reach the screen. */
   trackUsage(id: string): void {
-    this.update([id], 'use_count = use_count + 1, last_used = ?', Date.now());
+    try {
+      this.update([id], 'use_count = use_count + 1, last_used = ?', Date.now());
+    } catch (error) {
+      warnPerPreset('Could not count the use of a preset', errorFields(error));
+    }
   }
 
   /** Taking a picture is no edit: it moves neither the modified time nor the trash state. */

@@ -2,6 +2,7 @@ import { hostname, totalmem } from 'node:os';
 import { deviceChannels, type ProcessMetrics, systemChannels } from '@shared/bridge/app';
 import { getDeviceId } from '../../services/account/deviceId';
 import { BYTES_PER_GB, takeBootTiming } from '../../utils/bootTiming';
+import { findDiskProblem } from '../../utils/findDiskProblem';
 import { BaseHandler } from '../BaseHandler';
 import type { IpcDependencies } from '../setup/dependencies';
 
@@ -25,6 +26,7 @@ export class SettingsHandler extends BaseHandler {
         systemChannels.getVideoDecodeStatus,
         () => this.deps.shell.app.getGpuFeatureStatus().videoDecode,
       ),
+      this.handle(systemChannels.getDiskProblem, () => findDiskProblem(this.deps.paths.userData)),
       this.handle(systemChannels.getDeviceLabel, () => hostname().slice(0, DEVICE_LABEL_LENGTH)),
       this.handle(systemChannels.getBootTiming, takeBootTiming),
       this.handle(deviceChannels.getDeviceId, () => getDeviceId(this.deps.paths.userData)),

@@ -16,7 +16,7 @@ export function registerDataLifecycleHandlers(
   media: MediaServices | null,
 ): void {
   if (!libraries || !media) {
-    logger.warn('IPC setup step skipped; an earlier step it needs failed', {
+    logger.error('IPC setup step skipped; an earlier step it needs failed', {
       step: 'data lifecycle handlers',
       missing: libraries ? 'media library' : 'song and slide libraries',
     });

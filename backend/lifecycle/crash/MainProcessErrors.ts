@@ -6,6 +6,7 @@ import { fileLogger as log } from '../../utils/fileLogger';
 import { flushPage } from '../flushPage';
 import { attempt, type CrashContext } from './crashContext';
 import { decideFatalErrorAction, RELAUNCH_FLAG } from './crashRecoveryDecision';
+import { exitAfterFailedStart } from './exitAfterFailedStart';
 
 const REPEAT_LOG_WINDOW_MS = 60_000;
 
@@ -87,16 +88,9 @@ export class MainProcessErrors {
     return flushPage(window, this.context.registry);
   }
 
-  private async giveUp(): Promise<void> {
-    const { dialogs, app } = this.context.shell;
+  private giveUp(): Promise<void> {
     this.relaunchInProgress = true;
     log.error('Same error right after a restart, with no window; exiting');
-
-    try {
-      await dialogs.showErrorBox('Orvane could not start', 'Restart the computer, then open Orvane again.');
-    } catch (error) {
-      log.error('Could not show the could-not-start box', error);
-    }
-    app.exit(1);
+    return exitAfterFailedStart(this.context.shell);
   }
 }

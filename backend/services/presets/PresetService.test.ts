@@ -1,13 +1,16 @@
+import { globSync } from 'node:fs';
 import { presetLibraryIn } from '@backend/db/presetDb/testing/presetLibraryIn';
 import { tempFolder } from '@backend/testing/tempFolder';
+import Database from 'better-sqlite3';
 import sharp from 'sharp';
 import { expect, it, vi } from 'vitest';
 import { PresetService } from './PresetService';
 
 async function openService() {
-  const library = presetLibraryIn(tempFolder());
+  const folder = tempFolder();
+  const library = presetLibraryIn(folder);
   await library.initialize();
-  return { library, service: new PresetService(library) };
+  return { folder, library, service: new PresetService(library) };
 }
 
 it('keeps file and row of the same save when saves overlap', async () => {
@@ -19,6 +22,16 @@ it('keeps file and row of the same save when saves overlap', async () => {
   );
   expect(service.load('a')).toMatchObject({ id: 'a', name: 'Second' });
   expect(service.list()).toMatchObject([{ id: 'a', name: 'Second', useCount: 1, thumbnailUpdatedAt: null }]);
+});
+
+it('loads a preset whose use cannot be written down', async () => {
+  const { folder, service } = await openService();
+  const { id } = await service.save({ preset: { name: 'Sunday' } });
+
+  new Database(globSync(`${folder}/**/kesrin.db`)[0])
+    .exec("CREATE TRIGGER refuse BEFORE UPDATE ON presets BEGIN SELECT RAISE(FAIL, 'disk is full'); END")
+    .close();
+  expect(service.load(id)?.name).toBe('Sunday');
 });
 
 it('refuses to change a store preset, but deletes it', async () => {

@@ -1,11 +1,12 @@
 import { createHash } from 'node:crypto';
 import { once } from 'node:events';
-import { chmodSync, mkdirSync, rmSync } from 'node:fs';
+import { chmodSync, rmSync } from 'node:fs';
 import { connect, createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { json } from 'node:stream/consumers';
 import { z } from 'zod';
+import { isWritableFolder } from './writableFolder';
 
 const LONGEST_SOCKET_PATH = 100;
 
@@ -17,7 +18,8 @@ function socketPathFor(dataFolder: string): string {
   if (process.platform === 'win32') return `\\\\.\\pipe\\${name}`;
 
   const inDataFolder = join(dataFolder, 'instance.sock');
-  return Buffer.byteLength(inDataFolder) <= LONGEST_SOCKET_PATH ? inDataFolder : join(tmpdir(), name);
+  const isUsable = isWritableFolder(dataFolder) && Buffer.byteLength(inDataFolder) <= LONGEST_SOCKET_PATH;
+  return isUsable ? inDataFolder : join(tmpdir(), name);
 }
 
 async function tryListening(path: string, onLaunch: (launch: Launch) => void): Promise<boolean> {
@@ -49,7 +51,6 @@ async function tryRelaying(path: string): Promise<boolean> {
 
 /** The lock is a listening socket: the system frees it with the process, however that ends. */
 export async function takeInstanceLock(dataFolder: string, onLaunch: (launch: Launch) => void) {
-  mkdirSync(dataFolder, { recursive: true });
   const path = socketPathFor(dataFolder);
 
   if (await tryListening(path, onLaunch)) return true;

@@ -1,9 +1,9 @@
-import { rotatedFitSize } from '@shared/media/rotation';
 import type { CanvasSize } from '@shared/presets/canvas';
 import type { Box, MediaFit } from '@shared/presets/node';
 import type { Crop } from '@shared/presets/style/crop';
 import { useEffect, useEffectEvent } from 'react';
 import { useMediaPlacement } from '@/hooks/playback/useMediaPlacement';
+import { decodePicture } from '@/services/playback/decoding/decodePicture';
 import { CANVAS_DRAWN_ATTRIBUTE, CANVAS_DRAWN_EVENT } from '@/services/playback/mediaReadiness';
 import { createRendererLogger } from '@/utils/logger';
 
@@ -26,23 +26,6 @@ function screenPixelsPerCanvasPixel(canvas: HTMLCanvasElement): number {
   const scale = Math.hypot(width, height) / Math.hypot(canvas.offsetWidth, canvas.offsetHeight);
 
   return Math.max(1, scale * (canvas.ownerDocument.defaultView?.devicePixelRatio ?? 1) || 1);
-}
-
-/** Decodes a picture off the drawing thread, no larger than it is shown. */
-async function decodeToCover(src: string, shown: CanvasSize, fit: MediaFit): Promise<ImageBitmap> {
-  const image = new Image();
-  image.src = src;
-  await image.decode();
-
-  const natural = { width: image.naturalWidth, height: image.naturalHeight };
-  const fitted = rotatedFitSize(natural, shown, fit === 'contain' ? fit : 'cover', 0);
-  const scale = Math.min(1, fitted.width / natural.width);
-
-  return createImageBitmap(image, {
-    resizeWidth: Math.max(1, Math.round(natural.width * scale)),
-    resizeHeight: Math.max(1, Math.round(natural.height * scale)),
-    resizeQuality: 'high',
-  });
 }
 
 function paint(canvas: HTMLCanvasElement, bitmap: ImageBitmap): void {
@@ -85,7 +68,7 @@ export function CanvasBackgroundImage({
       let bitmap: ImageBitmap | undefined;
 
       try {
-        bitmap = await decodeToCover(src, shown, shownFit);
+        bitmap = await decodePicture(src, shown, shownFit);
         if (signal.aborted) return;
 
         paint(canvas, bitmap);
@@ -112,6 +95,14 @@ export function CanvasBackgroundImage({
     void draw(canvas, { width: width * density, height: height * density }, objectFit, drawing.signal);
     return () => drawing.abort();
   }, [ref, width, height, objectFit]);
+
+  // Left to the garbage collector, the pixels of many past photos would pile up.
+  useEffect(() => {
+    const canvas = ref.current;
+    return () => {
+      if (canvas && !canvas.isConnected) canvas.width = 0;
+    };
+  }, [ref]);
 
   return <canvas ref={ref} data-bg-canvas="1" style={{ ...style, pointerEvents: 'none' }} />;
 }

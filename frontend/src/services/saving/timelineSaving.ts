@@ -2,6 +2,7 @@ import { notify } from '@/services/notifications/notify';
 import { isSavedServiceNoticeUp } from '@/services/startup/savedService';
 import { SavedTimelineNotLoadedError } from '@/services/timeline/savedTimelineLatch';
 import { useUnifiedStore } from '@/stores/unifiedStore';
+import { checkDisk, withdrawDiskNotice } from './diskProblemNotice';
 import { saveBeforeLeaving } from './saveBeforeLeaving';
 import { TimelinePersistenceService } from './TimelinePersistenceService';
 
@@ -22,10 +23,14 @@ export const timelinePersistence = new TimelinePersistenceService({
 
   onStatus(status) {
     useUnifiedStore.getState().setSaveStatus(status);
-    if (status === 'saved') notify.dismiss(SAVE_FAILED_NOTICE_ID);
+    if (status !== 'saved') return;
+
+    notify.dismiss(SAVE_FAILED_NOTICE_ID);
+    withdrawDiskNotice();
   },
 
   onGiveUp(error) {
+    void checkDisk();
     if (error instanceof SavedTimelineNotLoadedError && isSavedServiceNoticeUp()) return;
 
     notify.error('Save failed', {

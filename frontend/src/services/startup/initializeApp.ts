@@ -3,6 +3,7 @@ import { initializeBibleStore } from '@/services/bible/bibleCatalogRefresh';
 import { importOpenedPackages } from '@/services/media/mediaPackages';
 import { hydratePresetPacks } from '@/services/presets/packHydration';
 import { seedSampleServiceOnFirstRun } from '@/services/sampleService/seedSampleService';
+import { checkDisk } from '@/services/saving/diskProblemNotice';
 import { runPerformanceAutoCheck } from '@/services/screens/performanceAutoCheck';
 import { startVideoProcessing } from '@/services/video/startVideoProcessing';
 import { usePresetStore } from '@/stores/presets/presetStore';
@@ -18,6 +19,7 @@ import { adoptSavedTimeline, offerSavedServiceRecovery, showOpenOutcome } from '
 const BACKGROUND_STEPS: Record<string, () => unknown> = {
   bibles: initializeBibleStore,
   bootTiming: reportBootTiming,
+  disk: checkDisk,
   performanceMode: runPerformanceAutoCheck,
   editedCopies: keepEditedCopiesInStep,
   mediaLibrary: () => useUnifiedStore.getState().media.loadFromDisk(),

@@ -1,0 +1,66 @@
+import type { Page } from '@playwright/test';
+import { App } from '../e2e/harness/App';
+import { LAPTOP, PROJECTOR, STAGE_MONITOR } from '../e2e/harness/displays';
+import { openOutputs, STREAM_FEED } from '../e2e/support/live';
+import { median, report } from './harness/measure';
+import { reportFaults } from './harness/reportFaults';
+import { stampKeyPresses, timePress } from './live/timePress';
+import { measureHoldings } from './soak/holdings';
+import { saveDesigns, setMixedService } from './soak/mixedService';
+
+const CHANGES = Number(process.env.SOAK_CHANGES ?? 3000);
+const WARM_UP_CHANGES = CHANGES / 10;
+const COMPARED_CHANGES = Math.ceil(CHANGES / 6);
+
+// Small screens hold what large ones hold, and without a graphics card they are drawn many times faster.
+const SMALL = { width: 480, height: 270 };
+const displayOf = {
+  MAIN: { ...PROJECTOR, ...SMALL },
+  STREAM: { ...STREAM_FEED, ...SMALL },
+  CONFIDENCE: { ...STAGE_MONITOR, ...SMALL },
+};
+
+const app = new App([{ ...LAPTOP, width: 1280, height: 720 }, ...Object.values(displayOf)]);
+
+/** Goes through the service in whole rounds, so that it always comes to rest on the same slide. */
+async function present(outputs: readonly Page[], slideCount: number, changes: number): Promise<number[]> {
+  const latencies: number[] = [];
+
+  while (latencies.length < changes) {
+    for (let slide = 0; slide < slideCount; slide++) {
+      const { latency } = await timePress(app.page, outputs, slide === 0 ? 'Home' : 'ArrowRight');
+      latencies.push(latency);
+    }
+  }
+  return latencies;
+}
+
+try {
+  await app.launch();
+  await saveDesigns(app);
+  const outputs = await openOutputs(app, ['MAIN', 'STREAM', 'CONFIDENCE'], { displayOf });
+  const slideCount = await setMixedService(app);
+  await stampKeyPresses(app.page);
+
+  await present(outputs, slideCount, WARM_UP_CHANGES);
+  const before = await measureHoldings(app, outputs);
+  const latencies = await present(outputs, slideCount, CHANGES);
+  const after = await measureHoldings(app, outputs);
+
+  report('slide changes on three outputs', latencies.length, 'changes');
+  for (const [index, { what, amount, unit }] of before.entries()) {
+    const growth = (after[index]?.amount ?? Number.NaN) - amount;
+    report(`${what} after warm-up`, amount, unit);
+    report(`${what}, growth`, growth === 0 ? 0 : (growth / amount) * 100, '%', { atMost: 10 });
+  }
+
+  const first = median(latencies.slice(0, COMPARED_CHANGES));
+  const last = median(latencies.slice(-COMPARED_CHANGES));
+  report(`the first ${COMPARED_CHANGES} changes, median`, first, 'ms');
+  // A tenth is left for the difference between any two runs of the same work.
+  report(`the last ${COMPARED_CHANGES} against the first`, last / first, 'times', { atMost: 1.1 });
+
+  reportFaults('uncaught errors', app.problems.unexpected());
+} finally {
+  await app.dispose();
+}

@@ -1,0 +1,54 @@
+import { setTimeout as delay } from 'node:timers/promises';
+import type { Page } from '@playwright/test';
+import type { App } from '../../e2e/harness/App';
+
+const MB = 1024 * 1024;
+
+/** Long enough for a fade to end and for what it replaced to be let go. */
+const SETTLE_MS = 5000;
+
+export interface Holding {
+  what: string;
+  amount: number;
+  unit: string;
+}
+
+/** Asks the heap, so that an element that has left its document and is still held counts too. */
+async function countVideoElements(window: Page): Promise<number> {
+  const session = await window.context().newCDPSession(window);
+  const { result } = await session.send('Runtime.evaluate', { expression: 'HTMLVideoElement.prototype' });
+  const { objects } = await session.send('Runtime.queryObjects', {
+    prototypeObjectId: result.objectId ?? '',
+  });
+  const count = await session.send('Runtime.callFunctionOn', {
+    objectId: objects.objectId,
+    functionDeclaration: 'function () { return this.length }',
+  });
+
+  await session.detach();
+  return count.result.value;
+}
+
+/** What the program holds on to at rest. The outputs share the workspace's process, so its counters cover them. */
+export async function measureHoldings(app: App, outputs: readonly Page[]): Promise<Holding[]> {
+  await delay(SETTLE_MS);
+
+  let videos = 0;
+  for (const window of [app.page, ...outputs]) videos += await countVideoElements(window);
+
+  const session = await app.desktop.context.newCDPSession(app.page);
+  await session.send('HeapProfiler.collectGarbage');
+  const { usedSize } = await session.send('Runtime.getHeapUsage');
+  const { nodes, jsEventListeners } = await session.send('Memory.getDOMCounters');
+  await session.detach();
+
+  const main = await app.mainProcessMemory();
+  return [
+    { what: "the page's heap", amount: usedSize / MB, unit: 'MB' },
+    { what: 'DOM nodes', amount: nodes, unit: 'nodes' },
+    { what: 'listeners', amount: jsEventListeners, unit: 'listeners' },
+    { what: 'video elements', amount: videos, unit: 'elements' },
+    { what: "the main process's heap and buffers", amount: (main.heapUsed + main.external) / MB, unit: 'MB' },
+    { what: "the main process's resident memory", amount: main.rss / MB, unit: 'MB' },
+  ];
+}
