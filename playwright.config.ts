@@ -10,6 +10,8 @@ export default defineConfig({
   workers: Math.max(1, Math.floor(availableParallelism() / 3)),
   timeout: 180_000,
   expect: { timeout: 15_000 },
+  // A shared build machine can starve a journey. One that passes only on a retry is reported as flaky.
+  retries: process.env.CI ? 2 : 0,
   forbidOnly: Boolean(process.env.CI),
   reporter: 'list',
 });

@@ -9,6 +9,7 @@ export default defineConfig({
   test: {
     testTimeout: 30_000,
     hookTimeout: 30_000,
+    setupFiles: ['scripts/seedPropertyTests.ts'],
     restoreMocks: true,
     unstubGlobals: true,
     unstubEnvs: true,

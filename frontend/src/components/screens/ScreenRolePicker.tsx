@@ -1,6 +1,5 @@
-import { ChevronDown } from 'lucide-react';
 import { useId, useRef, useState } from 'react';
-import { Badge, cn, Icon, MenuItem, Popover } from '@/components/ui';
+import { Badge, DropdownChevron, Icon, MenuItem, Popover } from '@/components/ui';
 import { roleInfo, SCREEN_ROLES, type ScreenRole } from '@/stores/screens/screenRoles';
 
 /** The roles that other screens hold, each with the name of its holder. */
@@ -50,12 +49,7 @@ export function ScreenRolePicker({
           <span className="block truncate text-control font-medium">{chosen.label}</span>
           <span className="block truncate text-caption text-tertiary">{chosen.subtext}</span>
         </span>
-        <Icon
-          icon={ChevronDown}
-          size={14}
-          color="tertiary"
-          className={cn('transition-transform', isOpen && 'rotate-180')}
-        />
+        <DropdownChevron isOpen={isOpen} />
       </button>
 
       <Popover

@@ -13,6 +13,7 @@ export { CollapsibleLabel } from './display/CollapsibleLabel';
 export { CornerBadge } from './display/CornerBadge';
 export { cardCaptionClasses } from './display/cardCaptionClasses';
 export { CollapsibleSection, Disclosure } from './display/Disclosure';
+export { DropdownChevron } from './display/DropdownChevron';
 export { Icon, type IconSource } from './display/Icon';
 export { PanelHeader } from './display/PanelHeader';
 export { Glass, Surface } from './display/Surface';

@@ -1,7 +1,7 @@
 import { findPresetById } from '@shared/presets/library/effectivePreset';
-import { ChevronDown, Palette } from 'lucide-react';
+import { Palette } from 'lucide-react';
 import { useRef, useState } from 'react';
-import { cn, Icon } from '@/components/ui';
+import { cn, DropdownChevron, Icon } from '@/components/ui';
 import { useEffectivePresetId } from '@/hooks/presets/useEffectivePresetId';
 import { usePresetStore } from '@/stores/presets/presetStore';
 import { PresetPickerPopover } from './PresetPickerPopover';
@@ -74,12 +74,7 @@ export function PresetChoiceControl(props: PresetChoiceControlProps) {
         </span>
 
         {isFull && <span className="text-control text-secondary">Change</span>}
-        <Icon
-          icon={ChevronDown}
-          size={14}
-          color="secondary"
-          className={cn('transition-transform', isOpen && 'rotate-180')}
-        />
+        <DropdownChevron isOpen={isOpen} />
       </button>
 
       <PresetPickerPopover

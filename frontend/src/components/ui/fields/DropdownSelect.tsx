@@ -1,7 +1,7 @@
-import { ChevronDown } from 'lucide-react';
 import { useRef, useState } from 'react';
 import { cn } from '../cn';
 import { type CollapseAt, CollapsibleLabel } from '../display/CollapsibleLabel';
+import { DropdownChevron } from '../display/DropdownChevron';
 import { Icon, type IconSource } from '../display/Icon';
 import { Popover } from '../layers/Popover';
 import { MenuHeader, MenuItem, MenuSeparator } from '../menus/MenuItem';
@@ -112,12 +112,7 @@ export function DropdownSelect<Value extends string | number>({
         >
           {chosen?.label ?? placeholder}
         </CollapsibleLabel>
-        <Icon
-          icon={ChevronDown}
-          size={14}
-          color="tertiary"
-          className={cn('ml-auto transition-transform', isOpen && 'rotate-180')}
-        />
+        <DropdownChevron isOpen={isOpen} className="ml-auto" />
       </button>
 
       <Popover
