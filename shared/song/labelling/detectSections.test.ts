@@ -54,6 +54,8 @@ describe('a song in stanzas', () => {
     ['a1 refrain a2 refrain amen', 'V1 C V2 C E'],
     ['g1 refrain g2 refrain g3 refrain g1 refrain refrain', 'V1 C V2 C V3 C V1 C C'],
     ['whoa a1 refrain blank a2 refrain', 'V1 V1 C - V2 C'],
+    ['g1 blank whoa g2', 'V1 - V2 V2'],
+    ['g1 blank whoa', 'V1 - -'],
   ])('%s', (order, labels) => {
     expect(sketch(detectSections(unitsOf(order)))).toBe(labels);
   });
@@ -112,8 +114,11 @@ it('labels every sung unit of any song', () => {
           stanzaOf: isKnown ? units.map((_, at) => at >> 1) : undefined,
         });
 
-        expect(results.map(({ section }) => section !== undefined)).toEqual(
-          units.map(({ lines }) => lines.length > 0),
+        // An ad-lib only borrows a neighbour's label, and a blank slide before it has none to lend.
+        const isJudged = (at: number) => units[at]?.lines !== STANZAS.whoa;
+
+        expect(results.filter((_, at) => isJudged(at)).map(({ section }) => section !== undefined)).toEqual(
+          units.filter((_, at) => isJudged(at)).map(({ lines }) => lines.length > 0),
         );
       },
     ),
