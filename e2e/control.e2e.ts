@@ -35,6 +35,13 @@ async function launchWithProjector(app: App): Promise<Page> {
   return page;
 }
 
+function liveText(page: Page): Promise<string | undefined> {
+  return page.evaluate(() => {
+    const { timeline, live } = __unifiedStore();
+    return timeline.slides.get(live.current?.id ?? '')?.content;
+  });
+}
+
 async function checkBothThemes(app: App, name: string): Promise<void> {
   for (const theme of ['light', 'dark'] as const) {
     await app.page.evaluate((mode) => __unifiedStore().theme.setTheme(mode), theme);
@@ -145,9 +152,9 @@ test('a ready-made note and a learned pedal advance the slide, also after a rest
   await expect(shownLayer(output)).toContainText('Three');
 
   await plugInMidiDevice(await app.relaunch({ displays: [LAPTOP, PROJECTOR] }));
-  const nextOutput = await openService(app);
+  await setService(app.page, [lyricSlide('Again', 'plain')]);
   await play(app.page, ...pedal(127));
-  await expect(shownLayer(nextOutput)).toContainText('One');
+  await expect.poll(() => liveText(app.page)).toBe('Again');
 });
 
 test('lighting follows sections and songs, ignores its own echo, and lets a song override', async ({
@@ -201,14 +208,9 @@ test('lighting follows sections and songs, ignores its own echo, and lets a song
   await checkBothThemes(app, 'song');
   await songDialog.getByRole('button', { name: 'Save' }).click();
 
-  const liveText = () =>
-    page.evaluate(() => {
-      const { timeline, live } = __unifiedStore();
-      return timeline.slides.get(live.current?.id ?? '')?.content;
-    });
   async function show(item: number, slide: number, text: string): Promise<number[]> {
     await play(page, note(18, item), note(19, slide));
-    await expect.poll(liveText).toBe(text);
+    await expect.poll(() => liveText(page)).toBe(text);
     return takeNotesSent(page);
   }
 
@@ -216,7 +218,7 @@ test('lighting follows sections and songs, ignores its own echo, and lets a song
   expect(await show(1, 3, 'Chorus line')).toEqual([CHORUS]);
   await play(page, note(120));
   await expect((await openAdvancedPage(page, 'External control')).getByText('Heard note 120')).toBeVisible();
-  expect(await liveText()).toBe('Chorus line');
+  expect(await liveText(page)).toBe('Chorus line');
 
   expect(await show(1, 4, 'Chorus end')).toEqual([]);
   expect(await show(2, 2, 'Verse line')).toEqual([SONG_END, SONG_START, VERSE]);

@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 import { whenServiceLoaded } from '../support/live';
 
 declare global {
-  var midiDevice: { play(bytes: number[]): void; notesSent: number[] };
+  var midiDevice: { play(bytes: number[], timeStamp?: number): void; notesSent: number[] };
 }
 
 export const DEVICE_NAME = 'Loop 1';
@@ -16,13 +16,17 @@ export async function plugInMidiDevice(page: Page): Promise<void> {
       ...port,
       send(bytes: number[]) {
         midiDevice.notesSent.push(bytes[1] ?? -1);
-        queueMicrotask(() => midiDevice.play(bytes));
+
+        // A real port stamps a message as it arrives, however long the page then takes to hear of it.
+        const arrivedAt = performance.now();
+        queueMicrotask(() => midiDevice.play(bytes, arrivedAt));
       },
     };
 
     globalThis.midiDevice = {
       notesSent: [],
-      play: (bytes) => input.onmidimessage?.({ data: Uint8Array.from(bytes), timeStamp: performance.now() }),
+      play: (bytes, timeStamp = performance.now()) =>
+        input.onmidimessage?.({ data: Uint8Array.from(bytes), timeStamp }),
     };
     Object.assign(navigator, {
       requestMIDIAccess: async () => ({
@@ -37,7 +41,9 @@ export async function plugInMidiDevice(page: Page): Promise<void> {
 }
 
 export function play(page: Page, ...messages: number[][]): Promise<void> {
-  return page.evaluate((all) => all.forEach(midiDevice.play), messages);
+  return page.evaluate((all) => {
+    for (const bytes of all) midiDevice.play(bytes);
+  }, messages);
 }
 
 /** The numbers of the notes sent since the last call. */

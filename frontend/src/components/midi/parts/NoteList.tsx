@@ -39,7 +39,7 @@ interface NoteRowProps {
 
 export function NoteRow({ name, note, channel, muted, actions, children }: NoteRowProps) {
   return (
-    <li>
+    <li className="relative">
       <div className={cn(COLUMNS, 'min-h-10 py-1 text-control', muted ? 'text-tertiary' : 'text-secondary')}>
         <span className={cn(!muted && 'font-medium text-primary')}>{name}</span>
         <span>{note}</span>
