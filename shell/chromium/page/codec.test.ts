@@ -1,6 +1,7 @@
 import * as fc from 'fast-check';
 import { expect, it } from 'vitest';
 import { decode, encode } from './codec';
+import { isTicket } from './wire';
 
 async function roundTrip(value: unknown): Promise<unknown> {
   const encoded = encode(value);
@@ -41,4 +42,8 @@ it('sends only the bytes that a view covers, and long text as a parcel', async (
 
 it('refuses a function', () => {
   expect(() => encode({ onDone() {} })).toThrow('cannot be sent');
+});
+
+it.each([[['plain']], [[undefined]]])('writes no message that looks like a ticket: %j', (args) => {
+  expect(isTicket(String(encode({ channel: 'test', args })))).toBe(false);
 });

@@ -48,7 +48,7 @@ export function isPageMessage(value: unknown): value is PageMessage {
 /** Where a page posts a parcel, and, followed by a ticket, where it fetches one. */
 export const PARCEL_PATH = '/-/parcel/';
 
-/** What comes through the pipe is a message, which is a record, or the ticket of a parcel. */
+/** What comes through the pipe is a message, which is a JSON record or array, or the ticket of a parcel. */
 export function isTicket(text: string): boolean {
-  return !text.startsWith('{');
+  return !text.startsWith('{') && !text.startsWith('[');
 }
