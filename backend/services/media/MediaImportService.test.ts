@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { mkdirSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { cpSync, mkdirSync, readdirSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { renameWithRetry } from '@backend/utils/renameWithRetry';
 import {
@@ -126,6 +126,19 @@ describe('relinking an item whose master is gone', () => {
 
     expect(await relink()).toEqual({ ...item, name: 'Clouds', rotation: 90, origin: 'sample' });
   });
+
+  it.each(['original.jpg', '.'])(
+    'takes it back from a copy of the library, when "%s" was lost',
+    async (lost) => {
+      const { importer, sourceFile, root, index } = setUp();
+      const item = await importer.importFromPath(sourceFile('Dawn.jpg', await phonePhoto(6)));
+      cpSync(root, `${root} copy`, { recursive: true });
+      rmSync(join(root, item.id, lost), { recursive: true });
+
+      expect(await importer.importFromPath(join(`${root} copy`, item.id, 'original.jpg'))).toEqual(item);
+      expect([...index.getIds()]).toEqual([item.id]);
+    },
+  );
 
   it('keeps its manifest when the copy or the rename fails', async () => {
     const { itemDir, manifest, relink } = await brokenItem();

@@ -1,5 +1,5 @@
 import { stat } from 'node:fs/promises';
-import { basename, join, parse } from 'node:path';
+import { basename, dirname, join, parse, resolve } from 'node:path';
 import { createLogger } from '@backend/utils/logger';
 import { extOf } from '@shared/media/extensions';
 import {
@@ -8,6 +8,7 @@ import {
   type MediaOrigin,
   placeholderVideoInfo,
 } from '@shared/media/manifest';
+import { isMediaIdHex } from '@shared/media/mediaIdHex';
 import type { MediaItem, MediaType } from '@shared/media/mediaItem';
 import { isStoreOrigin } from '@shared/media/mediaOrigin';
 import { errorCode } from '@shared/utils/errorName';
@@ -17,6 +18,7 @@ import { hashFileMediaId } from './item/hashFileSha256';
 import { indexEntryOf } from './item/indexEntryOf';
 import { indexNewItem } from './item/indexNewItem';
 import { findMediaItemInfo, type MediaItemInfo } from './item/mediaItemInfo';
+import { readManifestIfPresent } from './item/mediaPackage';
 import { type MasterSource, publishMaster } from './item/publishMaster';
 import { mediaTypeForExt } from './mediaImportTypeDecision';
 import { mediaIndexRowToItem } from './mediaIndex/indexRecords';
@@ -38,12 +40,24 @@ async function resolveImportSource(path: string): Promise<ImportSource> {
   return { type, name: `${parse(path).name}.${photo.ext}`, ext: photo.ext, bytes: photo.buffer };
 }
 
+/**
+ * A master in a copy of the library folder beside the real one, as the search for a lost file finds it. Once
+ * normalised, its bytes no longer give its id, so that is taken from its folder.
+ */
+async function findCopiedItem(path: string, libraryRoot: string) {
+  const id = basename(dirname(path));
+  if (!isMediaIdHex(id) || resolve(path, '../../..') !== dirname(libraryRoot)) return null;
+
+  const manifest = await readManifestIfPresent(dirname(path));
+  return manifest?.parts.master.file === basename(path) ? { id, manifest } : null;
+}
+
 /** A previous manifest means that a broken item is being relinked: what the operator set on it stays. */
 function manifestFor(
   source: ImportSource,
   origin: MediaOrigin | undefined,
   master: ManifestPart,
-  previous: MediaItemManifest | null,
+  previous: MediaItemManifest | undefined,
 ): MediaItemManifest {
   const video = placeholderVideoInfo('pending');
   video.normalize.fpsChoice = previous?.video?.normalize.fpsChoice ?? null;
@@ -67,8 +81,10 @@ export class MediaImportService {
     const file = await stat(path).catch(() => null);
     if (!file?.isFile()) throw new Error('Invalid file path');
 
+    const copied = await findCopiedItem(path, this.library.root);
+
     // Of the file as the operator chose it, so that it finds its item again whatever normalising makes of it.
-    const id = await hashFileMediaId(path);
+    const id = copied?.id ?? (await hashFileMediaId(path));
 
     return this.inTurn(id, async () => {
       const existing = await findMediaItemInfo(join(this.library.root, id), id);
@@ -77,13 +93,22 @@ export class MediaImportService {
       const source = await resolveImportSource(path);
       const wouldBeSecondMaster = existing && existing.originalFile !== `original.${source.ext}`;
 
-      return wouldBeSecondMaster ? this.answerExisting(existing, origin) : this.writeItem(id, source, origin);
+      return wouldBeSecondMaster
+        ? this.answerExisting(existing, origin)
+        : this.writeItem(id, source, origin, copied?.manifest);
     });
   }
 
-  private async writeItem(id: string, source: ImportSource, origin?: MediaOrigin): Promise<MediaItem> {
+  private async writeItem(
+    id: string,
+    source: ImportSource,
+    origin?: MediaOrigin,
+    copied?: MediaItemManifest,
+  ): Promise<MediaItem> {
     const itemDir = join(this.library.root, id);
-    await publishMaster(itemDir, source, (master, previous) => manifestFor(source, origin, master, previous));
+    await publishMaster(itemDir, source, (master, previous) =>
+      manifestFor(source, origin, master, previous ?? copied),
+    );
 
     // The row of a relinked item describes the master that was lost; only its date is worth keeping.
     const addedAt = withMediaIndex(this.library.index, 'read', (index) => index.get(id)?.addedAt);

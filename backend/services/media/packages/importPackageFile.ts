@@ -1,16 +1,11 @@
 import { createWriteStream } from 'node:fs';
 import { mkdir, mkdtemp, rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import { pathExists } from '@backend/utils/pathExists';
 import { renameWithRetry } from '@backend/utils/renameWithRetry';
 import type { IngestPackageResult } from '@shared/bridge/mediaPackages';
 import { withoutDerivedFrom } from '@shared/media/derivedMedia';
 import { extOf } from '@shared/media/extensions';
-import {
-  CURRENT_PROXY_FILENAME,
-  CURRENT_THUMB_FILENAME,
-  MEDIA_MANIFEST_FILENAME,
-} from '@shared/media/libraryLayout';
+import { CURRENT_PROXY_FILENAME, CURRENT_THUMB_FILENAME } from '@shared/media/libraryLayout';
 import {
   type ManifestPartKind,
   type MediaItemManifest,
@@ -19,7 +14,9 @@ import {
 } from '@shared/media/manifest';
 import { createSingleFlight } from '@shared/utils/singleFlight';
 import { indexNewItem } from '../item/indexNewItem';
-import { writeManifest } from '../item/mediaPackage';
+import { holdsMaster } from '../item/itemFolders';
+import { patchManifest, readManifestIfPresent, writeManifest } from '../item/mediaPackage';
+import { withMediaIndex } from '../mediaIndex/MediaIndex';
 import type { MediaLibrary } from '../mediaLibrary';
 import { isReadyToTravel, PackageFileError, partsOf, throwAsPackageIoError } from './packageFormat';
 import { readPackage } from './readPackage';
@@ -67,13 +64,21 @@ async function moveIntoLibrary(
   mediaId: string,
 ): Promise<IngestPackageResult> {
   const itemDir = join(library.root, mediaId);
-  if (await pathExists(join(itemDir, MEDIA_MANIFEST_FILENAME))) return { status: 'duplicate', mediaId };
+  const previous = await readManifestIfPresent(itemDir);
+  if (previous && (await holdsMaster(itemDir))) return { status: 'duplicate', mediaId };
 
-  // Without a manifest, the folder is what an interrupted write of these same bytes left.
+  // An item that lost its master gets it back, and keeps what the operator set on it.
+  if (previous) {
+    const { name, display, origin } = previous;
+    await patchManifest(sandbox, (packaged) => ({ name: name || packaged.name, display, origin }));
+  }
+
+  // Anything else in the folder is what an interrupted write of these same bytes left.
   await rm(itemDir, { recursive: true, force: true });
   await renameWithRetry(sandbox, itemDir);
 
-  return { status: 'imported', mediaId, item: await indexNewItem(library, mediaId) };
+  const addedAt = withMediaIndex(library.index, 'read', (index) => index.get(mediaId)?.addedAt);
+  return { status: 'imported', mediaId, item: await indexNewItem(library, mediaId, addedAt) };
 }
 
 async function unpackAndIngest(library: MediaLibrary, path: string, sandbox: string, options: IngestOptions) {

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { mkdirSync, readdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { tempFolder } from '@backend/testing/tempFolder';
 import type { MediaItemManifest } from '@shared/media/manifest';
@@ -86,6 +86,21 @@ describe('importing', () => {
 
     expect(await packages.import(path)).toEqual({ status: 'duplicate', mediaId: ID });
     expect(leftovers()).toHaveLength(4);
+  });
+
+  test('brings back an item that lost its master, as the operator had it', async () => {
+    const { library, packages } = computer();
+    const { addedAt } = await library.addVideo(ID, 'original.mp4', {
+      name: 'Ours.mp4',
+      display: { rotation: 180 },
+    });
+    rmSync(join(library.root, ID, 'original.mp4'));
+
+    expect(await packages.import(await exported())).toMatchObject({
+      status: 'imported',
+      item: { id: ID, name: 'Ours.mp4', rotation: 180, addedAt },
+    });
+    expect(library.read(ID, 'original.mp4')).toEqual(MP4_BYTES);
   });
 
   test("believes a package's origin and state only from the store", async () => {

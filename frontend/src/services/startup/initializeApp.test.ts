@@ -107,6 +107,62 @@ test('a save first tries the saved service again, and writes both', async () => 
   );
 });
 
+function stubMediaLibrary(items: object[], updateMediaDisplaySettings = vi.fn()) {
+  const ignored = () => {};
+
+  vi.stubGlobal('mediaAPI', {
+    listMedia: async () => items,
+    updateMediaDisplaySettings,
+    consumeLibraryResetNotice: ignored,
+    onThumbnailReady: ignored,
+    onMetaChanged: ignored,
+    onNormalized: ignored,
+    onProxyReady: ignored,
+  });
+}
+
+test.each<[string, LoadTimelineReply]>([
+  ['is empty', saved('')],
+  ['fails to load', { success: false, error: 'bad row' }],
+])('the media library is loaded also when the service %s', async (_what, load) => {
+  stubMediaLibrary([{ id: 'sky' }]);
+  const { state } = await startPage([load]);
+
+  await vi.waitFor(() => expect(state().media.items).toEqual([{ id: 'sky' }]));
+});
+
+test("an older service's rotations and scalings move onto its media, and stay on a slide until they have", async () => {
+  const update = vi.fn(async (id: string) => id !== 'locked');
+  stubMediaLibrary(
+    [{ id: 'sky' }, { id: 'set', rotation: 0 }, { id: 'locked' }, { id: 'dawn', origin: 'sample' }],
+    update,
+  );
+  const old = (mediaId: string, rotation: number) =>
+    ({ kind: 'media', mediaId, rotation, metadata: { rotation } }) as const;
+  const slides = {
+    a: old('sky', 90),
+    b: { ...old('sky', 180), fit: 'cover' },
+    c: old('set', 90),
+    d: old('locked', 90),
+    e: old('dawn', 90),
+  } as const;
+
+  const { state, history } = await startPage([
+    saved('', serializeTimeline(timelineOf('G[a,b] c d e', { slides }))),
+  ]);
+  const stillOld = () =>
+    [...state().timeline.slides.values()].filter(
+      (slide) => slide.rotation || slide.fit || slide.metadata?.rotation,
+    );
+
+  await vi.waitFor(() => expect(stillOld()).toMatchObject([{ id: 'd' }, { id: 'e' }]));
+  expect(update.mock.calls).toEqual([
+    ['sky', { rotation: 90, aspectBehavior: 'cover', source: 'legacy-promotion' }],
+    ['locked', { rotation: 90, source: 'legacy-promotion' }],
+  ]);
+  expect(history.canUndoTimeline()).toBe(false);
+});
+
 test('a main process that does not answer ends the start in an error', async () => {
   const { state } = await startPage([new Error('no handler')]);
   expect(state().init).toMatchObject({ status: 'error', error: { message: 'no handler' } });

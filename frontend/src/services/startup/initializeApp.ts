@@ -1,6 +1,7 @@
 import { keepEditedCopiesInStep } from '@/services/adjust/editedCopyUpkeep';
 import { initializeBibleStore } from '@/services/bible/bibleCatalogRefresh';
 import { importOpenedPackages } from '@/services/media/mediaPackages';
+import { whenLibraryLoaded } from '@/services/media/whenLibraryLoaded';
 import { hydratePresetPacks } from '@/services/presets/packHydration';
 import { seedSampleServiceOnFirstRun } from '@/services/sampleService/seedSampleService';
 import { checkDisk } from '@/services/saving/diskProblemNotice';
@@ -12,6 +13,7 @@ import { useUnifiedStore } from '@/stores/unifiedStore';
 import { reportLabelledError } from '@/utils/errorReporting';
 import { createRendererLogger } from '@/utils/logger';
 import { prepareSlides } from './prepareSlides';
+import { promoteLegacySlideDisplay } from './promoteLegacySlideDisplay';
 import { reportBootTiming } from './reportBootTiming';
 import { adoptSavedTimeline, offerSavedServiceRecovery, showOpenOutcome } from './savedService';
 
@@ -23,6 +25,7 @@ const BACKGROUND_STEPS: Record<string, () => unknown> = {
   performanceMode: runPerformanceAutoCheck,
   editedCopies: keepEditedCopiesInStep,
   mediaLibrary: () => useUnifiedStore.getState().media.loadFromDisk(),
+  legacySlideDisplay: () => whenLibraryLoaded().then(promoteLegacySlideDisplay),
   openedPackages: importOpenedPackages,
   videos: startVideoProcessing,
 };
