@@ -37,7 +37,7 @@ class ScriptedWorker extends EventTarget {
   }
 }
 
-function setUp(ending: NormalizeWorkerOut = { type: 'done' }) {
+function setUp(ending: NormalizeWorkerOut = { type: 'done' }, isPaused = false) {
   const worker = new ScriptedWorker(ending);
   const bridge = {
     normalizeBegin: async () => ({ handle: 'h' }),
@@ -47,22 +47,28 @@ function setUp(ending: NormalizeWorkerOut = { type: 'done' }) {
     readRange: async () => REFUSED,
   };
   const verify = vi.fn<JobIo['verify']>(async () => ({ ok: true, info: videoFacts(), outputFrames: 1 }));
-  const watchPause: JobIo['watchPause'] = (onChange) => {
-    onChange(true);
+  const watchPause = vi.fn<JobIo['watchPause']>((onChange) => {
+    onChange(isPaused);
     return () => {};
-  };
+  });
+  const resume = () => watchPause.mock.lastCall?.[0](false);
 
   const run = () =>
     runNormalizeJob(PLAN, { bridge, verify, watchPause, createWorker: () => worker, onProgress() {} });
-  return { worker, verify, run, ...bridge };
+  return { worker, verify, run, resume, ...bridge };
 }
 
 type Job = ReturnType<typeof setUp>;
 
-test('a job learns of a pause before it starts, and commits what was verified', async () => {
-  const { run, worker, verify, normalizeCommit } = setUp();
+test('a job learns of a pause before it starts, and commits what was verified only after the pause', async () => {
+  const { run, resume, worker, verify, normalizeCommit } = setUp({ type: 'done' }, true);
 
-  expect(await run()).toEqual({ ok: true, outBytes: 12 });
+  const outcome = run();
+  await vi.waitFor(() => expect(verify).toHaveResolved());
+  expect(normalizeCommit).not.toHaveBeenCalled();
+
+  resume();
+  expect(await outcome).toEqual({ ok: true, outBytes: 12 });
   expect(worker.received).toEqual(['pause', 'start', 'ack']);
   expect(verify.mock.lastCall).toMatchObject([{ outputRelPath: 'media-library/v/.normalize-master.mp4' }]);
   expect(normalizeCommit.mock.lastCall).toMatchObject(['h', { container: 'mp4', outputFrames: 1 }]);

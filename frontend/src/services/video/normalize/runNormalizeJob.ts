@@ -86,6 +86,13 @@ async function encodeAndVerify(handle: string, plan: NormalizeJobPlan, io: JobIo
   return check.ok ? { ...check, outBytes: encoded.outBytes } : check;
 }
 
+function whenNotPaused(io: JobIo): Promise<void> {
+  const resumed = Promise.withResolvers<void>();
+  const stopWatching = io.watchPause((isPaused) => !isPaused && resumed.resolve());
+
+  return resumed.promise.finally(stopWatching);
+}
+
 /** One job from its first byte to its commit. However it ends, the main process is told. */
 export async function runNormalizeJob(plan: NormalizeJobPlan, io: JobIo): Promise<JobOutcome> {
   const { mediaId, kind, encoder, expectedFrames, sourceDurationMs, fpsChanged } = plan;
@@ -108,6 +115,9 @@ export async function runNormalizeJob(plan: NormalizeJobPlan, io: JobIo): Promis
 
   const { info, outputFrames, outBytes } = output;
   const result = { info, outputFrames, container, encoder, expectedFrames, sourceDurationMs, fpsChanged };
+
+  // An output that opened since the last frame may be playing the file that the commit replaces.
+  await whenNotPaused(io);
 
   const reply = await io.bridge.normalizeCommit(sink.handle, result);
   if (isFailure(reply)) {
