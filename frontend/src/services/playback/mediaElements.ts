@@ -15,12 +15,15 @@ export function isVideoElement(element: Element | null | undefined): element is 
 
 /** Makes an element give up its decoder and its memory now, not when it is collected. */
 export function disposeMediaElement(element: MediaElement): void {
-  element.removeAttribute('src');
   element.remove();
 
   if (isVideoElement(element)) {
+    element.removeAttribute('src');
     element.pause();
     element.load();
+  } else {
+    // A detached picture whose attribute is removed instead is held by its document for good.
+    element.src = '';
   }
 }
 

@@ -1,5 +1,6 @@
 import type { CanvasSize } from '@shared/presets/canvas';
 import { toLoadableUrl } from '@shared/shell/loadableUrl';
+import { disposeMediaElement } from '@/services/playback/mediaElements';
 import { mediaUrlOf } from '@/services/playback/mediaPaths';
 import { naturalSizeOf } from '@/utils/editor/nodeElements';
 
@@ -29,7 +30,6 @@ export async function probeNaturalSize(
   media.src = toLoadableUrl(mediaUrlOf(source));
 
   const size = await awaitNaturalSize(media, PROBE_TIMEOUT_MS);
-  media.removeAttribute('src');
-  if (media instanceof HTMLVideoElement) media.load();
+  disposeMediaElement(media);
   return size;
 }

@@ -8,7 +8,7 @@ const load = vi.fn<(request: MediaLoad) => Promise<HTMLVideoElement>>();
 const budget = { canLoadVideo: vi.fn(), registerVideo: vi.fn(), unregisterVideo: vi.fn() };
 let cache: UnifiedMediaCache;
 
-const isDisposed = (element: Element) => !element.hasAttribute('src');
+const isDisposed = (element: Element) => !element.getAttribute('src');
 const statuses = (...keys: string[]) => keys.map((key) => cache.getStatus(key));
 
 beforeEach(() => {
