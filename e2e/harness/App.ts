@@ -14,6 +14,7 @@ import { waitFor } from './waitFor';
 
 const PROBE = pathToFileURL(join(import.meta.dirname, 'mainProbe.ts')).href;
 const SCREENSHOTS = join(ROOT, '.cache', 'screenshots');
+const START_TIMEOUT_MS = 60_000;
 
 export interface LaunchOptions {
   /** The first is the primary one. Later launches keep them, and whatever was plugged in or out since. */
@@ -95,9 +96,11 @@ export class App {
     });
     this.#page = page;
 
-    await page.locator('#root > *').first().waitFor({ state: 'attached' });
+    await page.locator('#root > *').first().waitFor({ state: 'attached', timeout: START_TIMEOUT_MS });
     // On a loaded machine the splash gives up before the service has been opened.
-    await page.locator('[data-app-root][aria-busy="true"]').waitFor({ state: 'detached', timeout: 60_000 });
+    await page
+      .locator('[data-app-root][aria-busy="true"]')
+      .waitFor({ state: 'detached', timeout: START_TIMEOUT_MS });
     await waitFor('the splash to close', () => desktop.windows('splash.html').length === 0);
     return page;
   }

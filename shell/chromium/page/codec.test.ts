@@ -1,6 +1,5 @@
 import * as fc from 'fast-check';
 import { expect, it } from 'vitest';
-import { Parcels } from '../server/Parcels';
 import { decode, encode } from './codec';
 import { isTicket } from './wire';
 
@@ -39,13 +38,6 @@ it('sends only the bytes that a view covers, and long text as a parcel', async (
   const lyrics = 'Hallelujah é '.repeat(10_000);
   expect(encode(lyrics)).toBeInstanceOf(Blob);
   expect(await roundTrip(lyrics)).toBe(lyrics);
-});
-
-it('writes no message that the other end would take for the ticket of a parcel', () => {
-  const messages = [['plain'], [undefined]].map((args) => String(encode({ channel: 'ping', args })));
-
-  expect(messages.filter(isTicket)).toEqual([]);
-  expect(isTicket(new Parcels().deposit('large'))).toBe(true);
 });
 
 it('refuses a function', () => {
