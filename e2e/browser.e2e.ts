@@ -1,4 +1,4 @@
-import { rmSync, writeFileSync } from 'node:fs';
+import { copyFileSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import type { Page } from '@playwright/test';
 import { CURRENT_THUMB_FILENAME } from '@shared/media/libraryLayout';
@@ -123,6 +123,51 @@ test.describe('with a projector', () => {
     await pressOnCard(page, 'Red.jpg', 'Show');
     await expect.poll(() => colorOf(screen)).toBe('red');
   });
+});
+
+test('a lost picture is found nearby or removed with its slide, and a deleted one goes for good', async ({
+  app,
+  page,
+  media,
+}) => {
+  const red = await media.picture('Red.jpg', { color: 'red' });
+  await dropIntoLibrary(app, [red, await media.picture('Blue.jpg', { color: 'blue' })]);
+  await pressOnCard(page, 'Blue.jpg', 'Add');
+  await expect.poll(() => serviceTitles(page)).toEqual(['Blue.jpg']);
+
+  const masters = new Map(
+    (await storedMedia(page)).map(({ name, relPath }) => [name, join(app.dataFolder, relPath)]),
+  );
+  await openTab(page, 'Songs');
+  for (const master of masters.values()) rmSync(master);
+  await openTab(page, 'Media');
+
+  const dialog = page.getByRole('dialog', { name: 'File not found' });
+  const badgeOf = (name: string) => libraryCard(page, name).getByRole('button', { name: 'File not found' });
+
+  await badgeOf('Blue.jpg').click();
+  await dialog.getByRole('button', { name: 'Search nearby' }).click();
+  await expect(notice(page, 'Could not find it automatically')).toBeVisible();
+  await dialog.getByRole('button', { name: 'Remove from library' }).click();
+  await dialog.getByRole('button', { name: 'Remove', exact: true }).click();
+  await expect(libraryCard(page, 'Blue.jpg')).toHaveCount(0);
+  expect(await serviceTitles(page)).toEqual([]);
+
+  await badgeOf('Red.jpg').click();
+  copyFileSync(red, masters.get('Red.jpg') ?? '');
+  await dialog.getByRole('button', { name: 'Search nearby' }).click();
+  await expect(dialog).toHaveCount(0);
+  await expect(badgeOf('Red.jpg')).toHaveCount(0);
+
+  await chooseOnCard(page, 'Red.jpg', 'Rotate');
+  await expect.poll(() => storedMedia(page)).toMatchObject([{ name: 'Red.jpg', rotation: 90 }]);
+  await page.getByRole('menuitem', { name: 'Delete' }).click();
+  await pressOnNotice(page, '1 item deleted', 'Dismiss notification');
+
+  await page.getByRole('button', { name: 'Recently Deleted (1)' }).click();
+  await page.getByRole('button', { name: 'Delete Permanently' }).click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Delete Permanently' }).click();
+  await expect(page.getByRole('dialog', { name: 'Recently Deleted' })).toContainText('Nothing here.');
 });
 
 test('a picture in use is deleted only after a question, and comes back to its folder', async ({

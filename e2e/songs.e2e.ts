@@ -1,7 +1,15 @@
 import type { Page } from '@playwright/test';
 import { PROJECTOR } from './harness/displays';
 import { expect, test } from './harness/test';
-import { fillLibrary, libraryCard, openTab, pressOnCard, songOf, storedSongs } from './support/browser';
+import {
+  fillLibrary,
+  libraryCard,
+  notice,
+  openTab,
+  pressOnCard,
+  songOf,
+  storedSongs,
+} from './support/browser';
 import { shownLayer } from './support/live';
 import { skipSampleService } from './support/liveService';
 import { connectScreen } from './support/screens';
@@ -124,6 +132,9 @@ test('a SongSelect paste fills in the details, and a second one warns of the dup
   const { page } = app;
   await openNewSong(page);
   await page.keyboard.insertText(DOWNLOAD);
+  await page.getByLabel('Song title').click();
+  await expect(notice(page, 'Song details filled in from SongSelect.')).toBeVisible();
+  await expect(notice(page, 'Your CCLI license number')).toBeVisible();
   await saveSong(page);
 
   const [song] = await storedSongs(page);

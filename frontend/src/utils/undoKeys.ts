@@ -11,3 +11,12 @@ export function undoActionOf(event: KeyboardEvent): 'undo' | 'redo' | undefined 
   if (key === 'z') return event.shiftKey ? 'redo' : 'undo';
   return key === 'y' && !isMacPlatform && !event.shiftKey ? 'redo' : undefined;
 }
+
+/** The slide editor's keys, which are the same on every platform. */
+export function undoRedoKey(event: KeyboardEvent): 'undo' | 'redo' | undefined {
+  if (event.altKey || event.isComposing) return undefined;
+
+  const key = event.key.toLowerCase();
+  if (key === 'z' && (event.ctrlKey || event.metaKey)) return event.shiftKey ? 'redo' : 'undo';
+  return key === 'y' && event.ctrlKey && !event.metaKey ? 'redo' : undefined;
+}

@@ -158,7 +158,7 @@ it('names sections as the imported songs of this church do', () => {
   }));
   const song: SongData = { id: 'song', title: 'Song', slides, metadata: { tags: ['imported-from-pptx'] } };
   const labelsWith = (library: SongData[]) =>
-    sketch(detectSections(units, { profile: learnSectionProfile(library) }));
+    sketch(detectSections(units, { profile: learnSectionProfile(library.values()) }));
 
   expect(labelsWith([song, song, song])).toBe('V1 C1 V2 C1 O1');
   expect(labelsWith([song, song, { ...song, metadata: {} }])).toBe('V1 C V2 C E');

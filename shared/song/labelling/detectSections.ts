@@ -4,7 +4,7 @@ import type { SectionType } from '../sections';
 import { detectSongStructure } from '../structure/songStructure';
 import { decodeSong } from './decodeRuns';
 import { applyCeilings, numberRuns } from './numbering';
-import { customaryTypeOf, type SectionProfile } from './sectionProfile';
+import { customaryTypeOf, librarySectionProfile, type SectionProfile } from './sectionProfile';
 import { type LabellingHints, sungSongOf } from './sungUnits';
 import { unitRunsOf } from './unitRuns';
 import { splitVerseRun } from './verseSplitter';
@@ -16,14 +16,20 @@ export interface DetectedSection {
   decidedBy?: 'fixed' | 'text' | 'prior' | 'count';
 }
 
+interface LabellingOptions extends LabellingHints {
+  /** Left out, it is the song library's. Null labels without one. */
+  profile?: SectionProfile | null;
+}
+
 /**
  * Names the section of each stanza or slide as an operator would; a blank one gets none. With `stanzaOf` it
  * counts syllables, and so needs the pronouncing dictionary.
  */
 export function detectSections(
   units: readonly LyricUnit[],
-  { profile, ...hints }: LabellingHints & { profile?: SectionProfile } = {},
+  { profile: chosenProfile = librarySectionProfile(), ...hints }: LabellingOptions = {},
 ): DetectedSection[] {
+  const profile = chosenProfile ?? undefined;
   const evidence = detectSongStructure(units);
   const song = sungSongOf(units, evidence, hints);
   decodeSong(song);

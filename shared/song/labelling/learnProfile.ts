@@ -11,10 +11,11 @@ import type { SectionProfile } from './sectionProfile';
 const MAX_PROFILE_SONGS = 40;
 
 /** Learns the church's habits from the songs that a person labelled. */
-export function learnSectionProfile(library: readonly SongData[]): SectionProfile {
+export function learnSectionProfile(library: IteratorObject<SongData>): SectionProfile {
   const songs = library
     .filter((song) => !song.hidden && labelsTrusted(song) && isSongLabeledEnough(song.slides))
-    .slice(0, MAX_PROFILE_SONGS);
+    .take(MAX_PROFILE_SONGS)
+    .toArray();
   const profile: SectionProfile = { songs: songs.length, roleNames: {}, loneNumbered: {} };
 
   for (const { roles, lone } of songs.map(({ slides }) => sectionProfileOf(slides))) {
@@ -33,7 +34,7 @@ export function learnSectionProfile(library: readonly SongData[]): SectionProfil
 
 /** What one song's labels say: the operator's name for each detected type, and how lone sections are numbered. */
 function sectionProfileOf(slides: readonly LyricSlide[]) {
-  const results = detectSections(slides);
+  const results = detectSections(slides, { profile: null });
   const labelled = slides.flatMap((slide, at) =>
     slide.section && slide.lines.some(hasText)
       ? [{ slide, used: slide.section, detected: results[at]?.section }]

@@ -11,6 +11,17 @@ export interface SectionProfile {
   loneNumbered: ByType<{ numbered: number; plain: number }>;
 }
 
+let profileSource: (() => SectionProfile) | undefined;
+
+/** The song library offers its habits to every labelling that brings no profile of its own. */
+export function registerSectionProfileSource(source: () => SectionProfile): void {
+  profileSource = source;
+}
+
+export function librarySectionProfile(): SectionProfile | undefined {
+  return profileSource?.();
+}
+
 const MIN_HABIT_SONGS = 3;
 const MIN_HABIT_SHARE = 0.6;
 

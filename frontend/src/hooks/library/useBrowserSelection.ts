@@ -2,7 +2,7 @@ import type { LibraryKind } from '@shared/trash/trashTypes';
 import { useEffect, useEffectEvent, useMemo, useState } from 'react';
 import { isEditableTarget, isWorkspaceShortcutBlocked, markKeyEventHandled } from '@/components/ui';
 import { deleteFromLibrary } from '@/services/library/libraryDeleteService';
-import { countPhrase } from '@/services/library/libraryKinds';
+import { LOCAL_LISTS } from '@/services/library/libraryKinds';
 import { notifyWarning } from '@/services/notifications/notify';
 import { createRendererLogger } from '@/utils/logger';
 
@@ -45,7 +45,7 @@ export function useBrowserSelection(kind: LibraryKind, items: ReadonlyArray<{ id
       await deleteFromLibrary(kind, selectedIds);
     } catch (error) {
       log.error(`Bulk ${kind} delete failed:`, error);
-      notifyWarning('Delete failed', `${countPhrase(kind, selectedIds.length)} could not be deleted.`);
+      notifyWarning('Delete failed', `Some ${LOCAL_LISTS[kind].noun}s could not be deleted.`);
     } finally {
       setDeleting(false);
     }

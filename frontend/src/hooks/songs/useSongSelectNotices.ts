@@ -1,3 +1,4 @@
+import type { SongSelectSong } from '@shared/import/songSelectText';
 import { ORIGINAL_VERSION_ID } from '@shared/song/versions';
 import { useEffect } from 'react';
 import { churchCcliLicenseNumber } from '@/services/account/account';
@@ -7,12 +8,19 @@ import { useUnifiedStore } from '@/stores/unifiedStore';
 
 const LICENSE_HINT_ID = 'ccli-license-from-songselect';
 
-function hintAtLicenseOnce(): void {
+function announce(download: SongSelectSong, hasFilledDetails: boolean): void {
   const { hints, dismissHint } = useUnifiedStore.getState().settings;
-  if (hints.dismissed[LICENSE_HINT_ID] || churchCcliLicenseNumber()) return;
+  const hintsAtLicense =
+    Boolean(download.churchCcliLicense) && !hints.dismissed[LICENSE_HINT_ID] && !churchCcliLicenseNumber();
+
+  // One toast shows at a time, so the hint would otherwise push this one aside before it is drawn.
+  if (hasFilledDetails)
+    notify.success('Song details filled in from SongSelect.', { mustBeSeen: hintsAtLicense });
+  if (!hintsAtLicense) return;
 
   notify.info(
     'Your CCLI license number can show on song title slides. Add it under Church settings on the website.',
+    { mustBeSeen: true },
   );
   dismissHint(LICENSE_HINT_ID);
 }
@@ -22,10 +30,7 @@ export function useSongSelectNotices(): void {
   useEffect(
     () =>
       useLyricEditorStore.subscribe(({ download, versionId }, before) => {
-        if (!download || download === before.download) return;
-
-        if (versionId === ORIGINAL_VERSION_ID) notify.success('Song details filled in from SongSelect.');
-        if (download.churchCcliLicense) hintAtLicenseOnce();
+        if (download && download !== before.download) announce(download, versionId === ORIGINAL_VERSION_ID);
       }),
     [],
   );

@@ -3,9 +3,13 @@ import { isEditableTarget } from '@/components/ui';
 import { undoActionOf } from '@/utils/undoKeys';
 
 /** Gives an editor the undo and redo keys ahead of the timeline. A text field keeps its own undo. */
-export function useUndoKeys(isActive: boolean, actions: { undo(): void; redo(): void }): void {
+export function useUndoKeys(
+  isActive: boolean,
+  actions: { undo(): void; redo(): void },
+  actionOf = undoActionOf,
+): void {
   const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
-    const action = undoActionOf(event);
+    const action = actionOf(event);
     if (!action || isEditableTarget(event.target)) return;
 
     event.preventDefault();

@@ -25,6 +25,7 @@ export class LibraryCache<Item extends { id: string; title: string }> {
   /** What the table is known to hold, which is what a failed write falls back to. */
   private confirmed = new Map<string, Item>();
   private sorted: readonly Item[] | undefined;
+  private changeCount = 0;
   private readonly bridge: LibraryBridge<Item> | undefined;
   private readonly ready: Promise<void>;
   private status: 'loading' | 'ready' | 'failed' = 'loading';
@@ -80,7 +81,11 @@ export class LibraryCache<Item extends { id: string; title: string }> {
 
   /** Reads the whole table again. On failure it rejects and keeps the copy. */
   async refresh(): Promise<void> {
+    const changesBefore = this.changeCount;
     const items = await this.bridge?.readAll();
+    // A change made during the read may be missing from its answer, and the next edit would then undo it.
+    if (items && this.changeCount !== changesBefore) return this.refresh();
+
     if (items) {
       this.items = new Map(items.map((item) => [item.id, item]));
       this.confirmed = new Map(this.items);
@@ -138,6 +143,7 @@ export class LibraryCache<Item extends { id: string; title: string }> {
   }
 
   private notify(): void {
+    this.changeCount++;
     this.sorted = undefined;
     window.dispatchEvent(new Event(this.changeEvent));
   }

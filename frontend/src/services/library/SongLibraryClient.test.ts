@@ -1,4 +1,5 @@
-import type { SongData } from '@shared/song/song';
+import { detectSections } from '@shared/song/labelling/detectSections';
+import type { LyricSlide, SongData } from '@shared/song/song';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { useNotificationStore } from '@/stores/notifications/notificationStore';
 import { SongLibraryClient as library } from './SongLibraryClient';
@@ -84,4 +85,37 @@ it('a second copy adds no song, and offers no Undo', async () => {
 
   expect(library.getAll().map((song) => song.title)).toEqual(['Doxology', 'Doxology (copy)']);
   expect(upsertToast.mock.calls.map(([toast]) => toast.action?.label)).toEqual(['Undo', undefined]);
+});
+
+it('keeps a change that was made while the table was being read', async () => {
+  const read = Promise.withResolvers();
+  api.getAll.mockReturnValueOnce(read.promise);
+  const refreshed = library.refresh();
+
+  await library.updateSong('hymn', { title: 'Old Hundredth' });
+  api.getAll.mockResolvedValue({ ok: true, songs: [library.getSong('hymn')] });
+  read.resolve({ ok: true, songs: [HYMN] });
+  await refreshed;
+
+  expect(library.getSong('hymn')?.title).toBe('Old Hundredth');
+});
+
+it("lends the labeller the church's habits, as they are after the latest change", async () => {
+  const chorus = {
+    lines: ['This is my story', 'This is my song'],
+    section: 'chorus',
+    sectionNumber: 1,
+  } as const;
+  const slides = ['Blessed assurance', 'Perfect submission'].flatMap((line, at): LyricSlide[] => [
+    { id: `verse-${at}`, lines: [line], section: 'verse', sectionNumber: at + 1 },
+    { ...chorus, id: `chorus-${at}`, lines: [...chorus.lines] },
+  ]);
+  const metadata = { tags: ['imported-from-pptx'] };
+  for (const id of ['a', 'b', 'c']) await library.addSong({ id, title: id, slides, metadata });
+
+  expect(detectSections(slides)[1]).toMatchObject({ section: 'chorus', sectionNumber: 1 });
+  expect(detectSections(slides, { profile: null })[1]).not.toHaveProperty('sectionNumber');
+
+  await library.updateSong('c', { hidden: true });
+  expect(detectSections(slides)[1]).not.toHaveProperty('sectionNumber');
 });

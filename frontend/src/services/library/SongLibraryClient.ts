@@ -1,3 +1,5 @@
+import { learnSectionProfile } from '@shared/song/labelling/learnProfile';
+import { registerSectionProfileSource, type SectionProfile } from '@shared/song/labelling/sectionProfile';
 import type { LyricSlide, SongBackground, SongData } from '@shared/song/song';
 import { withoutUndefined } from '@shared/utils/withoutUndefined';
 import { createRendererLogger } from '@/utils/logger';
@@ -37,6 +39,9 @@ function areSlidesSimilar(a: readonly LyricSlide[], b: readonly LyricSlide[]): b
 
 /** Writes answer whether they succeeded, and never reject. */
 class SongLibrary extends LibraryCache<SongData> {
+  /** Keyed by the list of songs, which every change replaces. */
+  private readonly profiles = new WeakMap<readonly SongData[], SectionProfile>();
+
   getSong(id: string): SongData | null {
     return this.items.get(id) ?? null;
   }
@@ -47,6 +52,13 @@ class SongLibrary extends LibraryCache<SongData> {
 
   getVisibleSongs(): SongData[] {
     return this.getAll().filter((song) => !song.hidden);
+  }
+
+  /** How this church names sections, learned from the songs that were stored first. */
+  getSectionProfile(): SectionProfile {
+    const profile = this.profiles.get(this.getAll()) ?? learnSectionProfile(this.items.values());
+    this.profiles.set(this.getAll(), profile);
+    return profile;
   }
 
   /** A new record, not yet stored. */
@@ -144,3 +156,5 @@ export const SongLibraryClient = new SongLibrary(
     },
   },
 );
+
+registerSectionProfileSource(() => SongLibraryClient.getSectionProfile());

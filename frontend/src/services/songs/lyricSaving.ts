@@ -28,7 +28,7 @@ export function slidesToSave(): LyricSlide[] | undefined {
   const slides = slidesOfDocument(useLyricEditorStore.getState().document);
   if (slides.length > 0) return slides;
 
-  notify.warning('Add a section before you save.');
+  notify.warning('Add a section before you save.', { critical: true });
   return undefined;
 }
 
@@ -59,7 +59,12 @@ export async function saveOpenVersion(): Promise<boolean> {
     editingSongId: songId,
   });
 
-  if (!success)
-    notify.error("Couldn't save the song.", { description: 'Your lyrics are still here. Try again.' });
+  if (!success) {
+    // The operator is waiting for this answer, so a presentation does not hold it back.
+    notify.error("Couldn't save the song.", {
+      description: 'Your lyrics are still here. Try again.',
+      critical: true,
+    });
+  }
   return success;
 }

@@ -18,7 +18,7 @@ const MESSAGES = {
 type VersionFailure = keyof typeof MESSAGES;
 
 function fail(reason: VersionFailure): false {
-  notify(MESSAGES[reason], { type: reason === 'save_failed' ? 'error' : 'warning' });
+  notify(MESSAGES[reason], { type: reason === 'save_failed' ? 'error' : 'warning', critical: true });
   return false;
 }
 

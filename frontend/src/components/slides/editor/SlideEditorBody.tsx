@@ -8,6 +8,7 @@ import { useUndoKeys } from '@/hooks/workspace/useUndoKeys';
 import { DeckEditing } from '@/services/slides/editor/DeckEditing';
 import type { SlideEditorTarget } from '@/stores/workspace/modalsSlice';
 import { createRendererLogger } from '@/utils/logger';
+import { undoRedoKey } from '@/utils/undoKeys';
 import { endInlineEdit } from './editorDom';
 import { SlideGrid } from './grid/SlideGrid';
 import { SlideEditorHeader } from './SlideEditorHeader';
@@ -45,7 +46,7 @@ export function SlideEditorBody({ target, isOpen, onClose }: SlideEditorBodyProp
     onClose();
   }
 
-  useUndoKeys(isOpen, { undo: () => editing.undo(), redo: () => editing.redo() });
+  useUndoKeys(isOpen, { undo: () => editing.undo(), redo: () => editing.redo() }, undoRedoKey);
   useEscapeLayer(isOpen, isSlideOpen ? closeSlide : closeEditor, 'dialog');
 
   useEffect(() => {

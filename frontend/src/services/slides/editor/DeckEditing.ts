@@ -145,7 +145,7 @@ export class DeckEditing {
   private report(kind: keyof typeof FAILURES, what: string, error: unknown): void {
     const { id, title } = FAILURES[kind];
     log.error('Slide editor change failed', { what, source: this.target.kind }, error);
-    notify.error(title, { id, description: 'Try again.' });
+    notify.error(title, { id, description: 'Try again.', critical: true });
     this.hasFailed = true;
   }
 }
