@@ -8,7 +8,6 @@ import { expect, test } from './harness/test';
 import {
   boxOf,
   canvasNode,
-  canvasOf,
   closePresetManager,
   editLook,
   middleOf,
@@ -270,7 +269,7 @@ test('a font chosen offline is drawn in the editor, on the projector and in the 
   await page.keyboard.press('Enter');
 
   await saveReopenAndPresent(page, () =>
-    expectDrawnIn(canvasOf(page).locator('[data-text-content]'), /Montserrat/),
+    expectDrawnIn(canvasNode(page, 'Bible verse').locator('[data-text-content]'), /Montserrat/),
   );
   await expectDrawnIn(wordsOn(projector).locator('[data-text-content]'), /Montserrat/);
   expect(asked.filter((url) => /^https?:/.test(url) && !url.includes('.localhost'))).toEqual([]);

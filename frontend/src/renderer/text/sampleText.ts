@@ -1,5 +1,5 @@
 import type { PresetNode } from '@shared/presets/node';
-import { roleDefaultText } from '@shared/presets/roles/roleRegistry';
+import { roleDefaultText, roleInfoOf } from '@shared/presets/roles/roleRegistry';
 import { effectiveRoleOf, isSemanticRole } from '@shared/presets/roles/textRole';
 
 /** The longest verse of the Bible, which shows how far a design will shrink its text. */
@@ -29,10 +29,12 @@ export function longVersePreviewNodes(
   });
 }
 
-/** What the editor shows in a box. An empty one shows its role's sample, so that there is something to style. */
+/** What the editor shows in a box. An empty one shows its role's sample or name, so that there is something to style. */
 export function editorTextOf(node: PresetNode, previewLongVerse = false): string {
   const role = effectiveRoleOf(node);
-  return (previewLongVerse && longPreviewTextFor(role)) || node.text || roleDefaultText(role);
+  const sample = roleDefaultText(role) || (isSemanticRole(role) ? roleInfoOf(role).label : '');
+
+  return (previewLongVerse && longPreviewTextFor(role)) || node.text || sample;
 }
 
 /** A box that is filled by role shows that role's sample; free text stays. */

@@ -9,7 +9,7 @@ const SYMBOLS = {
   conflict: { icon: CloudAlert, label: 'Needs review' },
 };
 
-export function SyncSymbol({ kind, id }: { kind: LibraryKind; id: string }) {
+export function SyncSymbol({ kind, id }: { kind: LibraryKind | 'preset'; id: string }) {
   const status = useLibrarySyncStore((state) => state.statuses.get(`${kind}:${id}`));
   if (!status) return null;
 

@@ -2,6 +2,7 @@ import { DEFAULT_SLOT_KINDS, isBuiltInPresetId } from '@shared/presets/builtIn/b
 import { resolveEffectivePresetId } from '@shared/presets/library/effectivePreset';
 import type { CatalogEntry } from '@shared/presets/library/presetMetadata';
 import { LoaderCircle, Pencil, Star } from 'lucide-react';
+import { SyncSymbol } from '@/components/library/cards/SyncSymbol';
 import { PresetThumbnail } from '@/components/presets/picker/PresetThumbnail';
 import { PresetPicture } from '@/components/thumbnails/PresetPicture';
 import { CornerBadge, cn, Icon } from '@/components/ui';
@@ -70,6 +71,7 @@ export function PresetCardThumbnail({ preset, isHovered, isSelecting }: PresetCa
           style={{ background: preset.colorLabel }}
         />
       )}
+      {isEditablePreset(preset) && !isPreparing && <SyncSymbol kind="preset" id={preset.id} />}
       {isPreparing && (
         <CornerBadge position="bottom-right" inset="md">
           <Icon icon={LoaderCircle} size={10} className="motion-safe:animate-spin" />
