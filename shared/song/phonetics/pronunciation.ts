@@ -1,3 +1,5 @@
+import { LRUCache } from 'lru-cache';
+
 /** Words of hymns and worship songs that the dictionary lacks, or says another way than they are sung. */
 const EXTRA_PRONUNCIATIONS = new Map(
   Object.entries({
@@ -20,6 +22,9 @@ const EXTRA_PRONUNCIATIONS = new Map(
 );
 
 let dictionary: string | undefined;
+
+/** A song says the same few hundred words over and over. A word that nobody knows has no phonemes here. */
+const knownWords = new LRUCache<string, readonly string[]>({ max: 5000 });
 
 /** Loads the pronouncing dictionary, which is several megabytes and so no part of the page's start. */
 export async function ensurePronunciations(): Promise<void> {
@@ -45,13 +50,19 @@ function lookUp(word: string, lines: string): string | undefined {
 }
 
 /** The word's ARPAbet phonemes; each vowel ends in its stress digit. */
-export function pronunciationOf(word: string): string[] | null {
+export function pronunciationOf(word: string): readonly string[] | null {
   if (!dictionary) {
     throw new Error(
       'Pronunciation dictionary is not loaded. await ensurePronunciations() before lyric chunking, rhyme or syllable work.',
     );
   }
 
+  const phonemes = knownWords.get(word) ?? phonemesOf(word, dictionary);
+  knownWords.set(word, phonemes);
+  return phonemes.length > 0 ? phonemes : null;
+}
+
+function phonemesOf(word: string, lines: string): string[] {
   const spelling = word
     .normalize('NFD')
     .toLowerCase()
@@ -59,11 +70,11 @@ export function pronunciationOf(word: string): string[] | null {
     .replace(/[^a-z']/g, '');
   const entry =
     EXTRA_PRONUNCIATIONS.get(spelling) ??
-    lookUp(spelling, dictionary) ??
-    lookUp(spelling.replaceAll("'", ''), dictionary);
+    lookUp(spelling, lines) ??
+    lookUp(spelling.replaceAll("'", ''), lines);
 
   // A few entries end in a remark.
-  return entry?.replace(/\s*#.*/, '').split(' ') ?? null;
+  return entry?.replace(/\s*#.*/, '').split(' ') ?? [];
 }
 
 export const isVowelPhoneme = (phoneme: string) => /\d$/.test(phoneme);

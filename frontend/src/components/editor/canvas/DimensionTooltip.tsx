@@ -13,7 +13,7 @@ export function DimensionTooltip() {
   return createPortal(
     <div
       data-dimension-tooltip
-      className="pointer-events-none fixed z-(--z-tooltip) rounded-sm bg-screen/85 px-2 py-1 text-caption font-medium whitespace-nowrap text-on-color tabular-nums"
+      className="pointer-events-none fixed z-(--z-tooltip) rounded-sm bg-screen/85 px-2 py-1 text-caption font-medium whitespace-nowrap text-on-color tabular-nums will-change-transform"
       style={{
         left: clamp(readout.pointer.x + 20, ROOM.margin, window.innerWidth - ROOM.width),
         top: clamp(readout.pointer.y - 40, ROOM.margin, window.innerHeight - ROOM.height),

@@ -9,7 +9,7 @@ export function GestureMarks() {
   const marquee = useGestureStore((state) => state.marquee);
 
   return (
-    <div className="pointer-events-none absolute inset-0 *:absolute">
+    <div className="pointer-events-none absolute inset-0 *:absolute *:will-change-transform">
       {guides.x.map((x) => (
         <div
           key={`x${x}`}

@@ -121,7 +121,10 @@ export function CanvasViewport() {
               resetKeys={[selectedIds]}
               fallback={(_error, reset) => <EditorErrorPanel context="canvas" onRetry={reset} />}
             >
-              <DesignCanvas />
+              {/* A layer of its own, so that a drag does not blur the canvas's shadow again at every frame. */}
+              <div className="absolute inset-0 will-change-[opacity]">
+                <DesignCanvas />
+              </div>
               <AdjustStatusLabel />
             </ResourceErrorBoundary>
           </div>

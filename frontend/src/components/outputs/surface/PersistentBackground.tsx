@@ -1,5 +1,6 @@
 import { useLayoutEffect, useRef, useState } from 'react';
 import { useStore } from 'zustand';
+import { cn } from '@/components/ui';
 import { useBackgroundContinuity } from '@/hooks/outputs/useBackgroundContinuity';
 import { useUpcomingMedia } from '@/hooks/outputs/useUpcomingMedia';
 import { BackgroundSlots } from '@/presentation/background/BackgroundSlots';
@@ -47,6 +48,9 @@ export function PersistentBackground() {
   const rootRef = useRef<HTMLDivElement>(null);
   useUpcomingMedia(rootRef, surface, rendition);
 
+  // Blending costs passes over the whole screen at every frame, and one slot alone looks the same without.
+  const areBothFilled = LAYER_NAMES.every((name) => state[name]);
+
   return (
     <div ref={rootRef} data-persistent-background className="absolute inset-0 isolate">
       {LAYER_NAMES.map((name) => {
@@ -59,7 +63,7 @@ export function PersistentBackground() {
             key={name}
             ref={(element) => slots.attach(name, element)}
             data-bg-slot={name}
-            className="absolute inset-0 mix-blend-plus-lighter"
+            className={cn('absolute inset-0', areBothFilled && 'mix-blend-plus-lighter')}
             style={{ opacity: name === 'A' ? 1 : 0 }}
           >
             {slot && <BackgroundSlot key={slot.id} slot={slot} isShown={name === state.shown} />}
