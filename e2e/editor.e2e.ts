@@ -312,7 +312,9 @@ test('a box linked into the livestream twin follows a change of size', async ({ 
   expect(width).toBeGreaterThan(500);
 
   await button(page, 'Online').click();
-  expect((await boxOf(canvasNode(page, 'Rectangle'))).width).toBe(width);
+  // The twin has rectangles of its own, for its band.
+  const linkedCopy = canvasNode(page, 'Rectangle').and(page.locator('[data-node-id^="node-"]'));
+  expect((await boxOf(linkedCopy)).width).toBe(width);
 });
 
 test('white words on a white photo are flagged, and a fix clears the flag', async ({ page, media }) => {
