@@ -1,6 +1,5 @@
 import { copyFileSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
-import type { Page } from '@playwright/test';
 import { CURRENT_THUMB_FILENAME } from '@shared/media/libraryLayout';
 import { LAPTOP, PROJECTOR } from './harness/displays';
 import { expect, test } from './harness/test';
@@ -22,18 +21,11 @@ import {
   storedMedia,
   storedSongs,
 } from './support/browser';
-import { openOutputs, photograph } from './support/live';
+import { colorOf, openOutputs } from './support/live';
 import { skipSampleService } from './support/liveService';
 import { expectSoundScreen } from './support/settings';
 import { slideCard } from './support/timeline';
 import { savedItemCount, serviceTitles } from './support/workspace';
-
-/** The strongest channel in the middle of a window, or "black". */
-async function colorOf(window: Page): Promise<string | undefined> {
-  const channels = (await photograph(window)).colorAt(0.5, 0.5);
-  const strongest = Math.max(...channels);
-  return strongest < 20 ? 'black' : ['red', 'green', 'blue'][channels.indexOf(strongest)];
-}
 
 test.beforeEach(({ app }) => skipSampleService(app));
 

@@ -113,3 +113,10 @@ export async function photograph(window: Page) {
     brightestGreen: data.reduce((most, value, index) => (index % 3 === 1 ? Math.max(most, value) : most), 0),
   };
 }
+
+/** The strongest channel at a place in a window (its middle, unless given), or "black". */
+export async function colorOf(window: Page, x = 0.5, y = 0.5): Promise<string | undefined> {
+  const channels = (await photograph(window)).colorAt(x, y);
+  const strongest = Math.max(...channels);
+  return strongest < 20 ? 'black' : ['red', 'green', 'blue'][channels.indexOf(strongest)];
+}

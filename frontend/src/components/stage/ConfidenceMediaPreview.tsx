@@ -1,13 +1,15 @@
+import { turnedSize } from '@shared/media/rotation';
 import { toLoadableUrl } from '@shared/shell/loadableUrl';
-import { useEffect, useRef } from 'react';
+import { type CSSProperties, useEffect, useRef } from 'react';
 import { mediaUrlOf } from '@/services/playback/mediaPaths';
-import { mediaAddressForSurface } from '@/services/playback/renditions';
+import { mediaAddressForSurface, mediaDisplaySettingsOf } from '@/services/playback/renditions';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
 import type { MediaContent } from '@/utils/stage/confidenceContent';
 import { type ConfidenceNode, placeNode, STAGE_PALETTE } from '@/utils/stage/confidenceNode';
 
 const MAX_DRIFT_SECONDS = 0.5;
+const WHOLE_PICTURE = 'max-w-none shrink-0 object-contain';
 
 const logger = createRendererLogger('ConfidenceMedia');
 
@@ -28,11 +30,16 @@ export function ConfidenceMediaPreview({ node, media, showStatusText }: Confiden
   const address = useUnifiedStore(() => media?.url && mediaAddressForSurface(media.url));
   const src = address && toLoadableUrl(mediaUrlOf(address));
 
+  const rotation = useUnifiedStore(() => mediaDisplaySettingsOf(media?.url).rotation ?? 0);
+  const box = placeNode(node);
+  const { width, height } = turnedSize(box, rotation);
+  const placement = { width, height, rotate: `${rotation}deg` };
+
   return (
     <div
       className="flex items-center justify-center overflow-hidden bg-screen/50"
       style={{
-        ...placeNode(node),
+        ...box,
         borderRadius,
         border: showBorder ? `2px solid ${borderColor}` : undefined,
       }}
@@ -43,10 +50,11 @@ export function ConfidenceMediaPreview({ node, media, showStatusText }: Confiden
           src={src}
           currentTime={media.positionSeconds}
           isPlaying={media.isPlaying}
+          style={placement}
         />
       )}
       {src && media?.type === 'image' && (
-        <img src={src} alt="Live preview" className="size-full object-contain" />
+        <img src={src} alt="Live preview" className={WHOLE_PICTURE} style={placement} />
       )}
       {!src && showStatusText && (
         <span style={{ color: STAGE_PALETTE.mutedText, fontSize: 24 }}>No media</span>
@@ -59,10 +67,11 @@ interface ConfidenceVideoProps {
   src: string;
   currentTime: number;
   isPlaying: boolean;
+  style: CSSProperties;
 }
 
 /** A silent copy that keeps in step with the live video. */
-function ConfidenceVideo({ src, currentTime, isPlaying }: ConfidenceVideoProps) {
+function ConfidenceVideo({ src, currentTime, isPlaying, style }: ConfidenceVideoProps) {
   const ref = useRef<HTMLVideoElement>(null);
 
   useEffect(() => {
@@ -81,5 +90,5 @@ function ConfidenceVideo({ src, currentTime, isPlaying }: ConfidenceVideoProps) 
     }
   }, [currentTime, isPlaying]);
 
-  return <video ref={ref} src={src} muted playsInline className="size-full object-contain" />;
+  return <video ref={ref} src={src} muted playsInline className={WHOLE_PICTURE} style={style} />;
 }
