@@ -7,7 +7,7 @@ export default defineConfig({
   tsconfig: 'tsconfig.tools.json',
   fullyParallel: true,
   // Each journey runs a whole program: a main process, a browser and its helpers.
-  workers: Math.max(1, Math.floor(availableParallelism() / 3)),
+  workers: Math.max(1, Math.floor(availableParallelism() / 2)),
   timeout: 180_000,
   expect: { timeout: 15_000 },
   // A shared build machine can starve a journey. One that passes only on a retry is reported as flaky.

@@ -25,6 +25,9 @@ test('asks a question, and takes closing it for the cancel button', async ({ hos
   await expect((await desktop.dialog()).getByText(question.detail)).toBeVisible();
   await desktop.close(await desktop.dialog());
   expect(await closed).toBe(1);
+
+  // The answer comes before the window has gone, and the next test would take it for its own.
+  await expect.poll(() => desktop.hasDialog()).toBe(false);
 });
 
 test('picks files, a folder and a place to save', async ({ host: { shell, desktop, home } }) => {
