@@ -178,8 +178,9 @@ test('the wheel and a drag at the edge scroll the strip, and a preset change res
   app,
   page,
 }) => {
-  await itemHeader(page, 'Start here').click();
+  // The later group first: a click on a header that is sliding aside is retried with the strip scrolled.
   await itemHeader(page, 'Welcome').click();
+  await itemHeader(page, 'Start here').click();
   await expect(slideCard(page, 'Go in peace')).toHaveCount(0);
 
   const strip = await timelinePanel(page).boundingBox();
