@@ -7,11 +7,19 @@ import { toLoadableUrl } from '@shared/shell/loadableUrl';
 import { mediaUrlOf } from '@/services/playback/mediaPaths';
 import { mediaNormalizeQueue } from '@/services/video/normalizeQueue';
 import { useUnifiedStore } from '@/stores/unifiedStore';
+import { createRendererLogger } from '@/utils/logger';
 import { bakeImageAdjust } from './bakeImageAdjust';
+
+const log = createRendererLogger('AdjustMedia');
 
 interface CopyOptions {
   /** The copy only fills a gap on this computer, and is never uploaded. */
   localOnly?: boolean;
+}
+
+interface PhotoCopyOptions extends CopyOptions {
+  /** Told the share of the steps that are done: reading, baking and storing. */
+  onProgress?(fraction: number): void;
 }
 
 interface VideoCopyOptions extends CopyOptions {
@@ -31,14 +39,17 @@ async function editOf(source: MediaItem, values: AdjustValues, localOnly: boolea
 export async function saveEditedPhoto(
   source: MediaItem,
   values: AdjustValues,
-  { localOnly }: CopyOptions = {},
+  { localOnly, onProgress }: PhotoCopyOptions = {},
 ): Promise<MediaItem> {
   const edit = await editOf(source, values, localOnly);
 
   const original = await fetch(toLoadableUrl(mediaUrlOf(source.relPath)));
   if (!original.ok) throw new Error('Could not read the original');
+  onProgress?.(1 / 3);
 
   const { blob } = await bakeImageAdjust(await original.blob(), edit.adjust);
+  onProgress?.(2 / 3);
+
   const copy = await orThrow(window.mediaAPI.createDerivedPhoto({ ...edit, bytes: await blob.bytes() }));
 
   useUnifiedStore.getState().media.addMedia(copy);
@@ -55,7 +66,9 @@ export async function saveEditedVideo(
   const copy = await orThrow(window.mediaAPI.createDerivedVideo({ ...edit, placeholderMediaId }));
 
   if (poster?.startsWith(WEBP_DATA_URL_PREFIX)) {
-    const thumbRelPath = await window.mediaAPI.saveVideoThumb(copy.id, poster);
+    const thumbRelPath = await window.mediaAPI
+      .saveVideoThumb(copy.id, poster)
+      .catch((error) => log.warn('Edited video poster could not be saved; keeping the edit', error));
     if (typeof thumbRelPath === 'string') copy.thumbRelPath = thumbRelPath;
   }
 

@@ -11,6 +11,8 @@ export interface AdjustSession {
   originalSrc: string;
   values: AdjustValues;
   status: 'editing' | 'saving' | 'error';
+  /** How far the save has come, from 0 to 1; null until it reports. */
+  progress: number | null;
   showOriginal: boolean;
 }
 

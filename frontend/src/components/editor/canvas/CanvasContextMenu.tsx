@@ -30,6 +30,7 @@ import { canvasPointOf } from '@/services/editor/gestures/trackGesture';
 import { currentNodes, findNode, selectCanGroup, selectCanUngroup } from '@/stores/editor/editorSelectors';
 import { useEditorStore } from '@/stores/editor/editorStore';
 import { expandToGroups } from '@/utils/editor/document/groups';
+import { isThemeNode } from '@/utils/editor/document/themeNodes';
 import { nodeIdAt } from '@/utils/editor/nodeElements';
 import { shortcutKeysFor } from '@/utils/editor/shortcuts';
 
@@ -52,7 +53,7 @@ const ORDER_ICONS = {
 /** Selects what the menu is about. Null where it has nothing to offer. */
 export function prepareCanvasMenu(event: MouseEvent): CanvasMenuRequest | null {
   const node = findNode(nodeIdAt(event.target) ?? '');
-  if (!node && !hasClipboard()) return null;
+  if (node ? isThemeNode(node) : !hasClipboard()) return null;
 
   if (!node) clearSelection();
   else if (!useEditorStore.getState().selectedIds.includes(node.id))
@@ -110,7 +111,9 @@ function nodeEntries({ id, type, locked, linkId }: PresetNode): MenuEntry[] {
       dataTour: 'preseteditor.menu-ungroup',
     },
     SEPARATOR,
-    ...orderEntries,
+    ...orderEntries.slice(0, 2),
+    SEPARATOR,
+    ...orderEntries.slice(2),
     SEPARATOR,
     { ...entry('Delete', Trash2, 'delete', () => deleteNodes([id]), locked), danger: true },
   ];

@@ -9,6 +9,7 @@ import { useCropStore } from '@/stores/editor/cropStore';
 import { selectIsStreamContext } from '@/stores/editor/editorSelectors';
 import { useEditorStore } from '@/stores/editor/editorStore';
 import { useGestureStore } from '@/stores/editor/gestureStore';
+import { isThemeNode } from '@/utils/editor/document/themeNodes';
 import { CropOverlay } from '../crop/CropOverlay';
 import { canvasBackgroundStyle } from '../layer/canvasBackgroundStyle';
 import { EditorContentLayer } from '../layer/EditorContentLayer';
@@ -71,6 +72,7 @@ export function DesignCanvas() {
         selectedIds={selectedIds}
         editingNodeId={editingNodeId}
         croppingNodeId={crop?.nodeId}
+        isThemeNode={isThemeNode}
         mediaOverlay={
           adjust && adjusted
             ? { nodeId: adjusted.id, content: <AdjustPreviewCanvas node={adjusted} session={adjust} /> }

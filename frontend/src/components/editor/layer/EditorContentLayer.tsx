@@ -23,6 +23,8 @@ interface EditorContentLayerProps {
   emphasisEditing?: boolean;
   /** Which nodes invite a click; all by default. */
   isTextEditable?(id: string): boolean;
+  /** Which nodes wear the theme's padlock; none by default. */
+  isThemeNode?(node: PresetNode): boolean;
   /** Drawn over one node's picture or video, which stands still meanwhile. */
   mediaOverlay?: { nodeId: string; content: ReactNode };
   onNodeClick?(event: MouseEvent, id: string): void;
@@ -75,6 +77,7 @@ export function EditorContentLayer(props: EditorContentLayerProps) {
             isEditable={props.isTextEditable?.(node.id) ?? true}
             isEditing={node.id === editingNodeId}
             isCropping={node.id === croppingNodeId}
+            isThemeOwned={props.isThemeNode?.(node) ?? false}
             emphasisEditing={props.emphasisEditing}
             mediaOverlay={mediaOverlay?.nodeId === node.id ? mediaOverlay.content : undefined}
             onEndEdit={props.onEndEdit}

@@ -5,6 +5,7 @@ import { nodeBoxStyle } from '@/renderer/nodeBoxStyle';
 import { TextureOverlay } from '@/renderer/shapes/TextureOverlay';
 import { FittedText } from '@/renderer/text/FittedText';
 import { NodeMedia } from './NodeMedia';
+import { ThemeNodeBadge } from './ThemeNodeBadge';
 
 interface LayerNodeProps {
   /** With its box in canvas pixels. */
@@ -14,6 +15,7 @@ interface LayerNodeProps {
   isEditable: boolean;
   isEditing: boolean;
   isCropping: boolean;
+  isThemeOwned: boolean;
   emphasisEditing?: boolean;
   mediaOverlay?: ReactNode;
   onEndEdit?(id: string, text: string): void;
@@ -73,6 +75,7 @@ export const LayerNode = memo(function LayerNode(props: LayerNodeProps) {
         }}
       >
         <NodeContent {...props} />
+        {props.isThemeOwned && <ThemeNodeBadge />}
       </div>
     </div>
   );

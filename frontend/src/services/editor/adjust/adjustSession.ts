@@ -7,6 +7,7 @@ import {
 } from '@shared/media/adjust/adjustValues';
 import { canAdjustNode, readImageAdjust } from '@shared/media/adjust/nodeAdjust';
 import type { PresetNode } from '@shared/presets/node';
+import { clamp } from '@shared/utils/clamp';
 import { isAdjustSupported } from '@/services/adjust/adjustSupport';
 import { type AdjustSession, useAdjustStore } from '@/stores/editor/adjustStore';
 import { findNode } from '@/stores/editor/editorSelectors';
@@ -41,7 +42,11 @@ export function openAdjust(nodeId: string): void {
   const node = findNode(nodeId);
   const originalSrc = readImageAdjust(node)?.src ?? shownMediaOf(node);
   const isBusy = currentSession()?.status === 'saving';
-  if (!node || !originalSrc || isBusy || !canAdjustNode(node) || !isAdjustSupported()) return;
+  if (!node || isBusy || !canAdjustNode(node) || !isAdjustSupported()) return;
+  if (!originalSrc) {
+    log.warn('Adjust unavailable: the original media cannot be found', { nodeId });
+    return;
+  }
 
   const layout = useEditorStore.getState().activeLayout;
   cancelAdjust();
@@ -54,14 +59,20 @@ export function openAdjust(nodeId: string): void {
       originalSrc,
       values: normalizeAdjustValues(node.adjust),
       status: 'editing',
+      progress: null,
       showOriginal: false,
     },
   });
 
   stopWatching = useEditorStore.subscribe(({ selectedIds }) => {
-    if (shownMediaOf(findNode(nodeId, layout)) !== shownMediaOf(node)) cancelAdjust();
-    else if (!selectedIds.includes(nodeId) && currentSession()?.status === 'editing')
+    const status = currentSession()?.status;
+
+    if (shownMediaOf(findNode(nodeId, layout)) !== shownMediaOf(node)) {
+      if (status === 'saving') log.warn('Adjust save dropped: the picture changed while saving', { nodeId });
+      cancelAdjust();
+    } else if (!selectedIds.includes(nodeId) && status === 'editing') {
       void requestCloseAdjust();
+    }
   });
 }
 
@@ -92,12 +103,14 @@ export const hasPendingAdjust = (): boolean => pendingAdjust() !== undefined;
 
 async function apply(node: PresetNode, session: AdjustSession): Promise<void> {
   const watch = stopWatching;
-  changeSession({ status: 'saving', showOriginal: false });
+  const onProgress = (fraction: number) =>
+    stopWatching === watch && changeSession({ progress: clamp(fraction, 0, 1) });
+  changeSession({ status: 'saving', progress: null, showOriginal: false });
 
   try {
     const changes = isNeutralAdjust(session.values)
       ? originalOf(node, session)
-      : await saveAdjustedMedia(node, session.originalSrc, session.values);
+      : await saveAdjustedMedia(node, session.originalSrc, session.values, onProgress);
     if (stopWatching !== watch) return;
 
     cancelAdjust();
@@ -106,7 +119,7 @@ async function apply(node: PresetNode, session: AdjustSession): Promise<void> {
     if (stopWatching !== watch) return;
 
     log.error('Adjust save failed', error);
-    changeSession({ status: 'error' });
+    changeSession({ status: 'error', progress: null });
     setActiveLayout(session.layout);
     selectNodes([node.id]);
   }

@@ -18,6 +18,12 @@ function libraryItemOf(source: string | undefined): MediaItem | undefined {
   return findMediaItem(useUnifiedStore.getState().media.items, mediaIdFromLibraryRelPath(source));
 }
 
+/** The video that goes on playing until the new copy is rendered: the one shown now, while the library has it. */
+function adjustPlaceholderMediaId(node: PresetNode, sourceMediaId: string): string {
+  const shown = libraryItemOf(node.videoSrc);
+  return shown && !shown.broken ? shown.id : sourceMediaId;
+}
+
 async function bakePoster(poster: string | undefined, values: AdjustValues): Promise<string | undefined> {
   if (!poster) return undefined;
 
@@ -35,19 +41,21 @@ export async function saveAdjustedMedia(
   node: PresetNode,
   originalSrc: string,
   values: AdjustValues,
+  onProgress: (fraction: number) => void,
 ): Promise<NodeChanges> {
   const original = libraryItemOf(originalSrc);
   if (!original) throw new Error('The original is not a library file');
 
   if (node.type !== 'video') {
-    const copy = await saveEditedPhoto(original, values);
+    const copy = await saveEditedPhoto(original, values, { onProgress });
     return { src: mediaUrlOf(copy.relPath), adjust: { src: originalSrc, ...values } };
   }
 
   const originalPoster = node.adjust ? node.adjust.poster : node.poster;
   const poster = await bakePoster(originalPoster, values);
-  const shown = libraryItemOf(node.videoSrc);
-  const placeholderMediaId = shown && !shown.broken ? shown.id : original.id;
+  onProgress(1 / 2);
+
+  const placeholderMediaId = adjustPlaceholderMediaId(node, original.id);
   const copy = await saveEditedVideo(original, values, { poster, placeholderMediaId });
 
   return {

@@ -1,4 +1,5 @@
 import type { Point, PresetNode } from '@shared/presets/node';
+import { notify } from '@/services/notifications/notify';
 import { currentNodes, selectedNodes } from '@/stores/editor/editorSelectors';
 import { useEditorStore } from '@/stores/editor/editorStore';
 import { canGroup, expandToGroups } from '@/utils/editor/document/groups';
@@ -10,6 +11,7 @@ import {
   type ZIndexChange,
 } from '@/utils/editor/document/layerOrder';
 import { mintSharedId } from '@/utils/editor/document/newNodes';
+import { isThemeNode } from '@/utils/editor/document/themeNodes';
 import { type Alignment, alignNodes, distributeNodes } from '@/utils/editor/geometry/alignment';
 import { updateNodes } from './nodeCommands';
 import { selectNodes } from './selectionCommands';
@@ -69,7 +71,13 @@ function setGroupOfSelection(groupId: string | undefined): void {
 }
 
 export function groupSelection(): void {
-  if (canGroup(currentNodes(), selection())) setGroupOfSelection(mintSharedId('group'));
+  if (canGroup(currentNodes(), selection())) {
+    setGroupOfSelection(mintSharedId('group'));
+  } else if (selection().length > 1 && selectedNodes().some(isThemeNode)) {
+    notify.warning('Theme objects cannot be grouped', {
+      description: 'Leave the theme object out of your selection and try again.',
+    });
+  }
 }
 
 export const ungroupSelection = (): void => setGroupOfSelection(undefined);

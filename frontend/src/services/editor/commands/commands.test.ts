@@ -11,6 +11,7 @@ import {
   bringForward,
   bringToFront,
   distributeSelection,
+  groupSelection,
   nudgeSelection,
   sendBackward,
   sendToBack,
@@ -123,6 +124,17 @@ it('gives copies a group of their own, and starts Shift+Tab at the last node', a
   const [first, second] = selectedNodes();
   expect(first?.groupId).toMatch(/^group-/);
   expect(second?.groupId).toBe(first?.groupId);
+});
+
+it("keeps a theme's node locked, in its place and out of groups", async () => {
+  await openDesign(shape('theme-frame'), shape('box'));
+  selectNodes(['theme-frame', 'box']);
+  updateNode('theme-frame', { locked: false });
+  nudgeSelection({ x: 10, y: 0 });
+  groupSelection();
+
+  expect(findNode('theme-frame')).toMatchObject({ locked: true, x: 0.1 });
+  expect(currentNodes().some((node) => node.groupId)).toBe(false);
 });
 
 it('deletes all but the last copyright line', async () => {

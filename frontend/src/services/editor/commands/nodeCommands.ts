@@ -15,6 +15,7 @@ import {
   tidyLinks,
 } from '@/utils/editor/document/links';
 import { copiesOf, copyShiftOn, makeSquare, makeTextBox } from '@/utils/editor/document/newNodes';
+import { isThemeNode } from '@/utils/editor/document/themeNodes';
 import { withAutoHeight } from '../autoHeight';
 import { commitLayouts } from './historyCommands';
 
@@ -49,7 +50,9 @@ export function updateNodes(
 
   for (const { id, changes } of updates) {
     const node = findNode(id, layout);
-    if (node && JSON.stringify({ ...node, ...changes }) !== JSON.stringify(node)) {
+    if (!node || (changes.locked === false && isThemeNode(node))) continue;
+
+    if (JSON.stringify({ ...node, ...changes }) !== JSON.stringify(node)) {
       changesById.set(id, withAutoHeight(node, changes, canvasSize));
     }
   }

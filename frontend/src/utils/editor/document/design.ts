@@ -11,6 +11,7 @@ import { listLayoutPages, mapLayoutPages } from '@shared/presets/layouts/layoutP
 import { PresetLayouts } from '@shared/presets/layouts/presetLayouts';
 import type { PresetNode } from '@shared/presets/node';
 import { fullRoundCornerRadius } from '@shared/presets/style/shapes';
+import { withThemeLock } from './themeNodes';
 
 /** The part of a preset that the editor changes. Never changed in place, so history can share it. */
 export interface Design {
@@ -80,7 +81,9 @@ export function designOf(preset: PresetDocument): Design {
     themeId: preset.themeId ?? 'standard',
     confidenceTargetType: preset.targetType ?? 'verse',
     layouts: mapLayoutPages(preset.layouts ?? {}, (nodes) =>
-      nodes.filter((node) => !isInvalidVideo(node)).map((node) => squareToCircle(node, canvasSize)),
+      nodes
+        .filter((node) => !isInvalidVideo(node))
+        .map((node) => withThemeLock(squareToCircle(node, canvasSize))),
     ),
   };
 }

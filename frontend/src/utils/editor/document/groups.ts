@@ -1,4 +1,5 @@
 import type { PresetNode } from '@shared/presets/node';
+import { isThemeNode } from './themeNodes';
 
 /** The ids, followed by every other member of the groups they touch. */
 export function expandToGroups(nodes: readonly PresetNode[], ids: readonly string[]): string[] {
@@ -13,10 +14,12 @@ function touchedNodes(nodes: readonly PresetNode[], ids: readonly string[]): Pre
   return nodes.filter((node) => touched.includes(node.id));
 }
 
-/** False for a single node, and for a selection that is one group already. */
+/** False for a single node, for a selection that is one group already, and for one with a theme's node. */
 export function canGroup(nodes: readonly PresetNode[], ids: readonly string[]): boolean {
-  const pieces = new Set(touchedNodes(nodes, ids).map((node) => node.groupId ?? node.id));
-  return pieces.size > 1;
+  const touched = touchedNodes(nodes, ids);
+  const pieces = new Set(touched.map((node) => node.groupId ?? node.id));
+
+  return pieces.size > 1 && !touched.some(isThemeNode);
 }
 
 export function canUngroup(nodes: readonly PresetNode[], ids: readonly string[]): boolean {
