@@ -6,7 +6,6 @@ import sharp from 'sharp';
 import type { App } from './harness/App';
 import { PROJECTOR } from './harness/displays';
 import { expect, test } from './harness/test';
-import { waitFor } from './harness/waitFor';
 import { fillLibrary, libraryCard, openTab, songOf } from './support/browser';
 import {
   canvasNode,
@@ -19,7 +18,7 @@ import {
 import { whenServiceLoaded } from './support/live';
 import { importMedia, saveSongPreset, skipSampleService } from './support/liveService';
 import { connectScreen } from './support/screens';
-import { captureStill, designOver, ovenWindows } from './support/thumbnails';
+import { captureStill, designOver, openOven } from './support/thumbnails';
 
 test.beforeEach(({ app }) => skipSampleService(app));
 
@@ -96,19 +95,19 @@ test('a killed oven and a missing background each fail one capture, and the next
   page,
   media,
 }) => {
-  expect(ovenWindows(app)).toEqual([]);
   const overPhoto = designOver({
     src: await importMedia(page, await media.picture('blue.jpg', { color: 'blue' })),
   });
-  await captureStill(page, 'warm-up', designOver({ fill: '#FF0000' }));
+  const oven = await openOven(app);
+  await expect(oven.locator('[data-oven-request-id]')).toHaveCount(0);
 
   // The picture never arrives, which holds the capture open until the page is killed.
-  const oven = await waitFor('the oven', () => ovenWindows(app)[0]);
-  const session = await app.desktop.context.newCDPSession(oven);
+  const session = await oven.context().newCDPSession(oven);
   await oven.route('**/media-library/**', () => void session.send('Page.crash').catch(() => {}));
-  expect(await captureStill(page, 'killed', overPhoto)).toMatchObject({
-    error: 'Oven renderer process gone',
-  });
+  const killedAndQueued = await Promise.all(
+    ['killed', 'queued'].map((id) => captureStill(page, id, overPhoto)),
+  );
+  expect(killedAndQueued).toMatchObject([{ error: 'Oven renderer process gone' }, { success: true }]);
 
   const missing = designOver({ src: `media-library/${'0'.repeat(32)}/original.jpg` });
   expect(await captureStill(page, 'missing', missing)).toMatchObject({
@@ -200,17 +199,16 @@ test('a preset with a video gets a clip of words over motion, but not while a sc
 
   // The recorder's code is held back, which keeps the recording open until the screen is.
   const recorder = Promise.withResolvers<() => Promise<void>>();
-  await app.desktop.context.route('**/recordPresetClip*', (route) =>
-    recorder.resolve(() => route.continue()),
-  );
+  const oven = await openOven(app);
+  await oven.route('**/recordPresetClip*', (route) => recorder.resolve(() => route.continue()));
   await openPresetManager(page);
   const releaseRecorder = await recorder.promise;
-  const clipStage = ovenWindows(app)[0]?.locator('[data-oven-request-id] video');
+  const clipStage = oven.locator('[data-oven-request-id] video');
 
-  await expect.poll(() => clipStage?.count()).toBe(1);
+  await expect(clipStage).toHaveCount(1);
   await closePresetManager(page);
   await connectScreen(app, PROJECTOR);
-  await expect.poll(() => clipStage?.count()).toBe(0);
+  await expect(clipStage).toHaveCount(0);
   await releaseRecorder();
   expect(existsSync(clip)).toBe(false);
 

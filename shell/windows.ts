@@ -37,7 +37,7 @@ export interface WindowOptions extends Partial<Rectangle> {
   maximizable?: boolean;
   fullscreenable?: boolean;
   focusable?: boolean;
-  /** Never shown, always painting, and free to be larger than any display: a window for `capturePage`. */
+  /** A window for `capturePage`: never shown, always painting, of any size, and last in line for the processor. */
   captureOnly?: boolean;
   webPreferences?: WebPreferences;
 }
@@ -102,7 +102,8 @@ export interface ShellWebContents extends Emits<WebContentsEvents> {
   setWindowOpenHandler(handler: (request: WindowOpenRequest) => WindowOpenAnswer): void;
   /** Overrides the density of the page's pixels, keeping its logical size; null returns to the display's own. */
   setDeviceScaleFactor(factor: number | null): void;
-  capturePage(area?: Rectangle): Promise<CapturedImage>;
+  /** A `scale` below 1 gives a smaller picture of the same area, for a fraction of the work. */
+  capturePage(area: Rectangle, scale?: number): Promise<CapturedImage>;
   replaceMisspelling(word: string): void;
   addWordToSpellCheckerDictionary(word: string): void;
 }

@@ -92,7 +92,7 @@ export class App {
     const { desktop } = this;
     const page = await waitFor('the workspace', () => {
       this.#assertRunning();
-      return desktop.windows('/index.html').find((window) => !window.url().includes('oven'));
+      return desktop.windows('/index.html')[0];
     });
     this.#page = page;
 

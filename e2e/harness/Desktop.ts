@@ -2,7 +2,7 @@ import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { type Browser, type BrowserContext, chromium, type Locator, type Page } from '@playwright/test';
 import { DIALOG_PAGE_URL } from '@shell/chromium/server/addresses';
-import { PROFILE_FOLDER } from '@shell/chromium/system/paths';
+import { CAPTURE_PROFILE_FOLDER, PROFILE_FOLDER } from '@shell/chromium/system/paths';
 import type { TestDisplay } from './displays';
 import { waitFor } from './waitFor';
 
@@ -10,7 +10,16 @@ const ACTION_TIMEOUT_MS = 20_000;
 
 /** The address at which the browser of the program with this data folder, or its last one, takes a test. */
 export function debuggingAddress(dataFolder: string): string | undefined {
-  const file = join(dataFolder, PROFILE_FOLDER, 'DevToolsActivePort');
+  return addressOfProfile(join(dataFolder, PROFILE_FOLDER));
+}
+
+/** The same for its second browser, in which the oven runs. */
+export function captureDebuggingAddress(dataFolder: string): string | undefined {
+  return addressOfProfile(join(dataFolder, PROFILE_FOLDER, CAPTURE_PROFILE_FOLDER));
+}
+
+function addressOfProfile(profile: string): string | undefined {
+  const file = join(profile, 'DevToolsActivePort');
   const [, port, path] = /^(\d+)\n(\S+)/.exec(existsSync(file) ? readFileSync(file, 'utf8') : '') ?? [];
   return port && `ws://127.0.0.1:${port}${path}`;
 }

@@ -137,7 +137,8 @@ test('reports a hung page, kills it on request and brings it back with its bridg
 
 test('captures a window that is never shown, even one larger than the display', async ({ host }) => {
   const { window } = await host.open({ width: 1920, height: 1080, captureOnly: true });
-  expect(await window.webContents.capturePage()).toMatchObject({ width: 1920, height: 1080 });
+  const small = await window.webContents.capturePage({ x: 0, y: 0, width: 1920, height: 1080 }, 1 / 3);
+  expect(small).toMatchObject({ width: 640, height: 360 });
 
   window.setContentSize(1080, 1920);
   const tall = await window.webContents.capturePage({ x: 0, y: 0, width: 1080, height: 1920 });

@@ -2,11 +2,19 @@ import type { Page } from '@playwright/test';
 import type { PresetNode } from '@shared/presets/node';
 import type { CapturedDesign } from '@shared/thumbnails/capture';
 import type { App } from '../harness/App';
+import { captureDebuggingAddress, Desktop } from '../harness/Desktop';
+import { waitFor } from '../harness/waitFor';
 
 const FULL_CANVAS = { x: 0, y: 0, width: 1, height: 1, zIndex: 0 };
 
-export function ovenWindows(app: App): Page[] {
-  return app.desktop.windows('preset-oven');
+/** Starts the oven with a capture, and answers its page. */
+export async function openOven(app: App): Promise<Page> {
+  await captureStill(app.page, 'warm-up', designOver({ fill: '#FF0000' }));
+
+  const address = await waitFor("the oven's browser", () => captureDebuggingAddress(app.dataFolder));
+  const desktop = await Desktop.connect(address);
+  app.problems.watchPages(desktop.context);
+  return desktop.window('preset-oven');
 }
 
 /** White words over a colour or a library picture. */

@@ -5,7 +5,8 @@ import { DisplayList } from '../common/DisplayList';
 import { Emitter, wasPrevented } from '../common/Emitter';
 import { MessageRouter } from '../common/MessageRouter';
 import type { SchemeHandler } from '../schemes';
-import { BrowserPool } from './browser/BrowserPool';
+import { Browser } from './browser/Browser';
+import { CaptureBrowser } from './browser/CaptureBrowser';
 import { unawaited } from './browser/DevToolsConnection';
 import type { PageSource } from './server/addresses';
 import { startLoopbackServer } from './server/loopbackServer';
@@ -30,7 +31,12 @@ export interface ChromiumHostOptions {
   hangDelayMs?: number;
 }
 
-/** The life of the process and of its browser. */
+interface Browsers {
+  main: Browser;
+  capture: CaptureBrowser;
+}
+
+/** The life of the process and of its browsers. */
 export class ChromiumApp extends Emitter<AppEvents> implements ShellApp {
   readonly isPackaged: boolean;
   readonly router = new MessageRouter();
@@ -42,7 +48,7 @@ export class ChromiumApp extends Emitter<AppEvents> implements ShellApp {
   readonly #parcels = new ParcelOffice();
   readonly #paths = defaultPaths();
   readonly #switches: string[];
-  #browsers: Promise<BrowserPool> | null = null;
+  #browsers: Promise<Browsers> | null = null;
   #gpuFeatures: Partial<Record<string, string>> = {};
   #relaunchArgs: string[] | null = null;
   #isEnding = false;
@@ -62,7 +68,7 @@ export class ChromiumApp extends Emitter<AppEvents> implements ShellApp {
         displays: this.displays,
         router: this.router,
         hangDelayMs,
-        browserFor: async (windowOptions) => (await this.#start()).browserFor(windowOptions),
+        browserFor: async ({ captureOnly }) => (await this.#start())[captureOnly ? 'capture' : 'main'],
       },
       this,
       () => this.#onLastWindowClosed(),
@@ -121,7 +127,8 @@ export class ChromiumApp extends Emitter<AppEvents> implements ShellApp {
     this.#isEnding = true;
     this.emit('will-quit');
 
-    const closed = this.#browsers?.then((browsers) => browsers.close());
+    // The capture browser has nothing to save, and ends by itself with this process.
+    const closed = this.#browsers?.then(({ main }) => main.close());
     void Promise.allSettled([closed]).then(() => this.exit(0));
   }
 
@@ -160,16 +167,17 @@ export class ChromiumApp extends Emitter<AppEvents> implements ShellApp {
     };
   }
 
-  #start(): Promise<BrowserPool> {
+  #start(): Promise<Browsers> {
     this.#browsers ??= this.#launch();
     return this.#browsers;
   }
 
-  async #launch(): Promise<BrowserPool> {
+  async #launch(): Promise<Browsers> {
     const server = await startLoopbackServer(createRoute(this.#pages, this.schemeHandlers, this.#parcels));
     const profilePath = join(writableOrTemporary(this.#paths.userData), PROFILE_FOLDER);
-    const browsers = await BrowserPool.launch({ profilePath, server, switches: this.#switches });
-    const { session, exited } = browsers.main;
+    const options = { profilePath, server, switches: this.#switches };
+    const main = await Browser.launch(options);
+    const { session, exited } = main;
 
     void exited.then(() => this.#onBrowserGone());
     unawaited(
@@ -180,7 +188,7 @@ export class ChromiumApp extends Emitter<AppEvents> implements ShellApp {
     );
 
     await watchDisplays(session, this.displays);
-    return browsers;
+    return { main, capture: new CaptureBrowser(options) };
   }
 
   #onLastWindowClosed(): void {

@@ -1,5 +1,6 @@
-import { BrowserWindow, type BrowserWindowConstructorOptions, type WebContents } from 'electron';
+import { BrowserWindow, type BrowserWindowConstructorOptions, type WebContents, webContents } from 'electron';
 import { Emitter } from '../common/Emitter';
+import { lowerPriority } from '../common/lowerPriority';
 import type {
   ShellWebContents,
   ShellWindow,
@@ -83,8 +84,10 @@ function wrapContents(native: WebContents): ShellWebContents {
       });
     },
 
-    async capturePage(area) {
-      const image = await native.capturePage(area, { stayHidden: true });
+    async capturePage(area, scale = 1) {
+      const whole = await native.capturePage(area, { stayHidden: true });
+      // Encoding holds up the thread that routes the keyboard, for a time that grows with the picture.
+      const image = whole.resize({ width: Math.round(whole.getSize().width * scale) });
       return { png: image.toPNG(), ...image.getSize() };
     },
   } satisfies Omit<ShellWebContents, 'on' | 'once'>);
@@ -155,10 +158,25 @@ function windowOf(native: BrowserWindow): ShellWindow {
   return window;
 }
 
+/** Not a process that another page shares: that page may be on the screens. */
+function lowerPriorityOfOwnProcess(native: WebContents): void {
+  const pid = native.getOSProcessId();
+  const sharers = webContents.getAllWebContents().filter((other) => other.getOSProcessId() === pid);
+  if (sharers.length === 1) lowerPriority(pid);
+}
+
+function create(options: WindowOptions): ShellWindow {
+  const native = new BrowserWindow(nativeOptions(options));
+  const page = native.webContents;
+  if (options.captureOnly) page.on('did-finish-load', () => lowerPriorityOfOwnProcess(page));
+
+  return windowOf(native);
+}
+
 const getAll = () => BrowserWindow.getAllWindows().map(windowOf);
 
 export const windows: ShellWindows = {
-  create: (options) => windowOf(new BrowserWindow(nativeOptions(options))),
+  create,
   getAll,
   fromId: (id) => getAll().find((window) => window.id === id) ?? null,
   fromWebContents: (contents) => getAll().find((window) => window.webContents === contents) ?? null,

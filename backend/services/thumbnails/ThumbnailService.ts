@@ -21,6 +21,7 @@ import {
   THUMBNAIL_EXTENSIONS,
 } from './thumbnailFiles';
 
+const THUMBNAIL_SCALE = THUMBNAIL_SIZE.width / PROJECTOR_CANVAS_SIZE.width;
 const CLIP_SUFFIX = `.${CLIP_VARIANT}.mp4`;
 const VARIANT_FILE = new RegExp(`^([^.]+)\\.([a-z0-9-]{1,32})\\.(?:${THUMBNAIL_EXTENSIONS.join('|')})$`);
 
@@ -58,7 +59,7 @@ export class ThumbnailService {
     if (existing && existing.thumbnailUpdatedAt >= (this.savedAt(presetId) ?? 0)) return existing;
 
     const refuseIfStale = this.watchForNewerSave(presetId, variant);
-    const { png } = await this.oven.capture({ ...subject, ...PROJECTOR_CANVAS_SIZE });
+    const { png } = await this.oven.capture({ ...subject, ...PROJECTOR_CANVAS_SIZE }, THUMBNAIL_SCALE);
 
     return this.inTurn(async () => {
       const jpeg = await encodePicture(png, THUMBNAIL_SIZE);

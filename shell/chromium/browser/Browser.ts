@@ -1,9 +1,11 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { randomUUID } from 'node:crypto';
+import { writeFile } from 'node:fs/promises';
 import { Readable, Writable } from 'node:stream';
 import { setTimeout as delay } from 'node:timers/promises';
 import type { Protocol } from 'devtools-protocol';
 import { Emitter } from '../../common/Emitter';
+import { LOW_PRIORITY, lowerPriority } from '../../common/lowerPriority';
 import type { PageGoneDetails, Rectangle } from '../../windows';
 import { BLANK_PAGE_URL, PAGE_ORIGIN } from '../server/addresses';
 import { type LoopbackServer, SECRET_COOKIE } from '../server/loopbackServer';
@@ -46,6 +48,8 @@ export interface BrowserOptions {
   profilePath: string;
   server: LoopbackServer;
   switches: string[];
+  /** For the browser and every process that it starts. */
+  isLowPriority?: boolean;
 }
 
 /** A browser process of our own. It ends by itself when its pipe closes, so it never outlives this process. */
@@ -94,6 +98,8 @@ export class Browser {
       stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
       detached: process.platform !== 'win32',
     });
+    if (options.isLowPriority && this.#process.pid) lowerPriorityOfDetached(this.#process.pid);
+
     this.exited = new Promise((resolve) => {
       this.#process.once('exit', () => resolve()).once('error', () => resolve());
     });
@@ -200,6 +206,13 @@ export class Browser {
     this.#connection.closeSession(sessionId);
     target?.events.emit('closed');
   }
+}
+
+function lowerPriorityOfDetached(pid: number): void {
+  lowerPriority(pid);
+
+  // Linux shares the processor among detached groups first, and a process's priority counts only within its own.
+  if (process.platform === 'linux') writeFile(`/proc/${pid}/autogroup`, String(LOW_PRIORITY)).catch(() => {});
 }
 
 async function untilLoaded({ session }: PageTarget, url: string): Promise<void> {

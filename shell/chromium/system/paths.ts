@@ -4,6 +4,8 @@ import type { PathName } from '../../app';
 
 /** The browser's profile, inside the data folder. */
 export const PROFILE_FOLDER = 'browser-profile';
+/** Inside the profile folder. */
+export const CAPTURE_PROFILE_FOLDER = 'capture';
 
 function appDataPath(home: string, env: NodeJS.ProcessEnv): string {
   if (process.platform === 'darwin') return join(home, 'Library', 'Application Support');

@@ -133,9 +133,9 @@ export class ChromiumContents extends Emitter<WebContentsEvents> implements Shel
     );
   }
 
-  async capturePage(area?: Rectangle): Promise<CapturedImage> {
+  async capturePage(area: Rectangle, scale = 1): Promise<CapturedImage> {
     const { target } = await this.#attached.promise;
-    const clip = area && { ...area, scale: 1 };
+    const clip = { ...area, scale };
     const { data } = await target.session.send('Page.captureScreenshot', { clip, optimizeForSpeed: true });
 
     const png = Buffer.from(data, 'base64');

@@ -19,7 +19,7 @@ export interface WindowContext {
   displays: ShellDisplays;
   router: MessageRouter;
   hangDelayMs: number;
-  browserFor(options: WindowOptions): Promise<Browser>;
+  browserFor(options: WindowOptions): Promise<Pick<Browser, 'openWindow'>>;
   onPopup(window: ChromiumWindow): void;
 }
 

@@ -32,6 +32,7 @@ export class OvenPage {
   private readonly announced = Promise.withResolvers<boolean>();
   private readonly life = new AbortController();
   private hasCaptured = false;
+  private stagedRequestId: string | undefined;
 
   constructor(private readonly host: OvenHost) {
     this.window = host.shell.windows.create({
@@ -76,7 +77,7 @@ export class OvenPage {
     this.announced.resolve(true);
   }
 
-  async captureStill(request: CaptureRequest): Promise<CapturedImage> {
+  async captureStill(request: CaptureRequest, scale: number): Promise<CapturedImage> {
     const canvas = { width: request.width, height: request.height };
     const timeoutMs = this.hasCaptured ? SUBSEQUENT_CAPTURE_TIMEOUT_MS : FIRST_CAPTURE_TIMEOUT_MS;
 
@@ -84,11 +85,11 @@ export class OvenPage {
     await this.render(request, timeoutMs);
 
     // A page that hangs after its reply would otherwise hold up the queue for good.
-    const copying = this.whileAlive(this.window.webContents.capturePage({ x: 0, y: 0, ...canvas }));
+    const copying = this.whileAlive(this.window.webContents.capturePage({ x: 0, y: 0, ...canvas }, scale));
     const image = await withTimeout(copying, timeoutMs);
 
-    // On a dense display the picture is larger than the canvas, but never of another shape.
-    if (image.width < canvas.width || !hasShapeOf(canvas, image)) {
+    // On a dense display the picture is larger than was asked for, but never of another shape.
+    if (image.width < Math.floor(canvas.width * scale) || !hasShapeOf(canvas, image)) {
       throw new OvenCaptureError('Captured picture is not the requested size', 'capture-size-mismatch');
     }
     return image;
@@ -103,9 +104,16 @@ export class OvenPage {
       this.resizeTo(request);
       return readClipReply(await this.render(request, CLIP_CAPTURE_TIMEOUT_MS));
     } catch (error) {
-      pushTo(this.window, ovenChannels.onRenderAbort, { requestId });
+      this.clearStage();
       throw error;
     }
+  }
+
+  /** Stops the page's work on its last request, and takes that design down: it may be one that moves. */
+  clearStage(): void {
+    const requestId = this.stagedRequestId;
+    this.stagedRequestId = undefined;
+    if (requestId && this.isAlive) pushTo(this.window, ovenChannels.onRenderAbort, { requestId });
   }
 
   release(reason: string): void {
@@ -133,6 +141,7 @@ export class OvenPage {
 
   private async render(request: CaptureRequest, timeoutMs: number): Promise<unknown> {
     const awaited = this.whileAlive(this.replies.awaitReply(request.requestId, timeoutMs));
+    this.stagedRequestId = request.requestId;
     pushTo(this.window, ovenChannels.onRenderRequest, request);
 
     const reply = await awaited;

@@ -25,13 +25,16 @@ export class OvenWindow {
 
   constructor(private readonly host: OvenHost) {}
 
-  /** Someone is waiting for a still, so a clip that is being recorded gives way to it. */
-  capture(order: CaptureOrder): Promise<CapturedImage> {
+  /**
+   * Someone is waiting for a still, so a clip that is being recorded gives way to it. The design is laid out
+   * on its whole canvas, whatever the `scale` at which it is copied.
+   */
+  capture(order: CaptureOrder, scale = 1): Promise<CapturedImage> {
     this.cancelActiveClip();
 
     return this.enqueue(async () => {
       const page = await this.ensurePage();
-      return page.captureStill({ ...order, requestId: randomUUID() });
+      return page.captureStill({ ...order, requestId: randomUUID() }, scale);
     });
   }
 
@@ -83,6 +86,7 @@ export class OvenWindow {
     } finally {
       this.unsettled -= 1;
       if (this.unsettled === 0 && !this.isStopped) {
+        this.page?.clearStage();
         const release = () => this.page?.release('Oven window released while idle');
         this.idleTimer = setTimeout(release, OVEN_IDLE_TEARDOWN_MS);
       }

@@ -21,13 +21,7 @@ function PosterProbes({ nodes }: CaptureRequest['presetData']) {
   });
 }
 
-function Stage({
-  request,
-  onClipOver,
-}: {
-  request: CaptureRequest;
-  onClipOver(request: CaptureRequest): void;
-}) {
+function Stage({ request, onOver }: { request: CaptureRequest; onOver(request: CaptureRequest): void }) {
   const { requestId, presetData, content, width, height } = request;
   const isClip = request.mode === 'clip';
   const stage = useRef<HTMLDivElement>(null);
@@ -37,17 +31,15 @@ function Stage({
 
     const controller = new AbortController();
     const stopListening = window.appAPI.oven.onRenderAbort((abort) => {
-      if (abort.requestId === request.requestId) onClipOver(request);
+      if (abort.requestId === request.requestId) onOver(request);
     });
-    void bake(stage.current, request, controller.signal).then(() => {
-      if (request.mode === 'clip') onClipOver(request);
-    });
+    void bake(stage.current, request, controller.signal);
 
     return () => {
       stopListening();
       controller.abort();
     };
-  }, [request, onClipOver]);
+  }, [request, onOver]);
 
   return (
     <div
@@ -91,7 +83,7 @@ class StageBoundary extends Component<{ requestId: string; children: ReactNode }
 /** The page of the hidden window in which pictures and clips are made, by the renderer that draws the outputs. */
 export function OvenRoot() {
   const [request, setRequest] = useState<CaptureRequest>();
-  // A clip's stage is cleared when it is over, so that no video or moving texture keeps the processor busy.
+  // An idle oven shows nothing, so that no video or moving texture keeps the processor busy.
   const clearStage = useCallback(
     (over: CaptureRequest) => setRequest((current) => (current === over ? undefined : current)),
     [],
@@ -115,7 +107,7 @@ export function OvenRoot() {
     <div className="fixed inset-0 overflow-hidden" style={{ background: '#000000' }}>
       {request && (
         <StageBoundary key={request.requestId} requestId={request.requestId}>
-          <Stage request={request} onClipOver={clearStage} />
+          <Stage request={request} onOver={clearStage} />
         </StageBoundary>
       )}
     </div>
