@@ -6,7 +6,7 @@ import { createInterface } from 'node:readline';
 import { pathToFileURL } from 'node:url';
 import type { Page } from '@playwright/test';
 import { DIST, ROOT } from '../../scripts/build/project';
-import { Desktop, debuggingAddress } from './Desktop';
+import { Desktop, debuggingAddress, isCaptureBrowserRunning } from './Desktop';
 import { headlessSwitches, LAPTOP, type TestDisplay } from './displays';
 import { Problems } from './problems';
 import { TestHome } from './TestHome';
@@ -214,6 +214,7 @@ export class App {
 
   async dispose(): Promise<void> {
     await this.kill();
+    await waitFor("the oven's browser to end", () => !isCaptureBrowserRunning(this.dataFolder));
     this.home.remove();
   }
 

@@ -1,4 +1,4 @@
-import { existsSync, readFileSync } from 'node:fs';
+import { existsSync, readFileSync, readlinkSync } from 'node:fs';
 import { join } from 'node:path';
 import { type Browser, type BrowserContext, chromium, type Locator, type Page } from '@playwright/test';
 import { DIALOG_PAGE_URL } from '@shell/chromium/server/addresses';
@@ -16,6 +16,16 @@ export function debuggingAddress(dataFolder: string): string | undefined {
 /** The same for its second browser, in which the oven runs. */
 export function captureDebuggingAddress(dataFolder: string): string | undefined {
   return addressOfProfile(join(dataFolder, PROFILE_FOLDER, CAPTURE_PROFILE_FOLDER));
+}
+
+/** That browser is only told to end by the program's own end, and writes to its profile until it has. */
+export function isCaptureBrowserRunning(dataFolder: string): boolean {
+  try {
+    const holder = readlinkSync(join(dataFolder, PROFILE_FOLDER, CAPTURE_PROFILE_FOLDER, 'SingletonLock'));
+    return process.kill(Number(holder.split('-').at(-1)), 0);
+  } catch {
+    return false;
+  }
 }
 
 function addressOfProfile(profile: string): string | undefined {

@@ -136,7 +136,8 @@ test('reports a hung page, kills it on request and brings it back with its bridg
 });
 
 test('captures a window that is never shown, even one larger than the display', async ({ host }) => {
-  const { window } = await host.open({ width: 1920, height: 1080, captureOnly: true });
+  const window = host.shell.windows.create({ width: 1920, height: 1080, captureOnly: true });
+  await window.loadFile(host.pagePath);
   const small = await window.webContents.capturePage({ x: 0, y: 0, width: 1920, height: 1080 }, 1 / 3);
   expect(small).toMatchObject({ width: 640, height: 360 });
 
