@@ -40,7 +40,8 @@ export function PresetEditorShell() {
       closeOnBackdrop={false}
       closeOnEsc={false}
       aria-label="Preset editor"
-      className="h-[94vh] max-w-[1700px]"
+      // Under a rounded clip the canvas could not hide the workspace from the compositor.
+      className="h-[94vh] max-w-[1700px] overflow-visible"
     >
       <LazyEditorBoundary open={editing !== null} onClose={onClose}>
         {subject && <LoadedEditor subject={subject} onClose={onClose} />}

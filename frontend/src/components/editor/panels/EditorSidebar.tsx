@@ -92,7 +92,7 @@ export function EditorSidebar() {
   }, [isOpen]);
 
   return (
-    <div className="flex min-h-0 shrink-0 bg-surface-1">
+    <div className="flex min-h-0 shrink-0">
       <nav aria-label="Design tools" className="flex w-20 flex-col gap-1 border-r p-1">
         {ASSET_TABS.map((tab) => (
           <SidebarButton

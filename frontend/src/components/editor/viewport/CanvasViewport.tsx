@@ -92,11 +92,13 @@ export function CanvasViewport() {
   }
 
   return (
-    <div className="@container-[size] relative min-h-0 flex-1 overflow-hidden bg-surface-3">
+    <div className="@container-[size] relative min-h-0 flex-1 rounded-br-lg bg-surface-3">
+      {/* An opaque layer with square corners, so that the compositor can skip the workspace that lies under it. */}
+      <div className="absolute inset-y-0 right-3 left-0 bg-inherit will-change-transform" />
       <div
         ref={viewportRef}
         data-canvas-viewport
-        className="size-full overflow-scroll select-none [overflow-anchor:none] data-[pan=active]:cursor-grabbing data-[pan=ready]:cursor-grab data-pan:**:pointer-events-none!"
+        className="relative size-full overflow-scroll select-none [overflow-anchor:none] data-[pan=active]:cursor-grabbing data-[pan=ready]:cursor-grab data-pan:**:pointer-events-none!"
       >
         {/* With this much room on every side, any point of the canvas can stay under the pointer as it zooms. */}
         <div
@@ -113,7 +115,8 @@ export function CanvasViewport() {
             // biome-ignore lint/a11y/noNoninteractiveTabindex: the canvas takes keys of its own
             tabIndex={0}
             data-canvas-slide
-            className="relative isolate shadow-popover outline-1 outline-default"
+            // No outline: the browser paints an outlined box again, all of it, whenever anything in it moves.
+            className="relative isolate shadow-popover ring-1 ring-default outline-none focus-visible:ring-focus"
             style={{ width: width * scale, height: height * scale }}
           >
             <ResourceErrorBoundary
@@ -121,8 +124,8 @@ export function CanvasViewport() {
               resetKeys={[selectedIds]}
               fallback={(_error, reset) => <EditorErrorPanel context="canvas" onRetry={reset} />}
             >
-              {/* A layer of its own, so that a drag does not blur the canvas's shadow again at every frame. */}
-              <div className="absolute inset-0 will-change-[opacity]">
+              {/* Laid out and painted by itself, so that a drag touches nothing around the canvas. */}
+              <div className="absolute size-full will-change-transform contain-layout contain-size">
                 <DesignCanvas />
               </div>
               <AdjustStatusLabel />

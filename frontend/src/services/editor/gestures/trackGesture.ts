@@ -9,7 +9,7 @@ import { selectNodes } from '../commands/selectionCommands';
 const DRAG_THRESHOLD_PX = 3;
 
 type Modifiers = Pick<MouseEvent, 'shiftKey' | 'altKey' | 'ctrlKey' | 'metaKey'>;
-export type Press = Pick<MouseEvent, 'clientX' | 'clientY' | 'button'> & Modifiers;
+export type Press = Pick<MouseEvent, 'clientX' | 'clientY' | 'button' | 'target'> & Modifiers;
 
 /** In canvas pixels. */
 export interface Drag {
@@ -48,6 +48,11 @@ export function commitPending({ pending, copies }: GestureState, step: StepKind 
   return hasChanged;
 }
 
+/** The pointer keeps the cursor of what it pressed, and the browser need not find what lies under each move. */
+function holdPointer(pressed: EventTarget | null, pointerId: number): void {
+  if (pressed instanceof Element && pressed.isConnected) pressed.setPointerCapture(pointerId);
+}
+
 /** Follows a press until it is released. Escape, or losing the pointer, drops the gesture. */
 export function trackGesture(press: Press, { preview, commit = commitPending, onClick }: Gesture): void {
   if (press.button !== 0) return;
@@ -78,8 +83,12 @@ export function trackGesture(press: Press, { preview, commit = commitPending, on
 
   function onMove(event: PointerEvent) {
     pointer = event;
-    isDragging ||=
-      Math.hypot(event.clientX - press.clientX, event.clientY - press.clientY) >= DRAG_THRESHOLD_PX;
+    const distance = Math.hypot(event.clientX - press.clientX, event.clientY - press.clientY);
+
+    if (!isDragging && distance >= DRAG_THRESHOLD_PX) {
+      isDragging = true;
+      holdPointer(press.target, event.pointerId);
+    }
     if (isDragging) show(event);
   }
 
