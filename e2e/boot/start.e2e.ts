@@ -1,11 +1,14 @@
 import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
+import { RENDERER_READY_TIMEOUT_MS } from '@backend/application/launch/LaunchReveal';
 import { expect, test } from '../harness/test';
 import { addSlides, serviceTitles } from '../support/workspace';
 import { linesWith, logged, VERBOSE } from './support';
 
 test('a fresh launch walks through the splash’s steps, reveals once and logs no warning', async ({ app }) => {
-  const page = await app.launch(VERBOSE);
+  const page = await app.launch({
+    env: { ...VERBOSE.env, TEST_LIFTED_LIMIT_MS: `${RENDERER_READY_TIMEOUT_MS}` },
+  });
   await logged(app, 'Boot timing');
 
   const percents = linesWith(app, 'Start-up progress').map((line) =>

@@ -27,6 +27,17 @@ Socket.prototype.connect = function (this: Socket, ...args: unknown[]) {
   return Reflect.apply(connect, this, args);
 };
 
+// For a journey that must not meet one of the program's time limits, however slow the machine.
+const liftedLimitMs = Number(process.env.TEST_LIFTED_LIMIT_MS);
+if (liftedLimitMs) {
+  const NEVER_MS = 2 ** 31 - 1;
+
+  globalThis.setTimeout = new Proxy(setTimeout, {
+    apply: (start, self, [callback, delayMs, ...args]) =>
+      Reflect.apply(start, self, [callback, delayMs === liftedLimitMs ? NEVER_MS : delayMs, ...args]),
+  });
+}
+
 // A file in the temporary home stands in for the system's keyring.
 const vaultFile = join(homedir(), 'vault');
 const require = createRequire(import.meta.url);

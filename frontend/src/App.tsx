@@ -11,6 +11,7 @@ import { useRecoveryNotices } from './hooks/workspace/useRecoveryNotices';
 import { serveControlLink } from './services/controlLink/serveControlLink';
 import { keepMidiConnected } from './services/midi/midiControl';
 import { keepTimelineMerged } from './services/presets/timelineRemerge';
+import { finishStartup } from './services/startup/finishStartup';
 import { guardGroupLoop } from './services/timeline/view/groupLoop';
 import { keepNearbyMediaWarm } from './services/timeline/view/mediaWarmup';
 import { useUnifiedStore } from './stores/unifiedStore';
@@ -30,7 +31,7 @@ export function App() {
 
   const initStatus = useUnifiedStore((state) => state.init.status);
   useEffect(() => {
-    if (initStatus === 'ready' || initStatus === 'error') window.appAPI.signalRendererReady();
+    if (initStatus === 'ready' || initStatus === 'error') finishStartup();
   }, [initStatus]);
 
   return (

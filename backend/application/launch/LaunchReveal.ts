@@ -4,7 +4,7 @@ import type { AutoUpdateService, UpdateStatus } from '../../services/updates/aut
 import { decideLaunchUpdateHold } from '../../services/updates/launchUpdateHoldDecision';
 import { fileLogger as log } from '../../utils/fileLogger';
 
-const RENDERER_READY_TIMEOUT_MS = 15_000;
+export const RENDERER_READY_TIMEOUT_MS = 15_000;
 const INSTALL_WATCHDOG_MS = 90_000;
 
 interface RevealDependencies {

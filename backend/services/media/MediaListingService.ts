@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import { setImmediate } from 'node:timers/promises';
 import { isDeepStrictEqual } from 'node:util';
 import { createLogger } from '@backend/utils/logger';
 import { CURRENT_THUMB_FILENAME, libraryRelPath } from '@shared/media/libraryLayout';
@@ -13,6 +14,9 @@ import type { ThumbnailJob } from './thumbnails/MediaThumbnailQueue';
 import { isValidThumbFile } from './thumbnails/thumbFiles';
 
 type Rows = ReadonlyMap<string, MediaIndexRow>;
+
+/** Between two such runs, the main process serves whatever else is waiting. */
+const ROWS_CHECKED_AT_ONCE = 100;
 
 const log = createLogger('MediaLibrary');
 
@@ -55,18 +59,14 @@ export class MediaListingService {
     const matched = ids.flatMap((id) => rows.get(id) ?? []);
     if (matched.length !== ids.length || rows.size !== ids.length) return null;
 
-    const verdicts = await Promise.all(matched.map((row) => this.stillHolds(row)));
-    return verdicts.includes(false) ? null : matched.map(mediaIndexRowToItem);
+    for (const [place, row] of matched.entries()) {
+      if (place % ROWS_CHECKED_AT_ONCE === 0) await setImmediate();
+      if (!this.stillHolds(row)) return null;
+    }
+    return matched.map(mediaIndexRowToItem);
   }
 
-  private stillHolds({
-    id,
-    type,
-    broken,
-    relPath,
-    thumbRelPath,
-    proxyRelPath,
-  }: MediaIndexRow): boolean | Promise<boolean> {
+  private stillHolds({ id, type, broken, relPath, thumbRelPath, proxyRelPath }: MediaIndexRow): boolean {
     if (![relPath, thumbRelPath, proxyRelPath].every((path) => !path || isOwnFile(id, path))) return false;
     if (broken) return true;
 

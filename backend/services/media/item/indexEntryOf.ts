@@ -28,7 +28,8 @@ function videoFieldsOf({ id, video, manifest }: MediaItemInfo): Partial<MediaInd
  * Without a known `addedAt`, the master's modification time stands in.
  */
 export async function indexEntryOf(info: MediaItemInfo, addedAt?: number): Promise<MediaIndexEntry> {
-  const [master, hasThumb] = await Promise.all([stat(info.originalPath), isValidThumbFile(info.thumbPath)]);
+  const master = await stat(info.originalPath);
+  const hasThumb = isValidThumbFile(info.thumbPath);
 
   return {
     id: info.id,

@@ -36,7 +36,7 @@ async function measurePart(itemDir: string, file: string): Promise<ManifestPart>
 
 async function packageManifestOf(itemDir: string, item: MediaItemManifest): Promise<MediaItemManifest> {
   const { parts, video, origin } = item;
-  const hasThumb = await isValidThumbFile(join(itemDir, CURRENT_THUMB_FILENAME));
+  const hasThumb = isValidThumbFile(join(itemDir, CURRENT_THUMB_FILENAME));
 
   return {
     ...item,

@@ -1,4 +1,5 @@
-import { rm, stat } from 'node:fs/promises';
+import { statSync } from 'node:fs';
+import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { WEBP_DATA_URL_PREFIX } from '@shared/media/libraryLayout';
 import { isWebpBytes } from '@shared/media/mediaByteSniff';
@@ -9,11 +10,13 @@ const SUPERSEDED_THUMB_FILENAMES = ['thumb.webp', 'thumb2.webp', 'thumb3.webp'];
 const MIN_VALID_THUMB_BYTES = 100;
 const MAX_VALID_THUMB_BYTES = 1_000_000;
 
-export function isValidThumbFile(thumbPath: string): Promise<boolean> {
-  return stat(thumbPath).then(
-    ({ size }) => size >= MIN_VALID_THUMB_BYTES,
-    () => false,
-  );
+/** Synchronous, because a listing asks thousands of times and a trip to the thread pool costs far more than the answer. */
+export function isValidThumbFile(thumbPath: string): boolean {
+  try {
+    return statSync(thumbPath).size >= MIN_VALID_THUMB_BYTES;
+  } catch {
+    return false;
+  }
 }
 
 /** The bytes of a thumbnail that a page made, or null when they are not plausibly one. */

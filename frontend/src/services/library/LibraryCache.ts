@@ -27,7 +27,7 @@ export class LibraryCache<Item extends { id: string; title: string }> {
   private sorted: readonly Item[] | undefined;
   private changeCount = 0;
   private readonly bridge: LibraryBridge<Item> | undefined;
-  private readonly ready: Promise<void>;
+  private firstLoad: Promise<void> | undefined;
   private status: 'loading' | 'ready' | 'failed' = 'loading';
 
   constructor(
@@ -38,8 +38,6 @@ export class LibraryCache<Item extends { id: string; title: string }> {
   ) {
     this.bridge = isOvenPage() ? undefined : bridge;
     if (!bridge) log.warn(`${name} library bridge unavailable — running in-memory (nothing persists)`);
-
-    this.ready = this.load();
   }
 
   /** Reads the table, and notes a failure instead of rejecting. */
@@ -51,9 +49,10 @@ export class LibraryCache<Item extends { id: string; title: string }> {
     });
   }
 
-  /** Settles after the first load, and never rejects. */
+  /** Starts the first load unless it has begun, and settles after it. Never rejects. */
   whenReady(): Promise<void> {
-    return this.ready;
+    this.firstLoad ??= this.load();
+    return this.firstLoad;
   }
 
   isLoading(): boolean {

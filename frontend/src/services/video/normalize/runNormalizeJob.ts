@@ -44,7 +44,7 @@ async function encodeInto(handle: string, plan: NormalizeJobPlan, io: JobIo): Pr
         const range = await orThrow(
           io.bridge.readRange(plan.sourceRelPath, message.start, message.end),
         ).catch(() => null);
-        return post({ type: 'read-result', id: message.id, range });
+        return post({ type: 'read-result', id: message.id, range }, range ? [range.bytes.buffer] : []);
       }
       case 'progress':
         return io.onProgress(message.fraction);

@@ -1,4 +1,3 @@
-import type { MediaRange } from '@shared/bridge/mediaNormalize';
 import {
   Conversion,
   type ConversionAudioOptions,
@@ -13,9 +12,10 @@ import {
   type StreamTargetChunk,
   WebMOutputFormat,
 } from 'mediabunny';
-import { openRangeInput } from '../probe/rangeInput';
+import { openRangeInput, type ReadRange } from '../probe/rangeInput';
 import { createFrameProcessor } from './frameProcessor';
 import type { PauseGate } from './PauseGate';
+import { readInBlocks } from './readInBlocks';
 import type { NormalizeWorkerJob } from './workerProtocol';
 
 /** Half of what the main process takes in one write. */
@@ -24,7 +24,7 @@ const AUDIO_BITRATE = 128_000;
 const KEY_FRAME_SECONDS = 2;
 
 interface EncodeIo {
-  read(start: number, end: number): Promise<MediaRange>;
+  read: ReadRange;
   /** The encode waits for it, so the output never piles up in memory. */
   write(chunk: StreamTargetChunk): Promise<void>;
   onProgress(fraction: number): void;
@@ -94,7 +94,7 @@ export async function encodeNormalizeJob(job: NormalizeWorkerJob, io: EncodeIo):
   });
 
   const conversion = await Conversion.init({
-    input: openRangeInput(io.read),
+    input: openRangeInput(readInBlocks(io.read)),
     output,
     video: (track) => videoOptionsOf(job, track),
     audio: (track) => audioOptionsOf(job, track),
