@@ -50,8 +50,7 @@ async function measureFrames(page: Page, what: string, scrollBy: number): Promis
     [FRAMES, scrollBy] as const,
   );
 
-  // Two frames at 60 Hz are a third of a millisecond over 33.
-  report(`${what}, p95 frame`, Math.round(percentile(frames, 95)), 'ms', { atMost: 33 });
+  report(`${what}, p95 frame`, percentile(frames, 95), 'ms', { atMost: 33 });
   report(`${what}, longest task over 50 ms`, Math.max(...tasks), 'ms', { atMost: 100 });
 }
 

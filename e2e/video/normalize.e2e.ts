@@ -131,6 +131,20 @@ test('a transparent video keeps its alpha, and odd ones come out plain and uprig
   expect(ffprobe(phone.master()).size).toBe('180x320');
 });
 
+test('a video whose sound cannot be converted is left as it is, and says so', async ({ app, media }) => {
+  const page = await app.launch();
+  const source = await fastClip(media, 'surround.mp4', { audio: 'ac3' });
+  const item = await addToLibrary(app, source, 'Convert to 30');
+
+  await expect(libraryCard(page, 'surround.mp4')).toContainText("Couldn't optimize", QUEUE_WAIT);
+  await app.screenshot('video-not-optimized');
+
+  expect(item.normalize()).toMatchObject({ state: 'failed', failReason: 'audio-lost', attempts: 2 });
+  expect(readFileSync(item.master()).equals(readFileSync(source))).toBe(true);
+  // The worker saw it before encoding anything, so no silent file was ever offered.
+  expect((await page.evaluate(() => getRecentLogs())).join()).not.toContain('Normalize commit refused');
+});
+
 test('a video that was cut short is refused, and nothing of it is kept', async ({ app, media }) => {
   const page = await app.launch();
   const files = [

@@ -20,13 +20,16 @@ export interface OwedDerivedCopies {
 
 const hexId = (refusal: string) => z.custom<string>(isMediaIdHex, refusal);
 
-const edit = z.object({
-  sourceMediaId: hexId('Invalid original media id'),
-  recipe: hexId('Invalid recipe'),
-  adjust: recordOf<AdjustValues>(),
-  /** Made only to fill a gap on this computer, and so never uploaded. */
-  localOnly: z.boolean().optional(),
-});
+const edit = z.object(
+  {
+    sourceMediaId: hexId('Invalid original media id'),
+    recipe: hexId('Invalid recipe'),
+    adjust: recordOf<AdjustValues>(),
+    /** Made only to fill a gap on this computer, and so never uploaded. */
+    localOnly: z.boolean().optional(),
+  },
+  'Invalid edited copy request',
+);
 
 const photoRequest = edit.extend({
   bytes: z.instanceof(Uint8Array, { error: 'Invalid edited photo bytes' }),

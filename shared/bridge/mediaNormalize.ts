@@ -3,9 +3,9 @@ import {
   type FpsChoice,
   isFpsChoice,
   isNormalizeState,
-  isVideoFacts,
+  isVideoInfo,
   type NormalizeState,
-  type VideoFacts,
+  type VideoInfo,
 } from '../media/manifest';
 import type { MediaItem } from '../media/mediaItem';
 import { isOutputContainerFor, NORMALIZE_KINDS, type NormalizeWorkItem } from '../media/video/normalizeJob';
@@ -33,7 +33,7 @@ export interface MediaProxyReady {
 const mediaId = z.string();
 const handle = z.string();
 const container = z.enum(['mp4', 'webm']);
-const videoFacts = z.custom<VideoFacts>(isVideoFacts, 'Invalid video info');
+const videoInfo = z.custom<VideoInfo>(isVideoInfo, 'Invalid video info');
 
 const target = z
   .object({
@@ -44,7 +44,7 @@ const target = z
   .refine((job) => isOutputContainerFor(job.kind, job.container), 'Invalid normalize container');
 
 const result = z.object({
-  info: videoFacts,
+  info: videoInfo,
   container,
   encoder: z.enum(['hardware', 'software']),
   expectedFrames: z.number(),
@@ -57,7 +57,7 @@ const result = z.object({
 export const mediaNormalizeChannels = {
   /** The bytes from `start` up to `end` of a library file. An empty range asks for the size alone. */
   readRange: invoke('media:readRange', z.string(), z.number(), z.number()).returns<MediaRange | Failure>(),
-  setVideoInfo: invoke('media:setVideoInfo', mediaId, videoFacts).returns<MediaItem | Failure>(),
+  setVideoInfo: invoke('media:setVideoInfo', mediaId, videoInfo).returns<MediaItem | Failure>(),
   setNormalizeFpsChoice: invoke(
     'media:normalize:setFpsChoice',
     mediaId,

@@ -62,7 +62,7 @@ export type MediaOrigin = z.infer<typeof originSchema>;
 export type NormalizeState = z.infer<typeof normalizeStateSchema>;
 export type FpsChoice = z.infer<typeof fpsChoiceSchema>;
 export type ManifestPart = z.infer<typeof partSchema>;
-export type VideoFacts = z.infer<typeof videoFactsSchema>;
+export type VideoInfo = z.infer<typeof videoFactsSchema>;
 export type NormalizeBlock = z.infer<typeof normalizeSchema>;
 export type ManifestVideo = z.infer<typeof videoSchema>;
 export type ManifestDerivedFrom = z.infer<typeof derivedFromSchema>;
@@ -74,7 +74,7 @@ export function isMediaItemManifest(value: unknown): value is MediaItemManifest 
   return manifestSchema.safeParse(value).success;
 }
 
-export function isVideoFacts(value: unknown): value is VideoFacts {
+export function isVideoInfo(value: unknown): value is VideoInfo {
   return videoFactsSchema.safeParse(value).success;
 }
 

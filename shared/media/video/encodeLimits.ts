@@ -1,4 +1,4 @@
-import type { VideoFacts } from '../manifest';
+import type { VideoInfo } from '../manifest';
 
 export interface FrameSize {
   width: number;
@@ -56,7 +56,7 @@ export function referenceBitrate(codec: TargetCodec, { width, height }: FrameSiz
 }
 
 /** The reference rate, but never more for each pixel than the source had: an encode cannot add detail. */
-export function targetBitrate(codec: TargetCodec, source: VideoFacts, size: FrameSize, fps: number): number {
+export function targetBitrate(codec: TargetCodec, source: VideoInfo, size: FrameSize, fps: number): number {
   const areaFactor = (size.width * size.height) / (source.width * source.height);
   const fpsFactor = isKnown(source.fps) ? fps / source.fps : 1;
   const scaled = isKnown(source.bitrateBps) ? source.bitrateBps * areaFactor * fpsFactor : Infinity;

@@ -1,4 +1,4 @@
-import type { VideoFacts } from '../manifest';
+import type { VideoInfo } from '../manifest';
 import { readVideoAlpha } from '../videoAlphaFlag';
 import {
   changesFps,
@@ -14,7 +14,7 @@ import type { ComplianceResult } from './videoCompliance';
 const PROXY_BOX = { width: 1280, height: 720 };
 
 /** The small copy that previews play. It is H.264, which would flatten a transparent video. */
-export function planProxyEncode(info: VideoFacts): EncodeSettings {
+export function planProxyEncode(info: VideoInfo): EncodeSettings {
   if (readVideoAlpha(info)) throw new Error('alpha-no-proxy');
   if (!isKnown(info.width) || !isKnown(info.height)) throw new Error('unknown-dimensions');
 
@@ -29,7 +29,7 @@ export function planProxyEncode(info: VideoFacts): EncodeSettings {
   };
 }
 
-export function planMasterEncode(info: VideoFacts, targets: ComplianceResult): EncodeSettings {
+export function planMasterEncode(info: VideoInfo, targets: ComplianceResult): EncodeSettings {
   // The picture and its alpha plane are two streams, and each is given the rate that is asked for.
   const streams = readVideoAlpha(info) ? 2 : 1;
 

@@ -1,5 +1,5 @@
 import type { AdjustValues } from '../adjust/adjustValues';
-import type { FpsChoice, VideoFacts } from '../manifest';
+import type { FpsChoice, VideoInfo } from '../manifest';
 import type { OutputExpectation } from './normalizeVerification';
 
 export const NORMALIZE_KINDS = ['master', 'proxy720'] as const;
@@ -25,7 +25,7 @@ export interface NormalizeTarget {
 
 /** What the page measured of a finished encode. */
 export interface NormalizeResult extends OutputExpectation {
-  info: VideoFacts;
+  info: VideoInfo;
   container: OutputContainer;
   encoder: 'hardware' | 'software';
   outputFrames: number;

@@ -1,4 +1,4 @@
-import type { FpsChoice, VideoFacts } from '../manifest';
+import type { FpsChoice, VideoInfo } from '../manifest';
 import { readVideoAlpha } from '../videoAlphaFlag';
 import {
   fitWithin,
@@ -30,7 +30,7 @@ export interface ComplianceResult {
   targetBitrateBps: number;
 }
 
-function transparentFormatBreaches({ codec, bitDepth, audioCodec }: VideoFacts): Breaches {
+function transparentFormatBreaches({ codec, bitDepth, audioCodec }: VideoInfo): Breaches {
   const isVp9 = codec.startsWith('vp09');
 
   return {
@@ -40,7 +40,7 @@ function transparentFormatBreaches({ codec, bitDepth, audioCodec }: VideoFacts):
   };
 }
 
-function opaqueFormatBreaches({ codec, bitDepth, hdr, audioCodec }: VideoFacts): Breaches {
+function opaqueFormatBreaches({ codec, bitDepth, hdr, audioCodec }: VideoInfo): Breaches {
   return {
     codec: !codec.startsWith('avc1'),
     'bit-depth': bitDepth !== 8,
@@ -54,7 +54,7 @@ export function isAacCodec(audioCodec: string | null): boolean {
 }
 
 /** Whether a video plays as it is on every output, and what its master should be if it does not. */
-export function checkVideoCompliance(info: VideoFacts, fpsChoice: FpsChoice | null): ComplianceResult {
+export function checkVideoCompliance(info: VideoInfo, fpsChoice: FpsChoice | null): ComplianceResult {
   const isTransparent = readVideoAlpha(info);
   const codec = isTransparent ? 'vp9Alpha' : 'h264';
   const fpsCap = isTransparent || fpsChoice === 'to30' ? LOW_FPS_CAP : HIGH_FPS_CAP;
@@ -84,11 +84,11 @@ export function checkVideoCompliance(info: VideoFacts, fpsChoice: FpsChoice | nu
 }
 
 /** A file without a picture breaks no limit, yet is nothing to vouch for. */
-export function shouldSkipNormalize(info: VideoFacts, { compliant }: ComplianceResult): boolean {
+export function shouldSkipNormalize(info: VideoInfo, { compliant }: ComplianceResult): boolean {
   return compliant && isKnown(info.width) && isKnown(info.height);
 }
 
 /** A transparent video is held to 30 whatever the answer, so it is not asked about. */
-export function asksFpsChoice(info: VideoFacts): boolean {
+export function asksFpsChoice(info: VideoInfo): boolean {
   return !readVideoAlpha(info) && info.fps > FPS_QUESTION_THRESHOLD;
 }

@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest';
-import type { FpsChoice, VideoFacts } from '../manifest';
-import { videoFacts } from '../testing/videoFacts';
+import type { FpsChoice, VideoInfo } from '../manifest';
+import { videoInfo } from '../testing/videoInfo';
 import { planMasterEncode, planProxyEncode } from './encodePlans';
 import { evaluateVerification } from './normalizeVerification';
 import { checkVideoCompliance } from './videoCompliance';
@@ -8,7 +8,7 @@ import { checkVideoCompliance } from './videoCompliance';
 const TRANSPARENT = { alpha: true, codec: 'vp09.00.40.08', audioCodec: 'opus' };
 
 describe('compliance', () => {
-  test.each<[Partial<VideoFacts>, FpsChoice | null, string[], number]>([
+  test.each<[Partial<VideoInfo>, FpsChoice | null, string[], number]>([
     [{ fps: 59.94 }, null, [], 59.94],
     [{ fps: 59.94 }, 'to30', ['frame-rate'], 30],
     [{ fps: 120 }, 'keep60', ['frame-rate'], 60],
@@ -26,7 +26,7 @@ describe('compliance', () => {
     [{ ...TRANSPARENT, codec: 'vp8', bitDepth: 10 }, null, [], 30],
     [{ alpha: true }, null, ['codec', 'audio-codec'], 30],
   ])('%j, answered %s: %j', (facts, choice, reasons, targetFps) => {
-    expect(checkVideoCompliance(videoFacts(facts), choice)).toMatchObject({
+    expect(checkVideoCompliance(videoInfo(facts), choice)).toMatchObject({
       compliant: reasons.length === 0,
       reasons,
       targetFps,
@@ -34,8 +34,8 @@ describe('compliance', () => {
   });
 
   test('a master gets the reference bitrate at most, and no more for each pixel than its source had', () => {
-    const bitrateOf = (facts: Partial<VideoFacts>) => {
-      const info = videoFacts(facts);
+    const bitrateOf = (facts: Partial<VideoInfo>) => {
+      const info = videoInfo(facts);
       return planMasterEncode(info, checkVideoCompliance(info, 'to30')).bitrateBps;
     };
 
@@ -60,12 +60,12 @@ describe('the proxy', () => {
       { width: 404, height: 720, frameRate: 30, fpsChanged: false },
     ],
   ])('of %j is %j', (facts, plan) => {
-    expect(planProxyEncode(videoFacts(facts))).toMatchObject(plan);
+    expect(planProxyEncode(videoInfo(facts))).toMatchObject(plan);
   });
 
   test('is refused for a transparent video, and for one without a size', () => {
-    expect(() => planProxyEncode(videoFacts(TRANSPARENT))).toThrow('alpha-no-proxy');
-    expect(() => planProxyEncode(videoFacts({ height: 0 }))).toThrow('unknown-dimensions');
+    expect(() => planProxyEncode(videoInfo(TRANSPARENT))).toThrow('alpha-no-proxy');
+    expect(() => planProxyEncode(videoInfo({ height: 0 }))).toThrow('unknown-dimensions');
   });
 });
 

@@ -38,7 +38,7 @@ export class MediaNormalizeHandler extends BaseHandler {
       ),
       this.wrapHandler(channels.setVideoInfo, (_, id, info) => videos.setVideoInfo(id, info)),
       this.command(channels.setNormalizeFpsChoice, (id, choice) => videos.setFpsChoice(id, choice)),
-      this.wrapHandler(channels.setNormalizeState, (_, id, state) => videos.setState(id, state)),
+      this.wrapHandler(channels.setNormalizeState, (_, id, state) => videos.applyNormalizeState(id, state)),
       this.wrapHandler(channels.listNormalizeWork, () => listNormalizeWork(library)),
       this.wrapHandler(channels.normalizeBegin, (_, target) => {
         watchPage(getMainWindow());
@@ -47,8 +47,10 @@ export class MediaNormalizeHandler extends BaseHandler {
       this.command(channels.normalizeChunk, (handle, bytes, position) =>
         videos.chunk(handle, bytes, position),
       ),
-      this.wrapHandler(channels.normalizeCommit, (_, handle, result) => videos.commit(handle, result)),
-      this.command(channels.normalizeAbort, (handle, reason) => videos.abort(handle, reason)),
+      this.wrapHandler(channels.normalizeCommit, (_, handle, result) =>
+        videos.commitNormalize(handle, result),
+      ),
+      this.command(channels.normalizeAbort, (handle, reason) => videos.abortNormalize(handle, reason)),
     ];
   }
 }

@@ -10,7 +10,7 @@ import {
   type MediaItemManifest,
   type MediaOrigin,
   type NormalizeBlock,
-  type VideoFacts,
+  type VideoInfo,
 } from '@shared/media/manifest';
 import { errorCode, errorMessage } from '@shared/utils/errorName';
 import { createKeyedQueue } from '@shared/utils/keyedQueue';
@@ -104,7 +104,7 @@ export function patchManifest(
 }
 
 /** Replaces the facts and keeps the normalize bookkeeping. */
-export function updateVideoInfo(itemDir: string, facts: VideoFacts): Promise<MediaItemManifest> {
+export function updateVideoInfo(itemDir: string, facts: VideoInfo): Promise<MediaItemManifest> {
   return patchManifest(itemDir, ({ video }) => ({
     video: { ...facts, normalize: video?.normalize ?? freshNormalizeBlock('pending') },
   }));

@@ -1,13 +1,13 @@
 import type { Connection } from '@backend/db/sqliteSafety/connection';
 import { logger } from '@backend/utils/logger';
 import type { MediaDisplaySettings } from '@shared/media/displaySettings';
-import type { MediaOrigin, NormalizeState, VideoFacts } from '@shared/media/manifest';
+import type { MediaOrigin, NormalizeState, VideoInfo } from '@shared/media/manifest';
 import { errorFields } from '@shared/utils/errorName';
 import { type MediaColumns, toParams, toRow, UPSERT_SQL } from './indexColumns';
 import type { MediaIndexEntry, MediaIndexRow } from './indexRecords';
 import { createMediaTables } from './indexTables';
 
-type MirroredVideoFacts = Pick<VideoFacts, 'width' | 'height' | 'fps' | 'codec' | 'durationMs' | 'alpha'>;
+type MirroredVideoFacts = Pick<VideoInfo, 'width' | 'height' | 'fps' | 'codec' | 'durationMs' | 'alpha'>;
 
 export interface ReplacedMaster {
   relPath: string;

@@ -3,9 +3,13 @@ import { isPackagePath } from '@shared/media/extensions';
 
 const MAX_PENDING = 32;
 
-/** The packages among a launch's arguments. A relative path is a switch's value, or depends on the working folder. */
+/** A relative path is a switch's value, or depends on the working folder. */
+function isPackageArgument(path: string): boolean {
+  return (isAbsolute(path) || /^[a-z]:[\\/]/i.test(path)) && isPackagePath(path);
+}
+
 export function packagePathsFromArgv(argv: readonly string[]): string[] {
-  return argv.filter((path) => (isAbsolute(path) || /^[a-z]:[\\/]/i.test(path)) && isPackagePath(path));
+  return argv.filter(isPackageArgument);
 }
 
 /** Holds the packages that the operating system hands over until a page listens for them. */

@@ -1,10 +1,18 @@
 import { createHash } from 'node:crypto';
-import { mkdirSync, readdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import {
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
+import { basename, dirname, join } from 'node:path';
 import { tempFolder } from '@backend/testing/tempFolder';
 import type { MediaItemManifest } from '@shared/media/manifest';
 import { strToU8, type Zippable, zipSync } from 'fflate';
-import { describe, expect, test } from 'vitest';
+import { describe, expect, onTestFinished, test } from 'vitest';
 import { readManifest } from '../item/mediaPackage';
 import { indexedLibrary, MP4_BYTES, videoBlock, WEBM_BYTES } from '../testing/indexedItems';
 import { safeExportBaseName } from './exportDestination';
@@ -157,6 +165,17 @@ describe('exporting', () => {
     for (const path of [...inElsewhere, 'x.ovv', join(library.root, 'x.ovv')]) {
       await expect(packages.export('v', path), path).rejects.toThrow('Invalid destination path');
     }
+  });
+
+  test('refuses the data folder in other letter case, which on most disks is the same folder', async () => {
+    const { library, packages } = await computerWithVideo();
+    const shouted = join(dirname(library.userData), basename(library.userData).toUpperCase());
+    if (!existsSync(shouted)) {
+      mkdirSync(shouted);
+      onTestFinished(() => rmSync(shouted, { recursive: true }));
+    }
+
+    await expect(packages.export('v', join(shouted, 'x.ovv'))).rejects.toThrow('Invalid destination path');
   });
 
   test.each<[string, Partial<MediaItemManifest>]>([

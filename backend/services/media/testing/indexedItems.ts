@@ -5,9 +5,9 @@ import {
   type ManifestVideo,
   type MediaItemManifest,
   type NormalizeState,
-  type VideoFacts,
+  type VideoInfo,
 } from '@shared/media/manifest';
-import { videoFacts } from '@shared/media/testing/videoFacts';
+import { videoInfo } from '@shared/media/testing/videoInfo';
 import { indexNewItem } from '../item/indexNewItem';
 import { testLibrary } from './testLibrary';
 
@@ -15,8 +15,8 @@ import { testLibrary } from './testLibrary';
 export const MP4_BYTES = Buffer.from('\0\0\0\x18ftypisom and then the frames', 'latin1');
 export const WEBM_BYTES = Buffer.from('\x1a\x45\xdf\xa3 and then the frames', 'latin1');
 
-export function videoBlock(state: NormalizeState, facts?: Partial<VideoFacts>): ManifestVideo {
-  return { ...videoFacts(facts), normalize: freshNormalizeBlock(state) };
+export function videoBlock(state: NormalizeState, facts?: Partial<VideoInfo>): ManifestVideo {
+  return { ...videoInfo(facts), normalize: freshNormalizeBlock(state) };
 }
 
 /** A test library whose items are also in the index, in the order in which they were added. */

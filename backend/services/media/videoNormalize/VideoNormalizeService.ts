@@ -7,7 +7,7 @@ import {
   isSettledNormalizeState,
   type MediaItemManifest,
   type NormalizeState,
-  type VideoFacts,
+  type VideoInfo,
 } from '@shared/media/manifest';
 import type { MediaItem } from '@shared/media/mediaItem';
 import type { NormalizeResult, NormalizeTarget } from '@shared/media/video/normalizeJob';
@@ -19,7 +19,7 @@ import { readManifest, setNormalizeState, updateVideoInfo } from '../item/mediaP
 import { mediaIndexRowToItem } from '../mediaIndex/indexRecords';
 import { withMediaIndex } from '../mediaIndex/MediaIndex';
 import type { MediaLibrary } from '../mediaLibrary';
-import { installMaster, installProxy } from './installOutput';
+import { installMaster, installProxy, removeQuietly } from './installOutput';
 import { discardOutput, NormalizeSink, type SinkJob } from './NormalizeSink';
 
 /** Across launches. After that the video plays as it is. */
@@ -51,7 +51,7 @@ export class VideoNormalizeService {
     private readonly emit: NormalizeEvents,
   ) {}
 
-  async setVideoInfo(mediaId: string, info: VideoFacts): Promise<MediaItem> {
+  async setVideoInfo(mediaId: string, info: VideoInfo): Promise<MediaItem> {
     await updateVideoInfo(await this.itemDir(mediaId), info);
     withMediaIndex(this.library.index, 'videoInfo', (index) => index.setVideoInfo(mediaId, info));
 
@@ -62,7 +62,7 @@ export class VideoNormalizeService {
     await setNormalizeState(await this.itemDir(mediaId), { fpsChoice });
   }
 
-  async setState(mediaId: string, state: NormalizeState): Promise<MediaItem> {
+  async applyNormalizeState(mediaId: string, state: NormalizeState): Promise<MediaItem> {
     this.announceState(mediaId, await setNormalizeState(await this.itemDir(mediaId), { state }));
 
     return this.requireEntry(mediaId);
@@ -78,12 +78,12 @@ export class VideoNormalizeService {
     await this.sink.append(handle, bytes, position);
   }
 
-  async commit(handle: string, result: NormalizeResult): Promise<MediaNormalized> {
+  async commitNormalize(handle: string, result: NormalizeResult): Promise<MediaNormalized> {
     const job = this.sink.take(handle);
     if (!job) throw new Error('unknown handle');
 
     const install = job.kind === 'master' ? installMaster : installProxy;
-    const manifest = await install(job, result).catch(async (error: unknown) => {
+    const { manifest, supersededPaths } = await install(job, result).catch(async (error: unknown) => {
       const reason = toNormalizeFailReason(errorMessage(error));
 
       await this.fail(job, reason === 'unknown' ? 'commit-refused' : reason).catch(() => {
@@ -92,12 +92,17 @@ export class VideoNormalizeService {
       throw error;
     });
 
-    return job.kind === 'master'
-      ? this.announceMaster(job.mediaId, manifest, result.info)
-      : this.announceProxy(job.mediaId, manifest);
+    const change =
+      job.kind === 'master'
+        ? this.announceMaster(job.mediaId, manifest, result.info)
+        : this.announceProxy(job.mediaId, manifest);
+
+    // Last, so that a crash never leaves the index naming a file that is gone.
+    await Promise.all(supersededPaths.map(removeQuietly));
+    return change;
   }
 
-  async abort(handle: string, reason: string): Promise<void> {
+  async abortNormalize(handle: string, reason: string): Promise<void> {
     const job = this.sink.take(handle);
     if (job) await this.fail(job, toNormalizeFailReason(reason));
   }
@@ -142,7 +147,7 @@ export class VideoNormalizeService {
     this.emit.normalized(change);
   }
 
-  private announceMaster(mediaId: string, manifest: MediaItemManifest, video: VideoFacts): MediaNormalized {
+  private announceMaster(mediaId: string, manifest: MediaItemManifest, video: VideoInfo): MediaNormalized {
     const change = { ...describeItem(mediaId, manifest), masterReplaced: true as const };
     const { bytes } = manifest.parts.master;
 

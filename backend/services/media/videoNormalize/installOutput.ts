@@ -14,6 +14,12 @@ import type { SinkJob } from './NormalizeSink';
 
 const PREVIOUS_MASTER_FILENAME = '.previous-master';
 
+interface Installed {
+  manifest: MediaItemManifest;
+  /** For the caller to delete once nothing points at them any more. */
+  supersededPaths: string[];
+}
+
 /** Refuses an output that is not what was asked for. A sound one is written through to the disk. Gives its size. */
 async function acceptOutput(job: SinkJob, result: NormalizeResult): Promise<number> {
   await using file = await open(job.tempPath, 'r+');
@@ -34,11 +40,17 @@ async function acceptOutput(job: SinkJob, result: NormalizeResult): Promise<numb
   return size;
 }
 
-export async function installProxy(job: SinkJob, result: NormalizeResult): Promise<MediaItemManifest> {
+export async function installProxy(job: SinkJob, result: NormalizeResult): Promise<Installed> {
   const bytes = await acceptOutput(job, result);
 
   await renameWithRetry(job.tempPath, join(job.itemDir, CURRENT_PROXY_FILENAME));
-  return setPart(job.itemDir, 'proxy720', { file: CURRENT_PROXY_FILENAME, bytes, sha256: null });
+  const manifest = await setPart(job.itemDir, 'proxy720', {
+    file: CURRENT_PROXY_FILENAME,
+    bytes,
+    sha256: null,
+  });
+
+  return { manifest, supersededPaths: [] };
 }
 
 function recordMaster(job: SinkJob, result: NormalizeResult, file: string, bytes: number) {
@@ -62,7 +74,7 @@ function recordMaster(job: SinkJob, result: NormalizeResult, file: string, bytes
  * The one place where a master is replaced. The old one is kept until the manifest describes the new one, and
  * a failure puts it back. After a crash in between, the item is still pending and its job is done again.
  */
-export async function installMaster(job: SinkJob, result: NormalizeResult): Promise<MediaItemManifest> {
+export async function installMaster(job: SinkJob, result: NormalizeResult): Promise<Installed> {
   const bytes = await acceptOutput(job, result);
   const { video, parts } = await readManifest(job.itemDir);
 
@@ -87,12 +99,11 @@ export async function installMaster(job: SinkJob, result: NormalizeResult): Prom
     throw error;
   });
 
-  await removeQuietly(keptPath);
-  if (parts.master.file !== file) await removeQuietly(join(job.itemDir, parts.master.file));
-  return manifest;
+  const previousPath = join(job.itemDir, parts.master.file);
+  return { manifest, supersededPaths: [keptPath, previousPath].filter((path) => path !== masterPath) };
 }
 
 /** Windows refuses while a player holds the file, which only costs space. */
-async function removeQuietly(path: string): Promise<void> {
+export async function removeQuietly(path: string): Promise<void> {
   await rm(path, { force: true }).catch(() => {});
 }

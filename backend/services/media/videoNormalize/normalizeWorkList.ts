@@ -39,13 +39,16 @@ function decideDerivedNormalizeWork(copy: Candidate, source: Candidate): Normali
   // Until the original is settled, its own encode may replace the file that would be read.
   if (isNeutralAdjust(adjust) || !isSettledNormalizeState(source.row.normalizeState)) return null;
 
-  const isTransparent = readVideoAlpha(copy.manifest?.video) || readVideoAlpha(source.manifest?.video);
+  // Without it, the operator's frame-rate answer is not known.
+  if (!source.manifest) return null;
+
+  const isTransparent = readVideoAlpha(copy.manifest?.video) || readVideoAlpha(source.manifest.video);
 
   return {
     mediaId: copy.row.id,
     relPath: source.row.relPath,
     needs: isTransparent || copy.row.proxyRelPath ? 'master' : 'proxy720',
-    fpsChoice: source.manifest?.video?.normalize.fpsChoice ?? null,
+    fpsChoice: source.manifest.video?.normalize.fpsChoice ?? null,
     derived: { sourceMediaId: source.row.id, adjust },
   };
 }

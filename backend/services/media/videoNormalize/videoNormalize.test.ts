@@ -1,7 +1,7 @@
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { MediaItemManifest } from '@shared/media/manifest';
-import { videoFacts } from '@shared/media/testing/videoFacts';
+import { videoInfo } from '@shared/media/testing/videoInfo';
 import type { NormalizeKind, NormalizeResult } from '@shared/media/video/normalizeJob';
 import { describe, expect, test, vi } from 'vitest';
 import { readMediaItemInfo } from '../item/mediaItemInfo';
@@ -16,7 +16,7 @@ vi.mock('../item/mediaPackage', { spy: true });
 const EDIT = { mediaId: 'source', recipe: 'copy', adjust: { tint: 5 } };
 const PROXY_PATH = 'media-library/v/proxy720.mp4';
 const RESULT: NormalizeResult = {
-  info: videoFacts(),
+  info: videoInfo(),
   container: 'mp4',
   encoder: 'software',
   expectedFrames: 300,
@@ -41,7 +41,7 @@ async function setUp(masterFile = 'original.mp4', fields: Partial<MediaItemManif
 
     await videos.chunk(handle, bytes.subarray(8), 8);
     await videos.chunk(handle, bytes.subarray(0, 8), 0);
-    return videos.commit(handle, result);
+    return videos.commitNormalize(handle, result);
   }
 
   const manifest = () => readManifest(join(library.root, 'v'));
@@ -73,6 +73,17 @@ describe('a commit', () => {
     expect(library.filesOf('v').filter((name) => /^original|^\./.test(name))).toEqual(['original.mp4']);
   });
 
+  test('keeps the old master until the index names the new one', async () => {
+    const { library, encode } = await setUp('original.mov');
+    let filesThen: string[] = [];
+    vi.spyOn(library.index, 'replaceMaster').mockImplementation(() => {
+      filesThen = library.filesOf('v');
+    });
+
+    await encode('master');
+    expect(filesThen).toContain('original.mov');
+  });
+
   test('wins over an old master that could not be deleted', async () => {
     const { library, encode } = await setUp('original.mov');
     await encode('master');
@@ -85,7 +96,7 @@ describe('a commit', () => {
     ['frame-count', { outputFrames: 298 }, MP4_BYTES, false],
     ['commit-refused', {}, WEBM_BYTES, false],
     ['commit-refused', { container: 'webm' }, MP4_BYTES, false],
-    ['audio-lost', { info: videoFacts({ audioCodec: null }) }, MP4_BYTES, false],
+    ['audio-lost', { info: videoInfo({ audioCodec: null }) }, MP4_BYTES, false],
     ['alpha-lost', {}, MP4_BYTES, true],
   ])(
     'refused for %s leaves the original and counts the attempt',
@@ -142,11 +153,11 @@ test('a job holds its slot until it is aborted or its page is gone, and only an 
   await expect(begin('master')).rejects.toThrow('normalize job already in flight');
   await expect(videos.chunk(master.handle, MP4_BYTES, -1)).rejects.toThrow('bad position');
   await expect(videos.chunk(master.handle, MP4_BYTES, 4 * 1024 ** 3)).rejects.toThrow('output too large');
-  await videos.abort((await begin('proxy720')).handle, 'encode-failed');
+  await videos.abortNormalize((await begin('proxy720')).handle, 'encode-failed');
 
   await videos.discardRunningJobs();
   await expect(videos.chunk(master.handle, MP4_BYTES, 0)).rejects.toThrow('unknown handle');
-  await videos.abort((await begin('master')).handle, 'Decoder choked on /home/anna/clip.mov');
+  await videos.abortNormalize((await begin('master')).handle, 'Decoder choked on /home/anna/clip.mov');
 
   expect((await manifest()).video?.normalize).toMatchObject({ attempts: 1, failReason: 'unknown' });
   expect(library.filesOf('v')).toEqual(['item.json', 'original.mp4', 'thumb4.webp']);

@@ -1,5 +1,5 @@
 import { orThrow } from '@shared/bridge/contract';
-import type { FpsChoice, VideoFacts } from '@shared/media/manifest';
+import type { FpsChoice, VideoInfo } from '@shared/media/manifest';
 import type { MediaItem } from '@shared/media/mediaItem';
 import {
   asksFpsChoice,
@@ -21,7 +21,7 @@ async function settleFpsChoice(id: string): Promise<FpsChoice> {
   return choice;
 }
 
-async function record(id: string, info: VideoFacts): Promise<void> {
+async function record(id: string, info: VideoInfo): Promise<void> {
   const item = await orThrow(window.mediaAPI.setVideoInfo(id, info));
   useUnifiedStore.getState().media.updateMedia(id, item);
 

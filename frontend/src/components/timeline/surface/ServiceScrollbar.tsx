@@ -34,10 +34,12 @@ export function ServiceScrollbar({
 
     return watchView(scroller, axis, ({ start, end }) => {
       thumb.hidden = end - start >= length;
-      thumb.style[offset] = percent(start / length);
+      // A translation, because a new offset would lay out and paint the window on every frame of a scroll.
+      const along = (100 * start) / length;
+      thumb.style.translate = axis === 'x' ? `${along}cqw 0` : `0 ${along}cqh`;
       thumb.style[size] = percent((end - start) / length);
     });
-  }, [scrollerRef, axis, length, offset, size]);
+  }, [scrollerRef, axis, length, size]);
 
   function onMouseDown(event: MouseEvent<HTMLElement>): void {
     const scroller = scrollerRef.current;
@@ -66,7 +68,7 @@ export function ServiceScrollbar({
       data-service-scrollbar
       onMouseDown={onMouseDown}
       className={cn(
-        'relative shrink-0 cursor-pointer has-[[hidden]]:invisible',
+        'relative shrink-0 cursor-pointer [container-type:size] has-[[hidden]]:invisible',
         axis === 'x' ? 'mx-3 mb-1 h-3' : 'my-3 mr-1 w-3',
       )}
     >
@@ -75,7 +77,7 @@ export function ServiceScrollbar({
       <div
         ref={thumbRef}
         className={cn(
-          'absolute min-h-3 min-w-3 rounded-full border border-strong bg-hover hover:bg-pressed',
+          'absolute min-h-3 min-w-3 rounded-full border border-strong bg-hover will-change-transform hover:bg-pressed',
           across,
         )}
       />

@@ -28,7 +28,7 @@ export class MediaNormalizeQueue {
   private timer: ReturnType<typeof setTimeout> | undefined;
   private isDraining = false;
   private kickRequested = false;
-  private consecutiveErrors = 0;
+  private consecutiveDrainErrors = 0;
   private importsUnderWay = 0;
   private readonly attempts = new Map<string, number>();
 
@@ -39,7 +39,7 @@ export class MediaNormalizeQueue {
     if (this.phase !== 'stopped') return;
 
     this.phase = 'starting';
-    this.consecutiveErrors = 0;
+    this.consecutiveDrainErrors = 0;
     this.schedule(START_DELAY_MS);
   }
 
@@ -85,7 +85,7 @@ export class MediaNormalizeQueue {
     try {
       const handled = await this.processNext();
 
-      this.consecutiveErrors = 0;
+      this.consecutiveDrainErrors = 0;
       this.schedule(handled || this.kickRequested ? GAP_MS : IDLE_MS);
     } catch (error) {
       this.backOff(errorName(error));
@@ -96,15 +96,15 @@ export class MediaNormalizeQueue {
   }
 
   private backOff(reason: string): void {
-    this.consecutiveErrors += 1;
+    this.consecutiveDrainErrors += 1;
 
-    if (this.consecutiveErrors >= MAX_CONSECUTIVE_ERRORS) {
+    if (this.consecutiveDrainErrors >= MAX_CONSECUTIVE_ERRORS) {
       logger.error('Normalize drain stopped', undefined, { reason });
       this.stop();
       return;
     }
 
-    const details = { reason, attempt: this.consecutiveErrors };
+    const details = { reason, attempt: this.consecutiveDrainErrors };
     logger.throttle(
       'normalize-drain-error',
       60_000,

@@ -1,4 +1,4 @@
-import type { VideoFacts } from '@shared/media/manifest';
+import type { VideoInfo } from '@shared/media/manifest';
 import { type EncodeSettings, isKnown } from '@shared/media/video/encodeLimits';
 import { planMasterEncode, planProxyEncode } from '@shared/media/video/encodePlans';
 import type { NormalizeKind, NormalizeWorkItem } from '@shared/media/video/normalizeJob';
@@ -20,7 +20,7 @@ export interface NormalizeJobPlan extends NormalizeWorkerJob, OutputExpectation 
 }
 
 /** What owed work comes to once its source has been measured. */
-export function decideEncode(work: NormalizeWorkItem, info: VideoFacts): Encode | 'compliant' | 'no-proxy' {
+export function decideEncode(work: NormalizeWorkItem, info: VideoInfo): Encode | 'compliant' | 'no-proxy' {
   const alpha = readVideoAlpha(info);
   if (!isKnown(info.width) || !isKnown(info.height)) throw new Error('unknown-dimensions');
 
@@ -42,7 +42,7 @@ export function decideEncode(work: NormalizeWorkItem, info: VideoFacts): Encode 
 
 export function buildNormalizePlan(
   work: NormalizeWorkItem,
-  source: VideoFacts & { frames: number },
+  source: VideoInfo & { frames: number },
   encode: Encode,
   { encoder, hardwareAcceleration }: EncoderChoice,
 ): NormalizeJobPlan {

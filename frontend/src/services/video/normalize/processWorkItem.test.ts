@@ -1,5 +1,5 @@
-import type { VideoFacts } from '@shared/media/manifest';
-import { videoFacts } from '@shared/media/testing/videoFacts';
+import type { VideoInfo } from '@shared/media/manifest';
+import { videoInfo } from '@shared/media/testing/videoInfo';
 import type { NormalizeWorkItem } from '@shared/media/video/normalizeJob';
 import { expect, test, vi } from 'vitest';
 import type { EncoderChoice } from '../encoderSupport';
@@ -16,11 +16,11 @@ const TRANSPARENT = { alpha: true, codec: 'vp8', audioCodec: null };
 
 async function run(
   work: Partial<NormalizeWorkItem>,
-  facts: Partial<VideoFacts>,
+  facts: Partial<VideoInfo>,
   changes: Partial<WorkItemTools> = {},
   isLastAttempt = false,
 ) {
-  const info = videoFacts(facts);
+  const info = videoInfo(facts);
   const markState = vi.fn<WorkItemTools['markState']>(async () => {});
   const runJob = vi.fn<WorkItemTools['runJob']>(async () => ({ ok: true, outBytes: 1 }));
 
@@ -41,7 +41,7 @@ async function run(
   return { state: markState.mock.lastCall?.[1], plan: runJob.mock.lastCall?.[0] };
 }
 
-test.each<[string, Partial<NormalizeWorkItem>, Partial<VideoFacts>, object]>([
+test.each<[string, Partial<NormalizeWorkItem>, Partial<VideoInfo>, object]>([
   [
     'another codec',
     {},

@@ -1,4 +1,4 @@
-import type { NormalizeState, VideoFacts } from '@shared/media/manifest';
+import type { NormalizeState, VideoInfo } from '@shared/media/manifest';
 import type { NormalizeKind, NormalizeWorkItem } from '@shared/media/video/normalizeJob';
 import { type NormalizeFailReason, toNormalizeFailReason } from '@shared/media/video/normalizeVerification';
 import { errorMessage } from '@shared/utils/errorName';
@@ -9,10 +9,10 @@ import { buildNormalizePlan, decideEncode, type NormalizeJobPlan } from './norma
 import type { JobOutcome } from './runNormalizeJob';
 
 export interface WorkItemTools {
-  probe(relPath: string): Promise<VideoFacts>;
+  probe(relPath: string): Promise<VideoInfo>;
   countSourceFrames(relPath: string): Promise<number>;
   probeEncoderSupport(request: EncoderRequest): Promise<EncoderChoice>;
-  setVideoInfo(mediaId: string, info: VideoFacts): Promise<unknown>;
+  setVideoInfo(mediaId: string, info: VideoInfo): Promise<unknown>;
   markState(mediaId: string, state: NormalizeState): Promise<unknown>;
   runJob(plan: NormalizeJobPlan): Promise<JobOutcome>;
 }
@@ -50,7 +50,7 @@ async function giveUp(
 }
 
 /** The commit holds the output against these facts, so a master is not encoded without them. */
-function storeFacts(mediaId: string, info: VideoFacts, tools: WorkItemTools): Promise<boolean> {
+function storeFacts(mediaId: string, info: VideoInfo, tools: WorkItemTools): Promise<boolean> {
   return tools.setVideoInfo(mediaId, info).then(
     () => true,
     (error: unknown) => {
@@ -64,7 +64,7 @@ function storeFacts(mediaId: string, info: VideoFacts, tools: WorkItemTools): Pr
 
 async function planWork(
   work: NormalizeWorkItem,
-  info: VideoFacts,
+  info: VideoInfo,
   tools: WorkItemTools,
 ): Promise<NormalizeJobPlan | null> {
   const { mediaId } = work;
@@ -103,7 +103,7 @@ async function planWork(
   );
 }
 
-async function runPlan(plan: NormalizeJobPlan, source: VideoFacts, tools: WorkItemTools): Promise<boolean> {
+async function runPlan(plan: NormalizeJobPlan, source: VideoInfo, tools: WorkItemTools): Promise<boolean> {
   const { kind, encoder } = plan;
   const startedAt = Date.now();
 

@@ -1,4 +1,4 @@
-import { videoFacts } from '@shared/media/testing/videoFacts';
+import { videoInfo } from '@shared/media/testing/videoInfo';
 import { expect, test, vi } from 'vitest';
 import type { NormalizeWorkerIn, NormalizeWorkerOut } from '../worker/workerProtocol';
 import type { NormalizeJobPlan } from './normalizePlan';
@@ -46,7 +46,7 @@ function setUp(ending: NormalizeWorkerOut = { type: 'done' }, isPaused = false) 
     normalizeAbort: vi.fn<JobIo['bridge']['normalizeAbort']>(async () => DONE),
     readRange: async () => REFUSED,
   };
-  const verify = vi.fn<JobIo['verify']>(async () => ({ ok: true, info: videoFacts(), outputFrames: 1 }));
+  const verify = vi.fn<JobIo['verify']>(async () => ({ ok: true, info: videoInfo(), outputFrames: 1 }));
   const watchPause = vi.fn<JobIo['watchPause']>((onChange) => {
     onChange(isPaused);
     return () => {};

@@ -1,5 +1,5 @@
 import { orThrow } from '@shared/bridge/contract';
-import type { VideoFacts } from '@shared/media/manifest';
+import type { VideoInfo } from '@shared/media/manifest';
 import { withVideoAlpha } from '@shared/media/videoAlphaFlag';
 import { EncodedPacketSink, type Input, type InputVideoTrack } from 'mediabunny';
 import { bitDepthOfCodec, hasHevcAlphaLayer } from './codecFacts';
@@ -44,7 +44,7 @@ async function audioCodecOf(input: Input): Promise<string | null> {
   return track && ((await track.getCodecParameterString()) ?? 'unknown');
 }
 
-export async function readVideoInfo(track: InputVideoTrack): Promise<VideoFacts> {
+export async function readVideoInfo(track: InputVideoTrack): Promise<VideoInfo> {
   const measured = (value: number) => (Number.isFinite(value) ? Math.max(0, Math.round(value)) : 0);
   const codec = (await track.getCodecParameterString()) ?? '';
   const { averagePacketRate, averageBitrate } = await track.computePacketStats();

@@ -1,4 +1,4 @@
-import type { VideoFacts } from '@shared/media/manifest';
+import type { VideoInfo } from '@shared/media/manifest';
 import {
   evaluateVerification,
   type NormalizeFailReason,
@@ -14,7 +14,7 @@ export interface OutputCheckRequest extends OutputExpectation {
 }
 
 export type OutputCheck =
-  { ok: true; info: VideoFacts; outputFrames: number } | { ok: false; reason: NormalizeFailReason };
+  { ok: true; info: VideoInfo; outputFrames: number } | { ok: false; reason: NormalizeFailReason };
 
 /** Measures a finished encode against what was asked of it. Never rejects. */
 export function verifyOutput(request: OutputCheckRequest): Promise<OutputCheck> {

@@ -1,7 +1,7 @@
-import type { VideoFacts } from '../manifest';
+import type { VideoInfo } from '../manifest';
 
 /** Ten seconds of Full HD with sound, which plays everywhere as it is. */
-export function videoFacts(changes: Partial<VideoFacts> = {}): VideoFacts {
+export function videoInfo(changes: Partial<VideoInfo> = {}): VideoInfo {
   return {
     width: 1920,
     height: 1080,
