@@ -317,6 +317,49 @@ test('a box linked into the livestream twin follows a change of size', async ({ 
   expect((await boxOf(linkedCopy)).width).toBe(width);
 });
 
+test('the lower-third guide lies two thirds down a canvas of any size', async ({ page }) => {
+  const design = {
+    id: 'small',
+    name: 'Small',
+    nodes: [WORDS, CREDIT],
+    canvasSize: { width: 1280, height: 720 },
+  };
+  await page.evaluate((design) => window.appAPI.presets.save({ ...design, category: 'song' }), design);
+  await openPresetManager(page);
+  await editLook(page, 'Small');
+  await button(page, 'Online').click();
+
+  const [canvas, guide] = [
+    await canvasOf(page).boundingBox(),
+    await page.getByTestId('lower-third-guide').boundingBox(),
+  ];
+  expect(canvas && guide && (guide.y - canvas.y) / canvas.height).toBeCloseTo(2 / 3);
+});
+
+test("a theme's node has no handles and no menu, and stays out of groups", async ({ app, page }) => {
+  await editDesign(page, {
+    id: 'theme-band',
+    type: 'shape',
+    fill: '#0000C0',
+    x: 0,
+    y: 0.4,
+    width: 1,
+    height: 0.2,
+  });
+  const band = nodeById(page, 'theme-band');
+
+  await band.click();
+  await page.keyboard.press('Control+l');
+  await band.click({ button: 'right' });
+  await app.screenshot('editor-theme-node');
+  await expect(band.getByTitle('Theme Layout Element (Locked)')).toBeVisible();
+  await expect(page.getByRole('menu').or(handle(page, 'se'))).toHaveCount(0);
+
+  await nodeById(page, 'words').click({ modifiers: ['Shift'] });
+  await page.keyboard.press('Control+g');
+  await expect(page.getByText('Theme objects cannot be grouped')).toBeVisible();
+});
+
 test('white words on a white photo are flagged, and a fix clears the flag', async ({ page, media }) => {
   const src = await importMedia(page, await media.picture('snow.png', { color: 'white' }));
   await editDesign(page, { id: 'snow', type: 'image', src, x: 0, y: 0, width: 1, height: 1 });
@@ -365,6 +408,16 @@ test('presets are renamed, duplicated, made the default and deleted', async ({ a
 
   for (const name of ['Advent', 'Harbour', 'Harbour Copy'])
     await presetCard(page, name).click({ modifiers: ['Control'] });
+  await app.screenshot('preset-selection');
+
+  // Dragging one of the selected cards carries them all.
+  await presetCard(page, 'Advent').hover();
+  await page.mouse.down();
+  await presetCard(page, 'Advent Copy').hover();
+  await expect(presetCard(page, 'Harbour')).toHaveCSS('opacity', '0.5');
+  await page.mouse.up();
+  await expect(presetCard(page, 'Harbour')).toHaveCSS('opacity', '1');
+
   await chooseOnPreset(page, 'Advent', 'Delete 3');
   await page
     .getByRole('dialog', { name: 'Delete 3 presets?' })
@@ -375,6 +428,22 @@ test('presets are renamed, duplicated, made the default and deleted', async ({ a
   await openPresetManager(await app.relaunch());
   await expect(presetCard(app.page, 'Advent Copy')).toContainText('Default for songs');
   expect(storedPresets(app).map(({ name }) => name)).toEqual(['Advent Copy']);
+});
+
+test('a preset whose picture has left the library says so on its card', async ({ app, page, media }) => {
+  const src = await importMedia(page, await media.picture('hills.png', { color: 'green' }));
+  await page.evaluate(() => __unifiedStore().media.loadFromDisk());
+  await editDesign(page, { id: 'hills', type: 'image', src, x: 0, y: 0, width: 1, height: 1 });
+  await saveAndClose(page);
+  await expect(presetCard(page, 'Look').getByRole('img', { name: 'Look' })).toBeVisible();
+  await expect(presetCard(page, 'Look')).not.toContainText('Media missing');
+
+  await page.evaluate(() => {
+    const { items, removeMultipleMedia } = __unifiedStore().media;
+    removeMultipleMedia(items.map(({ id }) => id));
+  });
+  await expect(presetCard(page, 'Look')).toContainText('Media missing');
+  await app.screenshot('preset-media-missing');
 });
 
 for (const theme of ['Dark', 'Light']) {

@@ -30,12 +30,20 @@ export interface PresetMetadata {
   storeStatus?: 'gone';
 }
 
+export interface PresetTag {
+  id: string;
+  name: string;
+  /** Six-digit hex. */
+  color: string;
+}
+
 /** A preset as the page lists it. An entry remembered from the last launch holds only part of its row. */
 export interface CatalogEntry
   extends Pick<PresetMetadata, 'id' | 'name' | 'type'>,
     Partial<Omit<PresetMetadata, 'id' | 'name' | 'type'>> {
   /** When the preset's picture was taken; null without one. */
   thumbnailUpdatedAt?: number | null;
+  tags?: PresetTag[];
 }
 
 export interface PresetStats {

@@ -1,52 +1,26 @@
-import { ArrowLeft, Check, CircleAlert, Keyboard, LoaderCircle, Redo2, Undo2 } from 'lucide-react';
-import { Button, cn, Icon, IconButton, TextField } from '@/components/ui';
+import { ArrowLeft, Keyboard, Redo2, Share, Undo2 } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { Button, IconButton, SaveStatusIndicator, TextField } from '@/components/ui';
 import { redo, undo } from '@/services/editor/commands/historyCommands';
 import { selectIsDirty } from '@/stores/editor/editorSelectors';
 import { useEditorStore } from '@/stores/editor/editorStore';
-import { useUnifiedStore } from '@/stores/unifiedStore';
 import { shortcutTooltip } from '@/utils/editor/shortcuts';
 
-const STATUS_LOOKS = {
-  saving: { icon: LoaderCircle, text: 'Saving…' },
-  saved: { icon: Check, text: 'All changes saved' },
-  error: { icon: CircleAlert, text: "Couldn't save" },
-};
+const STATUS_TEXTS = { saved: 'All changes saved', error: "Couldn't save" };
 
 function SaveStatus() {
   const status = useEditorStore((state) =>
     state.saveStatus === 'saved' && selectIsDirty(state) ? 'idle' : state.saveStatus,
   );
-  const look = status === 'idle' ? undefined : STATUS_LOOKS[status];
 
   return (
-    <span
-      aria-live="polite"
-      className={cn(
-        'inline-flex items-center gap-1.5 text-caption whitespace-nowrap',
-        status === 'error' ? 'text-error' : 'text-tertiary',
-      )}
-    >
-      {look && (
-        <Icon icon={look.icon} size={13} className={cn(status === 'saving' && 'motion-safe:animate-spin')} />
-      )}
-      {look?.text}
-    </span>
-  );
-}
-
-function PresetUsageBadge() {
-  const presetId = useEditorStore((state) => state.presetId);
-  const slides = useUnifiedStore((state) => state.timeline.slides);
-  const count = [...slides.values()].filter((slide) => slide.presetId === presetId).length;
-  if (count < 2) return null;
-
-  return (
-    <span
-      data-tooltip={`${count} slides in this service use this preset. Changes show everywhere it is used.`}
-      className="rounded-full bg-surface-3 px-2.5 py-1 text-caption whitespace-nowrap text-secondary"
-    >
-      Used on {count} slides
-    </span>
+    <SaveStatusIndicator
+      status={status}
+      texts={STATUS_TEXTS}
+      staysWhenSaved
+      data-tour="preseteditor.save"
+      className="px-1 whitespace-nowrap"
+    />
   );
 }
 
@@ -83,21 +57,9 @@ function HistoryButton({ direction }: { direction: 'undo' | 'redo' }) {
   );
 }
 
-export interface EditorHeaderProps {
-  onBack(): void;
-  onSaveAndClose(): void;
-}
-
-export function EditorHeader({ onBack, onSaveAndClose }: EditorHeaderProps) {
-  const canSave = useEditorStore((state) => state.isLoaded && state.saveStatus !== 'saving');
-
+function BackButton({ onClick }: { onClick(): void }) {
   return (
-    <div
-      role="group"
-      aria-label="Editor toolbar"
-      className="flex h-13 shrink-0 items-center gap-2 border-b px-3"
-    >
-      <h2 className="sr-only">Preset Editor</h2>
+    <>
       <Button
         variant="ghost"
         size="sm"
@@ -105,17 +67,44 @@ export function EditorHeader({ onBack, onSaveAndClose }: EditorHeaderProps) {
         aria-label="Back to Preset Manager"
         title="Back to Preset Manager"
         data-tour="preseteditor.back"
-        onClick={onBack}
+        onClick={onClick}
       >
         Back
       </Button>
       <span className="mr-1 h-5 w-px bg-default" />
-      <NameField />
-      <PresetUsageBadge />
+    </>
+  );
+}
+
+export interface EditorHeaderProps {
+  onBack(): void;
+  onSaveAndClose(): void;
+  /** The export button shows only for a host that has somewhere to export to. */
+  onExport?(): void;
+  hideBack?: boolean;
+  hideName?: boolean;
+  headerAccessory?: ReactNode;
+}
+
+export function EditorHeader(props: EditorHeaderProps) {
+  const { onBack, onSaveAndClose, onExport, hideBack, hideName, headerAccessory } = props;
+  const canSave = useEditorStore((state) => state.isLoaded && state.saveStatus !== 'saving');
+
+  return (
+    <div
+      role="banner"
+      aria-label="Editor toolbar"
+      className="flex h-13 shrink-0 items-center gap-2 border-b px-3"
+    >
+      <h2 id="ov-preset-editor-title" className="sr-only">
+        Preset Editor
+      </h2>
+      {!hideBack && <BackButton onClick={onBack} />}
+      {!hideName && <NameField />}
 
       <div className="ml-auto flex items-center gap-1">
+        {/* First, so that the buttons stay under the pointer as its text comes and goes. */}
         <SaveStatus />
-        <span className="w-1" />
         <HistoryButton direction="undo" />
         <HistoryButton direction="redo" />
         <IconButton
@@ -126,13 +115,13 @@ export function EditorHeader({ onBack, onSaveAndClose }: EditorHeaderProps) {
           data-tour="preseteditor.shortcuts"
           onClick={() => useEditorStore.setState({ showShortcutsPanel: true })}
         />
-        <Button
-          size="sm"
-          className="ml-2"
-          data-tour="preseteditor.save"
-          disabled={!canSave}
-          onClick={onSaveAndClose}
-        >
+        {headerAccessory}
+        {onExport && (
+          <Button size="sm" rightIcon={Share} data-tour="preseteditor.export" onClick={onExport}>
+            Export Preset…
+          </Button>
+        )}
+        <Button size="sm" className="ml-1" disabled={!canSave} onClick={onSaveAndClose}>
           Save and close
         </Button>
       </div>

@@ -1,15 +1,12 @@
 import { useEffectEvent, useLayoutEffect } from 'react';
 import { ConfirmDialog } from '@/components/ui';
 import { useUnsavedChangesGuard } from '@/hooks/editor/useUnsavedChangesGuard';
-import {
-  closeDocument,
-  hasUnsavedChanges,
-  openDraft,
-  openPreset,
-  saveDocument,
-} from '@/services/editor/editorDocument';
+import { closeDocument, hasUnsavedChanges, openDraft, openPreset } from '@/services/editor/editorDocument';
+import { awaitThumbnail, saveDocument } from '@/services/editor/saveDocument';
+import { useEditorStore } from '@/stores/editor/editorStore';
 import type { EditorSubject } from '@/stores/presetManager/presetManagerModal';
 import { DOMPresetEditor } from './DOMPresetEditor';
+import { PresetUsageBadge } from './PresetUsageBadge';
 
 export interface PresetEditorProps {
   subject: EditorSubject;
@@ -29,7 +26,12 @@ export function PresetEditorModalWrapper({ subject, onClose }: PresetEditorProps
   }, [subject]);
 
   async function saveAndClose() {
+    const { opening } = useEditorStore.getState();
     if (!(await saveDocument())) return;
+
+    // The manager then opens on the new picture.
+    await awaitThumbnail();
+    if (useEditorStore.getState().opening !== opening) return;
 
     if (hasUnsavedChanges()) await saveAndClose();
     else onClose();
@@ -37,7 +39,11 @@ export function PresetEditorModalWrapper({ subject, onClose }: PresetEditorProps
 
   return (
     <>
-      <DOMPresetEditor onBack={guard.requestClose} onSaveAndClose={saveAndClose} />
+      <DOMPresetEditor
+        onBack={guard.requestClose}
+        onSaveAndClose={saveAndClose}
+        headerAccessory={<PresetUsageBadge />}
+      />
       <ConfirmDialog
         isOpen={guard.isAsking}
         layer="high"

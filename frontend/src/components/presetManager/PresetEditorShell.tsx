@@ -6,18 +6,21 @@ import { usePresetManagerModal } from '@/stores/presetManager/presetManagerModal
 export const loadPresetEditor = () => import('@/components/editor/PresetEditorModalWrapper');
 
 /** Not `lazy`: React holds a suspended tree back for a third of a second, even when its code is at hand. */
-function LoadedEditor(props: PresetEditorProps) {
+function LoadedEditor({ onLoaded, ...props }: PresetEditorProps & { onLoaded(isLoaded: true): void }) {
   const [Editor, setEditor] = useState<ComponentType<PresetEditorProps>>();
 
   useEffect(() => {
     loadPresetEditor().then(
-      ({ PresetEditorModalWrapper }) => setEditor(() => PresetEditorModalWrapper),
+      ({ PresetEditorModalWrapper }) => {
+        setEditor(() => PresetEditorModalWrapper);
+        onLoaded(true);
+      },
       (error) =>
         setEditor(() => {
           throw error;
         }),
     );
-  }, []);
+  }, [onLoaded]);
 
   return Editor ? (
     <Editor {...props} />
@@ -29,22 +32,24 @@ function LoadedEditor(props: PresetEditorProps) {
 /** The editor's window. It opens at once, and the editor's code arrives inside it. */
 export function PresetEditorShell() {
   const editing = usePresetManagerModal((state) => state.editing);
-  const onClose = usePresetManagerModal((state) => state.openPresetManager);
+  const onClose = usePresetManagerModal((state) => state.closeEditor);
   const subject = useLastDefined(editing);
+  // Until then there is no Back button, and no work to lose.
+  const [hasCode, setHasCode] = useState(false);
 
   return (
     <Modal
       bare
       open={editing !== null}
       onClose={onClose}
-      closeOnBackdrop={false}
-      closeOnEsc={false}
+      closeOnBackdrop={!hasCode}
+      closeOnEsc={!hasCode}
       aria-label="Preset editor"
       // Under a rounded clip the canvas could not hide the workspace from the compositor.
       className="h-[94vh] max-w-[1700px] overflow-visible"
     >
       <LazyEditorBoundary open={editing !== null} onClose={onClose}>
-        {subject && <LoadedEditor subject={subject} onClose={onClose} />}
+        {subject && <LoadedEditor subject={subject} onClose={onClose} onLoaded={setHasCode} />}
       </LazyEditorBoundary>
     </Modal>
   );

@@ -1,16 +1,16 @@
 import { countOf } from '@shared/utils/countOf';
-import { sleep } from '@shared/utils/sleep';
-import { Plus, SearchX, Trash2, TriangleAlert } from 'lucide-react';
-import { useMemo, useState } from 'react';
-import { Button, ConfirmDialog, cn, EmptyState, Icon, LoadingState, useLastDefined } from '@/components/ui';
-import { deletePresets } from '@/services/presetManager/presetActions';
+import { LibraryBig, Plus, SearchX, TriangleAlert } from 'lucide-react';
+import { useMemo } from 'react';
+import { Button, ConfirmDialog, cn, EmptyState, Icon, LoadingState } from '@/components/ui';
+import { usePresetBatchLoader } from '@/hooks/presetManager/usePresetBatchLoader';
+import { usePresetDeletion } from '@/hooks/presetManager/usePresetDeletion';
 import { usePresetOrganization } from '@/stores/presetManager/presetOrganization';
 import { usePresetStore } from '@/stores/presets/presetStore';
-import { type LibraryFilter, libraryPresetList } from '@/utils/presetManager/libraryList';
+import { isListedPreset, type LibraryFilter, libraryPresetList } from '@/utils/presetManager/libraryList';
 import { CreatePresetMenu } from './CreatePresetMenu';
 import { PresetCard } from './card/PresetCard';
+import { SelectionBar } from './SelectionBar';
 
-const EXIT_MS = 250;
 const LAST_STAGGERED_CARD = 11;
 
 function CreatePresetTile() {
@@ -33,31 +33,14 @@ function CreatePresetTile() {
   );
 }
 
-/** Takes the place of the count, so that the cards stay where they are while they are being selected. */
-function SelectionBar({ onDelete }: { onDelete(ids: string[]): void }) {
-  const { selectedPresets, clearSelection } = usePresetOrganization();
-
-  return (
-    <div
-      role="toolbar"
-      aria-label="Selected presets"
-      className="flex flex-1 animate-fade-in items-center gap-2"
-    >
-      <span className="mr-auto text-control font-medium text-primary">{selectedPresets.size} selected</span>
-      <Button variant="ghost" size="sm" onClick={clearSelection}>
-        Clear selection
-      </Button>
-      <Button variant="danger" size="sm" icon={Trash2} onClick={() => onDelete([...selectedPresets])}>
-        Delete
-      </Button>
-    </div>
-  );
-}
-
 function NoPresetsFound() {
-  const { searchQuery, setSearchQuery } = usePresetOrganization();
-  const clearSearch = (
-    <Button variant="secondary" size="sm" onClick={() => setSearchQuery('')}>
+  const { searchQuery, clearSearch } = usePresetOrganization();
+  const isLibraryEmpty = usePresetStore((state) => !state.catalog.some(isListedPreset));
+  if (isLibraryEmpty && !searchQuery)
+    return <EmptyState icon={LibraryBig} title="Your library is empty" className="flex-1" />;
+
+  const clearButton = (
+    <Button variant="secondary" size="sm" onClick={clearSearch}>
       Clear search
     </Button>
   );
@@ -66,7 +49,7 @@ function NoPresetsFound() {
     <EmptyState
       icon={SearchX}
       title="No presets found"
-      action={searchQuery && clearSearch}
+      action={searchQuery && clearButton}
       className="flex-1"
     />
   );
@@ -76,25 +59,14 @@ export function PresetGrid({ filter }: { filter: LibraryFilter }) {
   const catalog = usePresetStore((state) => state.catalog);
   const isInitialized = usePresetStore((state) => state.isInitialized);
   const error = usePresetStore((state) => state.error);
-  const { searchQuery, sortBy, selectedPresets } = usePresetOrganization();
-  const [deleteRequest, setDeleteRequest] = useState<string[] | null>(null);
-  const [exitingIds, setExitingIds] = useState<string[]>([]);
-  const deleteCount = useLastDefined(deleteRequest)?.length;
+  const { searchQuery, sortBy, sortDirection, selectedPresets, clearSelection } = usePresetOrganization();
+  const { exitingIds, ...deletion } = usePresetDeletion();
+  const loader = usePresetBatchLoader();
 
   const presets = useMemo(
-    () => libraryPresetList(catalog, { searchQuery, sortBy, filter }),
-    [catalog, searchQuery, sortBy, filter],
+    () => libraryPresetList(catalog, { searchQuery, sortBy, sortDirection, filter }),
+    [catalog, searchQuery, sortBy, sortDirection, filter],
   );
-
-  async function confirmDeletion() {
-    if (!deleteRequest) return;
-
-    setDeleteRequest(null);
-    setExitingIds(deleteRequest);
-    await sleep(EXIT_MS);
-    await deletePresets(deleteRequest);
-    setExitingIds([]);
-  }
 
   if (!isInitialized) return <LoadingState label="Loading presets..." className="flex-1" />;
   if (error) {
@@ -110,9 +82,14 @@ export function PresetGrid({ filter }: { filter: LibraryFilter }) {
 
   return (
     <>
+      <SelectionBar
+        selectedCount={selectedPresets.size}
+        onDelete={() => deletion.requestDelete([...selectedPresets])}
+        onClearSelection={clearSelection}
+      />
       <ul
         // Another view of the library starts at its top.
-        key={`${searchQuery}/${sortBy}/${filter}`}
+        key={`${searchQuery}/${sortBy}/${sortDirection}/${filter}`}
         aria-label="Presets"
         className="grid min-h-0 flex-1 auto-rows-max grid-cols-3 gap-4 overflow-y-auto p-5"
       >
@@ -131,28 +108,24 @@ export function PresetGrid({ filter }: { filter: LibraryFilter }) {
                 : { animationDelay: `calc(${Math.min(index, LAST_STAGGERED_CARD)} * var(--stagger-list))` }
             }
           >
-            <PresetCard preset={preset} onDelete={setDeleteRequest} />
+            <PresetCard preset={preset} loader={loader} onDelete={deletion.requestDelete} />
           </li>
         ))}
       </ul>
 
-      <div className="flex h-12 shrink-0 items-center border-t pr-3 pl-5 text-caption text-tertiary">
-        {selectedPresets.size > 0 ? (
-          <SelectionBar onDelete={setDeleteRequest} />
-        ) : (
-          countOf(presets.length, 'preset')
-        )}
+      <div className="flex h-10 shrink-0 items-center border-t pr-3 pl-5 text-caption text-tertiary">
+        {countOf(presets.length, 'preset')}
       </div>
 
       <ConfirmDialog
-        isOpen={deleteRequest !== null}
+        isOpen={deletion.isAsking}
         layer="high"
         isDestructive
-        title={deleteCount === 1 ? 'Delete preset?' : `Delete ${deleteCount} presets?`}
+        title={deletion.count === 1 ? 'Delete preset?' : `Delete ${deletion.count} presets?`}
         message="This action cannot be undone."
         confirmLabel="Delete"
-        onConfirm={confirmDeletion}
-        onCancel={() => setDeleteRequest(null)}
+        onConfirm={deletion.confirm}
+        onCancel={deletion.cancel}
       />
     </>
   );

@@ -15,12 +15,24 @@ export function PresetManager({ onClose }: { onClose(): void }) {
     // Fetched ahead; a failure is reported when the editor is opened.
     loadPresetEditor().catch(() => {});
 
-    return usePresetOrganization.getState().clearSelection;
+    const listening = new AbortController();
+    window.addEventListener('preset:refresh', () => void usePresetStore.getState().refresh(), listening);
+
+    return () => {
+      listening.abort();
+      usePresetOrganization.getState().clearSelection();
+    };
   }, []);
+
+  function changeFilter(chosen: LibraryFilter) {
+    // A selected card that the filter hides would be deleted unseen.
+    usePresetOrganization.getState().clearSelection();
+    setFilter(chosen);
+  }
 
   return (
     <>
-      <PresetManagerHeader filter={filter} onFilterChange={setFilter} onClose={onClose} />
+      <PresetManagerHeader filter={filter} onFilterChange={changeFilter} onClose={onClose} />
       <PresetGrid filter={filter} />
     </>
   );

@@ -2,7 +2,11 @@ import { ChevronDown, Plus, X } from 'lucide-react';
 import { Button, DropdownSelect, Heading, IconButton, SearchField, type SelectOption } from '@/components/ui';
 import { usePresetOrganization } from '@/stores/presetManager/presetOrganization';
 import { usePresetStore } from '@/stores/presets/presetStore';
-import type { LibraryFilter, PresetSortKey } from '@/utils/presetManager/libraryList';
+import {
+  defaultDirectionOf,
+  type LibraryFilter,
+  type PresetSortKey,
+} from '@/utils/presetManager/libraryList';
 import { CreatePresetMenu } from './CreatePresetMenu';
 
 const SORT_OPTIONS: SelectOption<PresetSortKey>[] = [
@@ -16,6 +20,27 @@ const FILTER_OPTIONS: SelectOption<LibraryFilter>[] = [
   { value: 'from-store', label: 'From the store' },
 ];
 
+function PresetSortControl() {
+  const { sortBy, sortDirection, setSortBy, toggleSortDirection } = usePresetOrganization();
+
+  function pick(key: PresetSortKey) {
+    setSortBy(key);
+    if (sortDirection !== defaultDirectionOf(key)) toggleSortDirection();
+  }
+
+  return (
+    <DropdownSelect
+      size="sm"
+      ariaLabel="Sort your presets"
+      dataTour="presetmgr.yours-sort"
+      className="w-33"
+      options={SORT_OPTIONS}
+      value={sortBy === 'name' || sortBy === 'created' ? sortBy : 'modified'}
+      onChange={pick}
+    />
+  );
+}
+
 interface PresetManagerHeaderProps {
   filter: LibraryFilter;
   onFilterChange(filter: LibraryFilter): void;
@@ -23,7 +48,7 @@ interface PresetManagerHeaderProps {
 }
 
 export function PresetManagerHeader({ filter, onFilterChange, onClose }: PresetManagerHeaderProps) {
-  const { searchQuery, setSearchQuery, sortBy, setSortBy } = usePresetOrganization();
+  const { searchQuery, setSearchQuery } = usePresetOrganization();
   const hasStorePresets = usePresetStore((state) => state.catalog.some((entry) => entry.storeId));
 
   return (
@@ -50,15 +75,7 @@ export function PresetManagerHeader({ filter, onFilterChange, onClose }: PresetM
           onChange={onFilterChange}
         />
       )}
-      <DropdownSelect
-        size="sm"
-        ariaLabel="Sort your presets"
-        dataTour="presetmgr.yours-sort"
-        className="w-33"
-        options={SORT_OPTIONS}
-        value={sortBy}
-        onChange={setSortBy}
-      />
+      <PresetSortControl />
 
       <CreatePresetMenu
         ariaLabel="Create preset"

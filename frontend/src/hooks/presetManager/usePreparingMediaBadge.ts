@@ -1,6 +1,6 @@
 import type { MediaItem } from '@shared/media/mediaItem';
 import { presetLibraryMediaIds } from '@shared/store/presetMediaRefs';
-import { useEffect, useMemo } from 'react';
+import { useMemo } from 'react';
 import { useShallow } from 'zustand/shallow';
 import { usePresetStore } from '@/stores/presets/presetStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
@@ -15,15 +15,11 @@ function preparingIdsOf(items: readonly MediaItem[]): string[] {
   return ids;
 }
 
-/** Whether a preset uses a video that is still being prepared. */
+/** Whether a loaded preset uses a video that is still being prepared. */
 export function usePreparingMediaBadge(presetId: string): boolean {
   const preparingIds = useUnifiedStore(useShallow((state) => preparingIdsOf(state.media.items)));
   const isAnyPreparing = preparingIds.length > 0;
   const preset = usePresetStore((state) => (isAnyPreparing ? state.presetCache.get(presetId) : undefined));
-
-  useEffect(() => {
-    if (isAnyPreparing) void usePresetStore.getState().getPreset(presetId);
-  }, [isAnyPreparing, presetId]);
 
   return useMemo(
     () => presetLibraryMediaIds(preset).some((id) => preparingIds.includes(id)),

@@ -3,7 +3,6 @@ import { toLoadableUrl } from '@shared/shell/loadableUrl';
 import { getThumbnailProtocolUrl } from '@shared/thumbnails/addresses';
 import { isPresetThumbnailStale } from '@shared/thumbnails/staleness';
 import { useEffect, useState } from 'react';
-import { usePresetReady } from '@/hooks/presets/usePresetReady';
 import { demandPresetPicture } from '@/services/thumbnails/pictureSweep';
 import { presetNeedsClip } from '@/services/thumbnails/presetForCapture';
 import { usePresetStore } from '@/stores/presets/presetStore';
@@ -38,7 +37,8 @@ export function usePresetCardThumbnail(entry: CatalogEntry) {
     typeof timestamp === 'number' ? toLoadableUrl(getThumbnailProtocolUrl(id, { timestamp })) : undefined;
   const pictureSource = useDecodedSource(source === failedSource ? undefined : source);
 
-  const { preset } = usePresetReady(id);
+  // The grid's batch loader brings the document.
+  const preset = usePresetStore((state) => state.presetCache.get(id));
   const clipUrl = usePresetClipUrl(preset && presetNeedsClip(preset) ? id : null);
 
   const isStale = usePresetStore((state) => state.isInitialized) && isPresetThumbnailStale(entry);

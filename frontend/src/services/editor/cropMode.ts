@@ -9,7 +9,7 @@ import { useEditorStore } from '@/stores/editor/editorStore';
 import type { NodeChanges } from '@/utils/editor/document/links';
 import { type CroppedFrame, dragCropPicture } from '@/utils/editor/geometry/cropDrag';
 import { frameChanges, frameOf, reframe } from '@/utils/editor/geometry/frame';
-import { findNodeMedia } from '@/utils/editor/nodeElements';
+import { findNodeMedia, focusCanvas } from '@/utils/editor/nodeElements';
 import { updateNode } from './commands/nodeCommands';
 import { selectNodes } from './commands/selectionCommands';
 import { awaitNaturalSize } from './media/naturalSize';
@@ -60,6 +60,9 @@ export function commitCrop(cropped: CroppedFrame): void {
 }
 
 export function exitCrop(): void {
+  // The bar is about to go, and the keyboard must not be left with nothing.
+  if (document.activeElement?.closest('[data-crop-bar]')) focusCanvas();
+
   stopWatching?.();
   stopWatching = undefined;
   useCropStore.setState({ session: null });

@@ -1,6 +1,7 @@
 import type { PresetLayoutSet } from '@shared/presets/document';
 import { presetOf, textNode } from '@shared/presets/testing/presetOf';
 import { describe, expect, it, vi } from 'vitest';
+import { captureAndPersistThumbnail } from '@/services/thumbnails/presetPictures';
 import { currentNodes } from '@/stores/editor/editorSelectors';
 import { useEditorStore } from '@/stores/editor/editorStore';
 import { REFUSED, stubPresetLibrary } from '@/stores/presets/testing/stubPresetLibrary';
@@ -8,7 +9,8 @@ import { designOf, normalizeCanvasBackground } from '@/utils/editor/document/des
 import { saveRefusalOf } from '@/utils/editor/document/saveRules';
 import { undo } from './commands/historyCommands';
 import { updateNode } from './commands/nodeCommands';
-import { hasUnsavedChanges, openDraft, openPreset, saveDocument } from './editorDocument';
+import { closeDocument, hasUnsavedChanges, openDraft, openPreset } from './editorDocument';
+import { saveDocument } from './saveDocument';
 import { openDesign, shape } from './testing/openDesign';
 
 vi.mock('@/services/thumbnails/presetPictures');
@@ -82,6 +84,20 @@ describe('saving', () => {
     expect(hasUnsavedChanges()).toBe(true);
     undo();
     expect(hasUnsavedChanges()).toBe(false);
+  });
+
+  it('writes a design that breaks the rules only silently, and takes its picture on closing', async () => {
+    const { bridge } = await openDesign(textNode('song-lyrics'), textNode('song-lyrics', { id: 'twice' }));
+    const capture = vi.mocked(captureAndPersistThumbnail).mockClear();
+
+    expect(await saveDocument()).toBe(false);
+    bridge.update.mockResolvedValueOnce(REFUSED);
+    await expect(saveDocument({ silent: true })).rejects.toThrow();
+    expect(await saveDocument({ silent: true })).toBe(true);
+    expect(capture).not.toHaveBeenCalled();
+
+    closeDocument();
+    await vi.waitFor(() => expect(capture).toHaveBeenCalledOnce());
   });
 
   it.each(['song', 'scripture', 'slide', 'confidence'] as const)(

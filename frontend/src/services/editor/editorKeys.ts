@@ -3,6 +3,7 @@ import { isEditableTarget, isEscapeClaimed } from '@/components/ui';
 import { useCropStore } from '@/stores/editor/cropStore';
 import { useEditorStore } from '@/stores/editor/editorStore';
 import { useGestureStore } from '@/stores/editor/gestureStore';
+import { focusCanvas } from '@/utils/editor/nodeElements';
 import { isMacPlatform } from '@/utils/platform';
 import {
   bringForward,
@@ -18,15 +19,14 @@ import { redo, undo } from './commands/historyCommands';
 import { addShape, addText, deleteNodes, duplicateNodes, updateSelectedNodes } from './commands/nodeCommands';
 import { clearSelection, selectAll, selectNeighbour } from './commands/selectionCommands';
 import { exitCrop, nudgeCrop } from './cropMode';
-import { saveDocument } from './editorDocument';
 import { toggleEditorPreference } from './editorPreferences';
+import { saveDocument } from './saveDocument';
 import { fitToScreen, zoomIn, zoomOut } from './zoom';
 
 type Command = () => unknown;
 type Bindings = Partial<Record<string, Command>>;
 
-const focusOn = (selector: string) =>
-  document.querySelector<HTMLElement>(selector)?.focus({ preventScroll: true });
+const focusHeader = () => document.querySelector<HTMLElement>('[data-preset-editor] button')?.focus();
 
 /** These work while typing, too. */
 const WINDOW_KEYS: Bindings = {
@@ -54,7 +54,7 @@ const DESIGN_KEYS: Bindings = {
   'mod+[': sendBackward,
   'mod+alt+]': bringToFront,
   'mod+alt+[': sendToBack,
-  v: () => focusOn('[data-canvas-slide]'),
+  v: focusCanvas,
   t: addText,
   r: addShape,
   w: () => toggleEditorPreference('showOverflow'),
@@ -116,7 +116,7 @@ function canvasCommand(event: KeyboardEvent): Command | undefined {
   if (event.key === 'Escape' && assetPanel) return () => useEditorStore.setState({ assetPanel: null });
   if (event.key === 'Escape' && selectedIds.length > 0) return clearSelection;
   if (!isOnCanvas(event)) return undefined;
-  if (event.key === 'Escape') return () => focusOn('[data-preset-editor] button');
+  if (event.key === 'Escape') return focusHeader;
 
   return event.key === 'Tab' ? () => selectNeighbour(event.shiftKey ? -1 : 1) : undefined;
 }

@@ -12,16 +12,19 @@ function themeLayoutOf({ id, name, type }: CatalogEntry): ThemeLayout {
 
 /** Finds the themes among the library's top-level folders. Never rejects. */
 export async function loadThemes(): Promise<void> {
+  const { initializeThemes, setLoading } = useThemeStore.getState();
+
+  setLoading(true);
   try {
     const answer = await window.appAPI.preset.groups.list();
     if (!answer.success) throw new Error(answer.error);
 
     const { catalog } = usePresetStore.getState();
     const layoutsIn = (id: string) => catalog.filter(({ groups }) => groups?.includes(id)).map(themeLayoutOf);
-    useThemeStore
-      .getState()
-      .initializeThemes(answer.data, new Map(answer.data.map(({ id }) => [id, layoutsIn(id)])));
+    initializeThemes(answer.data, new Map(answer.data.map(({ id }) => [id, layoutsIn(id)])));
   } catch (error) {
     log.error('Failed to load initial data:', error);
+  } finally {
+    setLoading(false);
   }
 }

@@ -2,6 +2,11 @@ import { isLivestreamLayout } from '@shared/presets/layouts/layoutIds';
 import type { PresetNode } from '@shared/presets/node';
 import { isSameDesign } from '@/utils/editor/document/design';
 import { canGroup, canUngroup } from '@/utils/editor/document/groups';
+import {
+  detectPresetType,
+  type EditorPresetType,
+  presetTypeForCategory,
+} from '@/utils/editor/document/presetType';
 import { type EditorState, useEditorStore } from './editorStore';
 
 const NO_NODES: readonly PresetNode[] = [];
@@ -16,6 +21,12 @@ export const selectSelectedNodes = (state: EditorState): PresetNode[] =>
 
 export const selectIsDirty = (state: EditorState): boolean => !isSameDesign(state, state.savedDesign);
 export const selectIsStreamContext = (state: EditorState): boolean => isLivestreamLayout(state.activeLayout);
+
+/** A stage design has no type of its own, so there the texts on the page tell. */
+export function selectPresetType(state: EditorState): EditorPresetType {
+  const type = presetTypeForCategory(state.category);
+  return type === 'unknown' ? detectPresetType(selectCurrentNodes(state)).type : type;
+}
 
 export const selectCanGroup = (state: EditorState): boolean =>
   canGroup(selectCurrentNodes(state), state.selectedIds);

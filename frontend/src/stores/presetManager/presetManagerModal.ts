@@ -10,19 +10,25 @@ interface PresetManagerModal {
   /** What the editor has open. */
   editing: EditorSubject | null;
   isChoosingCategory: boolean;
+  /** The editor was opened from the manager, and not from a notice in the workspace. */
+  returnsToManager: boolean;
   openPresetManager(): void;
   closePresetManager(): void;
   chooseCategory(): void;
   openEditor(subject: EditorSubject): void;
+  closeEditor(): void;
 }
 
 const ALL_CLOSED = { isOpen: false, editing: null, isChoosingCategory: false };
 
-/** Which of the manager, the category chooser and the editor is shown. The other two lead back to the manager. */
-export const usePresetManagerModal = create<PresetManagerModal>()((set) => ({
+/** Which of the manager, the category chooser and the editor is shown. */
+export const usePresetManagerModal = create<PresetManagerModal>()((set, get) => ({
   ...ALL_CLOSED,
+  returnsToManager: false,
   openPresetManager: () => set({ ...ALL_CLOSED, isOpen: true }),
   closePresetManager: () => set({ isOpen: false }),
   chooseCategory: () => set({ ...ALL_CLOSED, isChoosingCategory: true }),
-  openEditor: (editing) => set({ ...ALL_CLOSED, editing }),
+  openEditor: (editing) =>
+    set({ ...ALL_CLOSED, editing, returnsToManager: get().isOpen || get().isChoosingCategory }),
+  closeEditor: () => set({ ...ALL_CLOSED, isOpen: get().returnsToManager }),
 }));

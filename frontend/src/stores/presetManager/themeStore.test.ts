@@ -31,3 +31,15 @@ it.each<[TextRole[], string, number, string]>([
   const matches = store().matchDeckToLayouts('Easter', [{ id: 'slide', roles }]);
   expect(matches.get('slide')).toMatchObject({ layoutId, confidence, matchType });
 });
+
+it('keeps the layouts chosen by hand for the next launch, until their theme goes', () => {
+  const remembered = () => JSON.parse(localStorage.getItem('theme-store') ?? '').state;
+  store().setSlideOverride('before', 'song');
+  store().setThemeAssignment({ themeId: 'Easter', themeName: 'Easter', slideOverrides: { undone: 'song' } });
+  store().setSlideOverride('slide', 'verse');
+  store().setSlideOverride('undone', null);
+  expect(remembered().currentAssignment.slideOverrides).toEqual({ slide: 'verse' });
+
+  store().removeTheme('Easter');
+  expect(remembered()).toEqual({ currentAssignment: null });
+});

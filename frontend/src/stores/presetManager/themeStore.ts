@@ -1,5 +1,6 @@
 import { create } from 'zustand';
 import { persist } from 'zustand/middleware';
+import { createRendererLogger } from '@/utils/logger';
 import {
   type DeckSlide,
   type LayoutMatch,
@@ -10,6 +11,10 @@ import {
   themeFromFolder,
   themeLayoutsOf,
 } from '@/utils/presetManager/themeLayouts';
+
+const INITIALIZE_FAILURE = 'Failed to initialize themes';
+
+const log = createRendererLogger('ThemeStore');
 
 interface ThemeAssignment {
   themeId: string;
@@ -24,6 +29,9 @@ interface ThemeStore {
   currentAssignment: ThemeAssignment | null;
   /** The last deck's matches, by slide id. */
   matchCache: ReadonlyMap<string, LayoutMatch>;
+  isLoading: boolean;
+  error: string | null;
+  /** Never throws. */
   initializeThemes(
     folders: readonly ThemeFolder[],
     layoutsByFolder: ReadonlyMap<string, ThemeLayout[]>,
@@ -31,78 +39,123 @@ interface ThemeStore {
   addTheme(theme: PresetTheme): void;
   updateTheme(id: string, changes: Partial<PresetTheme>): void;
   removeTheme(id: string): void;
-  /** Null clears it. */
-  setThemeAssignment(assignment: ThemeAssignment | null): void;
+  setThemeAssignment(assignment: ThemeAssignment): void;
+  clearAssignment(): void;
   matchDeckToLayouts(themeId: string, slides: readonly DeckSlide[]): ReadonlyMap<string, LayoutMatch>;
   setSlideOverride(slideId: string, layoutId: string | null): void;
   resetAllOverrides(): void;
+  setLoading(isLoading: boolean): void;
+  setError(error: string | null): void;
 }
 
 /** The preset folders that are themes, and the one applied to the current deck, which outlives the page. */
 export const useThemeStore = create<ThemeStore>()(
   persist(
-    (set, get) => {
-      function setOverrides(slideOverrides: Record<string, string>) {
-        const { currentAssignment } = get();
-        if (currentAssignment) set({ currentAssignment: { ...currentAssignment, slideOverrides } });
-      }
+    (set, get) => ({
+      themes: [],
+      layoutsByTheme: new Map(),
+      currentAssignment: null,
+      matchCache: new Map(),
+      isLoading: false,
+      error: null,
 
-      return {
-        themes: [],
-        layoutsByTheme: new Map(),
-        currentAssignment: null,
-        matchCache: new Map(),
+      initializeThemes(folders, layoutsByFolder) {
+        log.info('Initializing themes from folders', { folderCount: folders.length });
 
-        initializeThemes(folders, layoutsByFolder) {
+        try {
           const themes = folders
             .flatMap((folder) => themeFromFolder(folder, layoutsByFolder.get(folder.id) ?? []) ?? [])
             .sort((a, b) => a.name.localeCompare(b.name));
-          set({
-            themes,
-            layoutsByTheme: new Map(themes.map(({ id }) => [id, themeLayoutsOf(id, layoutsByFolder)])),
-          });
-        },
+          const layoutsByTheme = new Map(themes.map(({ id }) => [id, themeLayoutsOf(id, layoutsByFolder)]));
 
-        addTheme: (theme) => set({ themes: [...get().themes, theme] }),
+          set({ themes, layoutsByTheme, error: null });
+          log.info('Themes initialized', { themeCount: themes.length });
+        } catch (error) {
+          log.error(INITIALIZE_FAILURE, error);
+          set({ error: INITIALIZE_FAILURE });
+        }
+      },
 
-        updateTheme(id, changes) {
-          const updatedAt = new Date().toISOString();
-          set({
-            themes: get().themes.map((theme) =>
-              theme.id === id ? { ...theme, ...changes, updatedAt } : theme,
-            ),
-          });
-        },
+      addTheme(theme) {
+        set({ themes: [...get().themes, theme] });
+        log.info('Theme added', { id: theme.id, name: theme.name });
+      },
 
-        removeTheme: (id) =>
-          set(({ themes, currentAssignment }) => ({
-            themes: themes.filter((theme) => theme.id !== id),
-            currentAssignment: currentAssignment?.themeId === id ? null : currentAssignment,
-          })),
+      updateTheme(id, changes) {
+        const updatedAt = new Date().toISOString();
 
-        setThemeAssignment: (currentAssignment) => set({ currentAssignment, matchCache: new Map() }),
+        set({
+          themes: get().themes.map((theme) =>
+            theme.id === id ? { ...theme, ...changes, updatedAt } : theme,
+          ),
+        });
+        log.info('Theme updated', { id });
+      },
 
-        matchDeckToLayouts(themeId, slides) {
-          const layouts = get().layoutsByTheme.get(themeId);
-          if (!layouts?.length) return new Map();
+      removeTheme(id) {
+        set(({ themes, currentAssignment }) => ({
+          themes: themes.filter((theme) => theme.id !== id),
+          currentAssignment: currentAssignment?.themeId === id ? null : currentAssignment,
+        }));
+        log.info('Theme removed', { id });
+      },
 
-          const defaultId = get().themes.find(({ id }) => id === themeId)?.defaultLayoutId;
-          set({
-            matchCache: new Map(
-              slides.map((slide) => [slide.id, pickThemeLayout(slide, layouts, defaultId)]),
-            ),
-          });
-          return get().matchCache;
-        },
+      setThemeAssignment(assignment) {
+        set({ currentAssignment: assignment, matchCache: new Map() });
+        log.info('Theme assigned', { themeId: assignment.themeId, themeName: assignment.themeName });
+      },
 
-        setSlideOverride(slideId, layoutId) {
-          const { [slideId]: _replaced, ...others } = get().currentAssignment?.slideOverrides ?? {};
-          setOverrides(layoutId ? { ...others, [slideId]: layoutId } : others);
-        },
+      clearAssignment() {
+        set({ currentAssignment: null, matchCache: new Map() });
+        log.info('Theme assignment cleared');
+      },
 
-        resetAllOverrides: () => setOverrides({}),
-      };
-    },
+      matchDeckToLayouts(themeId, slides) {
+        const layouts = get().layoutsByTheme.get(themeId);
+        if (!layouts?.length) {
+          log.warn('No layouts found for theme', { themeId });
+          return new Map();
+        }
+
+        const defaultId = get().themes.find(({ id }) => id === themeId)?.defaultLayoutId;
+        const matchCache = new Map(
+          slides.map((slide) => [slide.id, pickThemeLayout(slide, layouts, defaultId)]),
+        );
+
+        set({ matchCache });
+        log.info('Deck matched', { themeId, matchCount: matchCache.size });
+        return matchCache;
+      },
+
+      setSlideOverride(slideId, layoutId) {
+        const assignment = get().currentAssignment;
+        if (!assignment) {
+          log.warn('Cannot set override: no theme assigned');
+          return;
+        }
+
+        const { [slideId]: _replaced, ...others } = assignment.slideOverrides;
+        const slideOverrides = layoutId ? { ...others, [slideId]: layoutId } : others;
+
+        set({ currentAssignment: { ...assignment, slideOverrides } });
+        log.info(layoutId ? 'Slide override set' : 'Slide override removed', { slideId, layoutId });
+      },
+
+      resetAllOverrides() {
+        const assignment = get().currentAssignment;
+        if (!assignment) return;
+
+        set({ currentAssignment: { ...assignment, slideOverrides: {} } });
+        log.info('All overrides reset', { count: Object.keys(assignment.slideOverrides).length });
+      },
+
+      setLoading: (isLoading) => set({ isLoading }),
+
+      setError(error) {
+        set({ error });
+        if (error) log.error('Theme store error', error);
+      },
+    }),
     { name: 'theme-store', version: 1, partialize: ({ currentAssignment }) => ({ currentAssignment }) },
   ),
 );

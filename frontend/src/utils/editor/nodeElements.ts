@@ -5,6 +5,10 @@ export function nodeIdAt(target: EventTarget | null): string | undefined {
   return target instanceof Element ? target.closest<HTMLElement>('.editor-node')?.dataset.nodeId : undefined;
 }
 
+export function focusCanvas(): void {
+  document.querySelector<HTMLElement>('[data-canvas-slide]')?.focus({ preventScroll: true });
+}
+
 /** The box of a node on the design canvas. */
 export function findNodeElement(id: string): HTMLElement | null {
   return document.querySelector(`[data-canvas-slide] [role="listbox"] [data-node-id="${CSS.escape(id)}"]`);

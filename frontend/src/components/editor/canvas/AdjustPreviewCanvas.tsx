@@ -38,10 +38,13 @@ function useOriginalBitmap(node: PresetNode, source: string): ImageBitmap | unde
     if (decoded && decoded.density >= density) return;
 
     let isCurrent = true;
+    const failure = decoded
+      ? 'Adjust preview could not decode a bigger picture'
+      : 'Adjust preview could not load the original';
     const start = () =>
       decode().then(
         (bitmap) => (isCurrent ? setDecoded({ bitmap, density }) : bitmap.close()),
-        (error) => isCurrent && log.warn('Adjust preview could not load the original', error),
+        (error) => isCurrent && log.warn(failure, { nodeId: node.id, error }),
       );
     const timer = setTimeout(start, decoded ? REDECODE_DELAY_MS : 0);
 
@@ -49,7 +52,7 @@ function useOriginalBitmap(node: PresetNode, source: string): ImageBitmap | unde
       isCurrent = false;
       clearTimeout(timer);
     };
-  }, [decoded, density]);
+  }, [decoded, density, node.id]);
 
   useEffect(() => () => decoded?.bitmap.close(), [decoded]);
   return decoded?.bitmap;
@@ -60,18 +63,26 @@ export function AdjustPreviewCanvas({ node, session }: { node: PresetNode; sessi
   const canvasRef = useRef<HTMLCanvasElement>(null);
   const renderer = useRef<AdjustRenderer | null>(null);
   const bitmap = useOriginalBitmap(node, session.originalSrc);
-  const [hasDrawn, setHasDrawn] = useState(false);
+  // Undefined until the first attempt.
+  const [hasDrawn, setHasDrawn] = useState<boolean>();
   const { values, showOriginal } = session;
 
   useLayoutEffect(() => {
     renderer.current =
       canvasRef.current && createAdjustRenderer(canvasRef.current, { preserveDrawingBuffer: true });
+    if (!renderer.current) log.warn('Adjust preview has no WebGL2 context', { nodeId: node.id });
+
     return () => renderer.current?.dispose();
-  }, []);
+  }, [node.id]);
 
   useLayoutEffect(() => {
     if (bitmap) setHasDrawn(renderer.current?.render(bitmap, showOriginal ? {} : values) ?? false);
   }, [bitmap, values, showOriginal]);
+
+  useEffect(() => {
+    if (hasDrawn === false)
+      log.warn('Adjust preview drew nothing; the picture shows instead', { nodeId: node.id });
+  }, [hasDrawn, node.id]);
 
   return (
     <canvas

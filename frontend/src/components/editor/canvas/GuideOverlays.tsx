@@ -86,6 +86,7 @@ export function LowerThirdGuideOverlay() {
     <div
       aria-hidden
       data-theme="dark"
+      data-testid="lower-third-guide"
       className="pointer-events-none absolute inset-x-0 top-2/3 flex items-center gap-1 px-1.5"
     >
       <span className="-mt-1.5 size-1.5 rounded-full bg-preset" />

@@ -5,6 +5,7 @@ import type { MouseEvent, ReactNode, Ref } from 'react';
 import { nodeDisplayLabel } from '@/utils/editor/document/nodeLabels';
 import { nodeIdAt } from '@/utils/editor/nodeElements';
 import { LayerNode } from './LayerNode';
+import type { VideoPlayback } from './LayerVideo';
 import './layer.css';
 
 /** Pixel boxes need no canvas to be measured against. */
@@ -27,6 +28,7 @@ interface EditorContentLayerProps {
   isThemeNode?(node: PresetNode): boolean;
   /** Drawn over one node's picture or video, which stands still meanwhile. */
   mediaOverlay?: { nodeId: string; content: ReactNode };
+  videoPlayback?: VideoPlayback;
   onNodeClick?(event: MouseEvent, id: string): void;
   onCanvasClick?(event: MouseEvent): void;
   /** The typed text, when it differs. `onExitEdit` always follows. */
@@ -80,6 +82,7 @@ export function EditorContentLayer(props: EditorContentLayerProps) {
             isThemeOwned={props.isThemeNode?.(node) ?? false}
             emphasisEditing={props.emphasisEditing}
             mediaOverlay={mediaOverlay?.nodeId === node.id ? mediaOverlay.content : undefined}
+            videoPlayback={props.videoPlayback}
             onEndEdit={props.onEndEdit}
             onExitEdit={props.onExitEdit}
           />

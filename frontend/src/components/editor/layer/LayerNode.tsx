@@ -4,6 +4,7 @@ import { NodeDrawing } from '@/renderer/NodeDrawing';
 import { nodeBoxStyle } from '@/renderer/nodeBoxStyle';
 import { TextureOverlay } from '@/renderer/shapes/TextureOverlay';
 import { FittedText } from '@/renderer/text/FittedText';
+import type { VideoPlayback } from './LayerVideo';
 import { NodeMedia } from './NodeMedia';
 import { ThemeNodeBadge } from './ThemeNodeBadge';
 
@@ -18,6 +19,7 @@ interface LayerNodeProps {
   isThemeOwned: boolean;
   emphasisEditing?: boolean;
   mediaOverlay?: ReactNode;
+  videoPlayback?: VideoPlayback;
   onEndEdit?(id: string, text: string): void;
   onExitEdit?(id: string): void;
 }
@@ -27,6 +29,8 @@ const UNCLIPPED: CSSProperties = { overflow: 'visible', borderRadius: 0 };
 function NodeContent({ node, isEditing, isCropping, mediaOverlay, ...props }: LayerNodeProps) {
   const type = nodeTypeOf(node);
   if (type === 'shape') return <NodeDrawing node={node} animateTextures />;
+
+  const heldFor = mediaOverlay ? 'adjust' : isCropping ? 'crop' : undefined;
 
   return (
     <>
@@ -41,7 +45,7 @@ function NodeContent({ node, isEditing, isCropping, mediaOverlay, ...props }: La
           onEditEnd={props.onExitEdit}
         />
       ) : (
-        <NodeMedia node={node} isPaused={isCropping || Boolean(mediaOverlay)}>
+        <NodeMedia node={node} heldFor={heldFor} playback={props.videoPlayback}>
           {mediaOverlay}
         </NodeMedia>
       )}

@@ -1,4 +1,3 @@
-import type { PresetCategory } from '@shared/presets/document';
 import { ROLE_GROUPS, type RoleIcon, type RoleInfo } from '@shared/presets/roles/roleRegistry';
 import type { TextRole } from '@shared/presets/roles/textRole';
 import {
@@ -21,7 +20,8 @@ import {
 } from 'lucide-react';
 import { useState } from 'react';
 import { cn, Icon, MenuHeader, MenuItem } from '@/components/ui';
-import { type GroupedRoles, groupRolesForCategory } from '@/utils/editor/roleGroups';
+import type { EditorPresetType } from '@/utils/editor/document/presetType';
+import { type GroupedRoles, groupRolesForPresetType } from '@/utils/editor/roleGroups';
 
 const ROLE_ICONS: Record<RoleIcon, LucideIcon> = {
   AlignLeft,
@@ -64,7 +64,7 @@ export function HiddenOnStreamMark({ role }: { role: RoleInfo }) {
 }
 
 interface RoleListProps {
-  category: PresetCategory;
+  presetType: EditorPresetType;
   /** Makes the rows the options of a list box. */
   selectedRole?: TextRole;
   onSelect(role: TextRole): void;
@@ -72,9 +72,9 @@ interface RoleListProps {
 }
 
 /** The roles that suit a design, by group, with the others one click away. */
-export function RoleList({ category, selectedRole, onSelect, moreRolesTour }: RoleListProps) {
+export function RoleList({ presetType, selectedRole, onSelect, moreRolesTour }: RoleListProps) {
   const [showsOther, setShowsOther] = useState(false);
-  const { primary, other } = groupRolesForCategory(category);
+  const { primary, other } = groupRolesForPresetType(presetType);
   const rowRole = selectedRole ? 'option' : 'button';
 
   const rowsOf = (groups: GroupedRoles) =>

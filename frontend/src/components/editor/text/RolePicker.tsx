@@ -1,6 +1,6 @@
-import type { PresetCategory } from '@shared/presets/document';
 import { isRoleHiddenOnLiveStream, roleInfoOf } from '@shared/presets/roles/roleRegistry';
 import { roleAllowsAutoHeight, type TextRole } from '@shared/presets/roles/textRole';
+import type { EditorPresetType } from '@/utils/editor/document/presetType';
 import { Flyout } from '../controls/Flyout';
 import { Chevron } from '../controls/SelectTrigger';
 import { ToolbarIconButton } from '../controls/ToolbarIconButton';
@@ -14,11 +14,11 @@ function describeRole(role: TextRole): string {
 
 interface RolePickerProps {
   value: TextRole;
-  category: PresetCategory;
+  presetType: EditorPresetType;
   onChange(role: TextRole): void;
 }
 
-export function RolePicker({ value, category, onChange }: RolePickerProps) {
+export function RolePicker({ value, presetType, onChange }: RolePickerProps) {
   const role = roleInfoOf(value);
 
   return (
@@ -41,7 +41,7 @@ export function RolePicker({ value, category, onChange }: RolePickerProps) {
     >
       {(close) => (
         <RoleList
-          category={category}
+          presetType={presetType}
           selectedRole={value}
           onSelect={(chosen) => {
             onChange(chosen);

@@ -7,6 +7,7 @@ import { useFontLoadTick } from '@/renderer/fonts/useFontLoadTick';
 import { fitTextToBox } from '@/renderer/text/fitTextToBox';
 import { editorTextOf } from '@/renderer/text/sampleText';
 import { DEFAULT_FONT_SIZE } from '@/renderer/text/textStyle';
+import { selectPresetType } from '@/stores/editor/editorSelectors';
 import { useEditorStore } from '@/stores/editor/editorStore';
 import { ColorPicker } from '../color/ColorPicker';
 import { Swatch } from '../color/Swatch';
@@ -67,7 +68,7 @@ function FontSizeControl({ node, onChange }: NodeControlProps) {
 
 export function TextToolbar(control: NodeControlProps) {
   const { node, onChange } = control;
-  const category = useEditorStore((state) => state.category);
+  const presetType = useEditorStore(selectPresetType);
   const isVertical = useIsToolbarVertical();
   const [advancedOpen, setAdvancedOpen] = useState(false);
 
@@ -80,7 +81,7 @@ export function TextToolbar(control: NodeControlProps) {
     <Fragment key={node.id}>
       <RolePicker
         value={nodeRoleOf(node)}
-        category={category}
+        presetType={presetType}
         onChange={(role) => onChange(roleFieldsOf(role))}
       />
       <ToolbarSeparator />

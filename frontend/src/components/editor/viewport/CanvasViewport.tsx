@@ -7,6 +7,7 @@ import { attachSpacePan } from '@/services/editor/spacePan';
 import { finishTextEdit, startTextEdit } from '@/services/editor/textEditing';
 import { attachZoom } from '@/services/editor/zoom';
 import { useCropStore } from '@/stores/editor/cropStore';
+import { selectCurrentNodes } from '@/stores/editor/editorSelectors';
 import { useEditorStore } from '@/stores/editor/editorStore';
 import { nodeIdAt } from '@/utils/editor/nodeElements';
 import { AdjustStatusLabel } from '../canvas/AdjustStatusLabel';
@@ -72,6 +73,7 @@ export function CanvasViewport() {
   const scale = useEditorStore((state) => state.scale);
   const { width, height } = useEditorStore((state) => state.canvasSize);
   const selectedIds = useEditorStore((state) => state.selectedIds);
+  const nodeCount = useEditorStore((state) => selectCurrentNodes(state).length);
   const [menu, setMenu] = useState<CanvasMenuRequest | null>(null);
 
   useLayoutEffect(() => {
@@ -121,7 +123,7 @@ export function CanvasViewport() {
           >
             <ResourceErrorBoundary
               boundaryName="PresetEditorCanvas"
-              resetKeys={[selectedIds]}
+              resetKeys={[nodeCount, selectedIds.join()]}
               fallback={(_error, reset) => <EditorErrorPanel context="canvas" onRetry={reset} />}
             >
               {/* Laid out and painted by itself, so that a drag touches nothing around the canvas. */}

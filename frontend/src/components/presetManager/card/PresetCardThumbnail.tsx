@@ -1,26 +1,30 @@
-import { DEFAULT_SLOT_KINDS, isBuiltInPresetId } from '@shared/presets/builtIn/builtInIds';
-import { resolveEffectivePresetId } from '@shared/presets/library/effectivePreset';
+import { isBuiltInPresetId } from '@shared/presets/builtIn/builtInIds';
 import type { CatalogEntry } from '@shared/presets/library/presetMetadata';
-import { LoaderCircle, Pencil, Star } from 'lucide-react';
-import { SyncSymbol } from '@/components/library/cards/SyncSymbol';
+import { LoaderCircle, Pencil } from 'lucide-react';
+import { PresetPickerBadge } from '@/components/presets/picker/PresetPickerBadge';
 import { PresetThumbnail } from '@/components/presets/picker/PresetThumbnail';
 import { PresetPicture } from '@/components/thumbnails/PresetPicture';
 import { CornerBadge, cn, Icon } from '@/components/ui';
 import { usePreparingMediaBadge } from '@/hooks/presetManager/usePreparingMediaBadge';
+import { usePresetPickerBadge } from '@/hooks/presets/usePresetPickerBadge';
 import { isEditablePreset } from '@/services/presetManager/presetActions';
-import { usePresetStore } from '@/stores/presets/presetStore';
-import { SLOT_NAMES, TYPE_LOOKS } from '../presetKinds';
+import { TYPE_LOOKS } from '../presetKinds';
 
 interface PresetCardThumbnailProps {
   preset: CatalogEntry;
   isHovered: boolean;
-  isSelecting: boolean;
+  isMultiSelectMode: boolean;
+  /** The selection dot shows without the pointer, and the type badge makes room for it. */
+  showsDot: boolean;
 }
 
-export function PresetCardThumbnail({ preset, isHovered, isSelecting }: PresetCardThumbnailProps) {
-  const defaultKind = usePresetStore((state) =>
-    DEFAULT_SLOT_KINDS.find((kind) => resolveEffectivePresetId(state, kind) === preset.id),
-  );
+export function PresetCardThumbnail({
+  preset,
+  isHovered,
+  isMultiSelectMode,
+  showsDot,
+}: PresetCardThumbnailProps) {
+  const hasStatusBadge = usePresetPickerBadge(preset.id);
   const isPreparing = usePreparingMediaBadge(preset.id);
   const isBuiltIn = isBuiltInPresetId(preset.id);
   const { label, icon, colorClass } = TYPE_LOOKS[preset.type] ?? TYPE_LOOKS.unknown;
@@ -37,7 +41,7 @@ export function PresetCardThumbnail({ preset, isHovered, isSelecting }: PresetCa
         <PresetPicture entry={preset} isPlaying={isHovered} />
       )}
 
-      {isEditablePreset(preset) && !isSelecting && (
+      {isEditablePreset(preset) && !isMultiSelectMode && (
         <div
           aria-hidden
           className="absolute inset-0 flex items-center justify-center gap-2 bg-screen/70 text-small font-medium text-on-color opacity-0 transition group-hover:opacity-100"
@@ -51,7 +55,7 @@ export function PresetCardThumbnail({ preset, isHovered, isSelecting }: PresetCa
         className={cn(
           'absolute top-2 flex h-5 items-center gap-1 rounded-xs bg-screen/75 px-1.5 text-micro font-bold tracking-wide uppercase transition-[left]',
           colorClass,
-          !isBuiltIn && isSelecting ? 'left-10' : 'left-2.5',
+          showsDot ? 'left-10' : 'left-2.5',
           !isBuiltIn && 'group-hover:left-10 group-has-focus-visible:left-10',
         )}
       >
@@ -59,20 +63,14 @@ export function PresetCardThumbnail({ preset, isHovered, isSelecting }: PresetCa
         {label}
       </span>
 
-      {defaultKind && (
-        <CornerBadge position="top-right" inset="md" tone="accent" data-tour="presetmgr.default-badge">
-          <Icon icon={Star} size={10} className="fill-current" />
-          Default for {SLOT_NAMES[defaultKind]}
-        </CornerBadge>
-      )}
       {preset.colorLabel && (
         <span
           className="absolute bottom-2 left-2.5 size-7 rounded-full border border-strong"
           style={{ background: preset.colorLabel }}
         />
       )}
-      {isEditablePreset(preset) && !isPreparing && <SyncSymbol kind="preset" id={preset.id} />}
-      {isPreparing && (
+      {hasStatusBadge && <PresetPickerBadge />}
+      {isPreparing && !hasStatusBadge && (
         <CornerBadge position="bottom-right" inset="md">
           <Icon icon={LoaderCircle} size={10} className="motion-safe:animate-spin" />
           Preparing video

@@ -4,7 +4,7 @@ import type { CatalogEntry } from '@shared/presets/library/presetMetadata';
 import { Check, Copy, Pencil, Star, TextCursorInput, Trash2 } from 'lucide-react';
 import type { MenuEntry } from '@/components/ui';
 import { duplicatePresets, editPreset, isEditablePreset } from '@/services/presetManager/presetActions';
-import { usePresetOrganization } from '@/stores/presetManager/presetOrganization';
+import { presetIdsActedOn } from '@/stores/presetManager/presetOrganization';
 import { usePresetStore } from '@/stores/presets/presetStore';
 import { SLOT_NAMES } from '../presetKinds';
 
@@ -28,17 +28,15 @@ function defaultSlotEntries(id: string): MenuEntry[] {
   );
 }
 
-/** For the whole selection when the card is part of it, else for the card alone. */
 export function presetActionsMenu(
   preset: CatalogEntry,
   { onRename, onDelete }: { onRename(): void; onDelete(ids: string[]): void },
 ): { ariaLabel: string; items: MenuEntry[] } {
-  const { selectedPresets } = usePresetOrganization.getState();
-  const presets = selectedPresets.has(preset.id)
-    ? usePresetStore.getState().catalog.filter(({ id }) => selectedPresets.has(id))
-    : [preset];
-  const ids = presets.map(({ id }) => id);
+  const ids = presetIdsActedOn(preset.id);
   const isSingle = ids.length === 1;
+  const presets = isSingle
+    ? [preset]
+    : usePresetStore.getState().catalog.filter(({ id }) => ids.includes(id));
   const isEditable = presets.every(isEditablePreset);
   const counted = (label: string) => (isSingle ? label : `${label} ${ids.length}`);
 

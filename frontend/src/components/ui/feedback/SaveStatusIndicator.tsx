@@ -13,22 +13,36 @@ const LOOK = {
 
 interface SaveStatusIndicatorProps {
   status: 'idle' | keyof typeof LOOK;
+  /** In place of the usual words. */
+  texts?: Partial<Record<keyof typeof LOOK, string>>;
+  /** Otherwise the news of a save goes after a moment. */
+  staysWhenSaved?: boolean;
   className?: string;
+  'data-tour'?: string;
   'data-testid'?: string;
 }
 
-export function SaveStatusIndicator({ status, className, ...rest }: SaveStatusIndicatorProps) {
+export function SaveStatusIndicator({
+  status,
+  texts,
+  staysWhenSaved,
+  className,
+  ...rest
+}: SaveStatusIndicatorProps) {
   const [isOldNews, setOldNews] = useState(false);
 
   useEffect(() => {
     setOldNews(false);
-    if (status !== 'saved') return;
+    if (status !== 'saved' || staysWhenSaved) return;
 
     const timer = setTimeout(() => setOldNews(true), SAVED_SHOWN_MS);
     return () => clearTimeout(timer);
-  }, [status]);
+  }, [status, staysWhenSaved]);
 
-  const look = status === 'idle' || isOldNews ? undefined : LOOK[status];
+  const look =
+    status === 'idle' || isOldNews
+      ? undefined
+      : { icon: LOOK[status].icon, text: texts?.[status] ?? LOOK[status].text };
 
   return (
     <span

@@ -3,7 +3,7 @@ import { useAdjustStore } from '@/stores/editor/adjustStore';
 import { findNode } from '@/stores/editor/editorSelectors';
 import { updateNode } from '../commands/nodeCommands';
 import { setActiveLayout } from '../commands/selectionCommands';
-import { saveDocument } from '../editorDocument';
+import { saveDocument } from '../saveDocument';
 import { openDesign, shape } from '../testing/openDesign';
 import { openAdjust, requestCloseAdjust, resetAdjust, setAdjustValue } from './adjustSession';
 import { saveAdjustedMedia } from './saveAdjustedMedia';

@@ -15,21 +15,26 @@ const LARGEST_SHARE = 0.8;
 const log = createRendererLogger('PresetEditorMedia');
 
 /** The library's thumbnail, else a frame of the video itself. A video can do without. */
-export async function posterOf({ relPath, thumbRelPath }: PickedMedia): Promise<string | undefined> {
-  const giveUp = (error: unknown) => log.warn('Failed to resolve video poster', error);
+export async function posterOf(
+  { relPath, thumbRelPath }: PickedMedia,
+  failure: string,
+): Promise<string | undefined> {
+  const giveUp = (error: unknown) => log.warn(failure, error);
   const thumbnail = thumbRelPath && (await window.mediaAPI.getThumbUrl(thumbRelPath).catch(giveUp));
   if (typeof thumbnail === 'string' && thumbnail) return thumbnail;
 
   return (await extractVideoPoster(mediaUrlOf(relPath)).catch(giveUp)) ?? undefined;
 }
 
-export async function makeBackgroundVideoNode(item: PickedMedia): Promise<PresetNode> {
+export async function buildBackgroundVideoNode(item: PickedMedia): Promise<PresetNode> {
+  if (!item.thumbRelPath) log.warn('Video has no thumbnail path on the media item; adding without a poster');
+
   return {
     id: mintNodeId(),
     type: 'video',
     ...WHOLE_CANVAS,
     videoSrc: item.relPath,
-    poster: await posterOf(item),
+    poster: await posterOf(item, 'Failed to resolve video poster; adding without one'),
     autoLoop: true,
     muted: true,
     fit: 'cover',
@@ -40,7 +45,10 @@ export async function makeBackgroundVideoNode(item: PickedMedia): Promise<Preset
 export async function makePictureNode(item: PickedMedia, canvas: CanvasSize): Promise<PresetNode> {
   const picture = { id: mintNodeId(), type: 'image' as const, src: mediaUrlOf(item.relPath) };
   const natural = await probeNaturalSize(item.relPath, 'photo');
-  if (!natural) return { ...picture, ...WHOLE_CANVAS, fit: 'cover' };
+  if (!natural) {
+    log.warn('Failed to load image dimensions, using default canvas size');
+    return { ...picture, ...WHOLE_CANVAS, fit: 'cover' };
+  }
 
   const scale = Math.min(
     1,

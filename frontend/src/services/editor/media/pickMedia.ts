@@ -6,10 +6,15 @@ import { findNode } from '@/stores/editor/editorSelectors';
 import { useEditorStore } from '@/stores/editor/editorStore';
 import type { NodeChanges } from '@/utils/editor/document/links';
 import { nodePixelSize } from '@/utils/editor/document/nodeLabels';
+import { createRendererLogger } from '@/utils/logger';
 import { addNodes, updateNodes } from '../commands/nodeCommands';
 import { setActiveLayout } from '../commands/selectionCommands';
-import { makeBackgroundVideoNode, makePictureNode, type PickedMedia, posterOf } from './mediaNodes';
+import { buildBackgroundVideoNode, makePictureNode, type PickedMedia, posterOf } from './mediaNodes';
 import { probeNaturalSize } from './naturalSize';
+
+const NO_POSTER = 'Failed to resolve video poster on replace; keeping node without one';
+
+const log = createRendererLogger('PresetEditorMedia');
 
 /** Everything that belonged to the media that a node showed before. */
 const NO_MEDIA: NodeChanges = {
@@ -42,7 +47,10 @@ async function cropForReplacedMedia(nodeId: string, layout: string, item: Picked
   const node = findNode(nodeId, layout);
   const crop = node && normalizedCrop(node);
   if (!crop) return {};
-  if (!natural) return { crop: undefined, fit: 'cover' };
+  if (!natural) {
+    log.warn('Replace: new media size unknown; crop dropped, showing cover', { nodeId });
+    return { crop: undefined, fit: 'cover' };
+  }
 
   const { width, height } = nodePixelSize(node, useEditorStore.getState().canvasSize);
   return { crop: refitCropToSource(crop, width / height, natural.width / natural.height) };
@@ -51,7 +59,7 @@ async function cropForReplacedMedia(nodeId: string, layout: string, item: Picked
 async function replacementFor(nodeId: string, layout: string, item: PickedMedia): Promise<NodeChanges> {
   const media: NodeChanges =
     item.type === 'video'
-      ? { type: 'video', videoSrc: item.relPath, poster: await posterOf(item) }
+      ? { type: 'video', videoSrc: item.relPath, poster: await posterOf(item, NO_POSTER) }
       : { type: 'image', src: mediaUrlOf(item.relPath) };
   // A box cut to the old picture would stretch the new one.
   const fit = findNode(nodeId, layout)?.fit === 'fill' ? { fit: 'cover' as const } : {};
@@ -75,7 +83,7 @@ export async function handleMediaSelected(item: PickedMedia): Promise<void> {
   }
 
   const node = await (item.type === 'video'
-    ? makeBackgroundVideoNode(item)
+    ? buildBackgroundVideoNode(item)
     : makePictureNode(item, canvasSize));
   if (!isStillOpen()) return;
 

@@ -8,7 +8,12 @@ import { useEditorStore } from '@/stores/editor/editorStore';
 import { type HardToRead, useReadabilityStore } from '@/stores/editor/readabilityStore';
 import { type Frame, frameOf, uprightFrame } from '@/utils/editor/geometry/frame';
 import { findNodeElement } from '@/utils/editor/nodeElements';
-import { type Backdrop, type Sample, sampleBackdropBehind } from '@/utils/editor/readability/backdrop';
+import {
+  type Backdrop,
+  readabilityCacheKey,
+  type Sample,
+  sampleBackdropBehind,
+} from '@/utils/editor/readability/backdrop';
 import type { Pixels } from '@/utils/editor/readability/nodeColor';
 import { assessTextReadability, suggestReadabilityFixes } from '@/utils/editor/readability/verdict';
 import { getCachedSourcePixels, loadSourcePixels } from './sourcePixels';
@@ -16,6 +21,9 @@ import { getCachedSourcePixels, loadSourcePixels } from './sourcePixels';
 const QUIET_MS = 300;
 const IDLE_TIMEOUT_MS = 1000;
 const SCREEN_BLACK = { r: 0, g: 0, b: 0 };
+
+/** By text id. */
+type Results = ReadonlyMap<string, { key: string; behind: Backdrop }>;
 
 const hasRole = (node: PresetNode) => isSemanticRole(effectiveRoleOf(node));
 
@@ -57,8 +65,8 @@ function baseColor(): Sample {
   return background?.a === 1 ? background : SCREEN_BLACK;
 }
 
-/** The backdrop of each text, with every picture that it needs loaded. */
-async function sampleBackdrops(): Promise<Map<string, Backdrop>> {
+/** The backdrop of each text, with every picture that it needs loaded. One that has not changed is reused. */
+async function sampleBackdrops(previous: Results): Promise<Results> {
   const canvas = useEditorStore.getState().canvasSize;
   const texts = textsToCheck().map((node) => ({ node, box: textSampleBox(node, canvas) }));
   // Held here as well, because a design may use more pictures than the cache keeps.
@@ -72,21 +80,30 @@ async function sampleBackdrops(): Promise<Map<string, Backdrop>> {
       return pictures.get(source);
     },
   };
-  const sampleAll = () =>
-    new Map(texts.map(({ node, box }) => [node.id, sampleBackdropBehind(node, box, scene)]));
 
-  const backdrops = sampleAll();
-  const pending = new Set([...backdrops.values()].flatMap((backdrop) => backdrop.pendingSources));
+  const sampleAll = (known: Results): Results =>
+    new Map(
+      texts.map(({ node, box }) => {
+        const key = readabilityCacheKey(node, box, scene);
+        const result = known.get(node.id);
+        const isCurrent = result?.key === key && result.behind.pendingSources.length === 0;
+
+        return [node.id, isCurrent ? result : { key, behind: sampleBackdropBehind(node, box, scene) }];
+      }),
+    );
+
+  const backdrops = sampleAll(previous);
+  const pending = new Set([...backdrops.values()].flatMap(({ behind }) => behind.pendingSources));
   for (const source of pending) pictures.set(source, await loadSourcePixels(source));
 
-  return pending.size > 0 ? sampleAll() : backdrops;
+  return pending.size > 0 ? sampleAll(backdrops) : backdrops;
 }
 
-function publish(backdrops: ReadonlyMap<string, Backdrop>): void {
+function publish(backdrops: Results): void {
   const hardToRead = new Map<string, HardToRead>();
 
   for (const node of textsToCheck()) {
-    const { samples = [], usedVideoStill = false } = backdrops.get(node.id) ?? {};
+    const { samples = [], usedVideoStill = false } = backdrops.get(node.id)?.behind ?? {};
     if (assessTextReadability(node, samples).status !== 'hard-to-read') continue;
 
     hardToRead.set(node.id, {
@@ -104,14 +121,14 @@ function publish(backdrops: ReadonlyMap<string, Backdrop>): void {
  * the backdrops, which cost more, are sampled again when the design has been still for a moment.
  */
 export function watchReadability(): () => void {
-  let backdrops = new Map<string, Backdrop>();
+  let backdrops: Results = new Map();
   let cancelRun: (() => void) | undefined;
 
   function scheduleRun() {
     let isCurrent = true;
 
     async function run() {
-      const sampled = isCurrent && (await sampleBackdrops());
+      const sampled = isCurrent && (await sampleBackdrops(backdrops));
       if (!sampled || !isCurrent) return;
 
       backdrops = sampled;

@@ -13,6 +13,8 @@ import type { PresetNode } from '@shared/presets/node';
 import { fullRoundCornerRadius } from '@shared/presets/style/shapes';
 import { withThemeLock } from './themeNodes';
 
+export const NEW_PRESET_NAME = 'New Preset';
+
 /** The part of a preset that the editor changes. Never changed in place, so history can share it. */
 export interface Design {
   presetName: string;
@@ -63,10 +65,10 @@ export function squareToCircle(node: PresetNode, canvas: CanvasSize): PresetNode
 /** A `blob:` address died with the page that made it. */
 const isInvalidVideo = (node: PresetNode) => node.videoSrc?.startsWith('blob:') === true;
 
-export function countInvalidVideos(preset: PresetDocument): number {
+export function invalidVideosOf(preset: PresetDocument): PresetNode[] {
   return listLayoutPages(preset.layouts)
     .flatMap((page) => page.nodes)
-    .filter(isInvalidVideo).length;
+    .filter(isInvalidVideo);
 }
 
 /** Takes a preset whose layouts are complete, as the preset store hands them out. */

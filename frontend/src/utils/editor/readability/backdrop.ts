@@ -42,19 +42,26 @@ function samplePoints(box: Frame): Point[] {
   );
 }
 
-function layersBehind(text: PresetNode, nodes: readonly PresetNode[]): PresetNode[] {
+/** What is drawn before a text and reaches under its box, from the bottom up. */
+function layersUnder(text: PresetNode, box: Frame, { nodes, canvas }: Scene) {
   const order = sortNodesByZIndex(nodes);
+  const bounds = visualBounds(box);
+
   return order
     .slice(0, Math.max(0, order.indexOf(text)))
-    .filter((node) => node.type !== 'text' && isNodeVisible(node));
+    .filter((node) => node.type !== 'text' && isNodeVisible(node))
+    .map((node) => ({ node, frame: frameOf(node, canvas) }))
+    .filter(({ frame }) => touchesFrame(bounds, frame));
+}
+
+/** Equal for as long as sampling would give the same backdrop. The text's own look is no part of it. */
+export function readabilityCacheKey(text: PresetNode, box: Frame, scene: Scene): string {
+  return JSON.stringify([box, scene.base, layersUnder(text, box, scene)]);
 }
 
 /** Lays the nodes behind a text over each other, on a grid of points in the box that the text takes. */
 export function sampleBackdropBehind(text: PresetNode, box: Frame, scene: Scene): Backdrop {
-  const bounds = visualBounds(box);
-  const layers = layersBehind(text, scene.nodes)
-    .map((node) => ({ node, frame: frameOf(node, scene.canvas) }))
-    .filter(({ frame }) => touchesFrame(bounds, frame));
+  const layers = layersUnder(text, box, scene);
   const pending = new Set<string>();
   let usedVideoStill = false;
 

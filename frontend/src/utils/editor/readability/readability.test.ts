@@ -3,7 +3,7 @@ import type { PresetNode } from '@shared/presets/node';
 import { textNode } from '@shared/presets/testing/presetOf';
 import { expect, it } from 'vitest';
 import { frameOf } from '../geometry/frame';
-import { type Sample, sampleBackdropBehind } from './backdrop';
+import { readabilityCacheKey, type Sample, sampleBackdropBehind } from './backdrop';
 import { assessTextReadability, suggestReadabilityFixes } from './verdict';
 
 const BLACK = { r: 0, g: 0, b: 0 };
@@ -67,4 +67,20 @@ it('offers only fixes that work: a thin outline does not carry large type', () =
 
   expect(labelsFor(40)).toEqual(['Add shadow', 'Add outline', 'Add text bar']);
   expect(labelsFor(100)).toEqual(['Add shadow', 'Add text bar', 'Use black text']);
+});
+
+it('samples again when what lies under a text changes, and not for its own look or for what lies elsewhere', () => {
+  const plate: PresetNode = { id: 'plate', type: 'shape', x: 0, y: 0, width: 1, height: 1, fill: '#FFFFFF' };
+  const keyOf = (text: PresetNode, ...others: PresetNode[]) =>
+    readabilityCacheKey(text, frameOf(text, canvas), {
+      nodes: [text, ...others],
+      canvas,
+      base: BLACK,
+      pixelsOf: () => null,
+    });
+  const key = keyOf(WHITE_TEXT, plate);
+
+  expect(keyOf({ ...WHITE_TEXT, fill: '#000000' }, plate, { ...plate, x: 2 })).toBe(key);
+  expect(keyOf(WHITE_TEXT, { ...plate, opacity: 0.5 })).not.toBe(key);
+  expect(keyOf({ ...WHITE_TEXT, zIndex: -1 }, plate)).not.toBe(key);
 });

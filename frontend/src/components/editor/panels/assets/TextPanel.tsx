@@ -2,11 +2,12 @@ import { Plus } from 'lucide-react';
 import { Icon, InlineNotice } from '@/components/ui';
 import { addText } from '@/services/editor/commands/nodeCommands';
 import { useEditorStore } from '@/stores/editor/editorStore';
+import { presetTypeForCategory } from '@/utils/editor/document/presetType';
 import { RoleList } from '../../text/RoleList';
 import { AssetScroller } from './AssetGroup';
 
 export function TextPanel() {
-  const category = useEditorStore((state) => state.category);
+  const presetType = useEditorStore((state) => presetTypeForCategory(state.category));
 
   return (
     <AssetScroller className="gap-3">
@@ -28,7 +29,7 @@ export function TextPanel() {
       </button>
 
       <div className="-mx-1">
-        <RoleList category={category} onSelect={addText} moreRolesTour="preseteditor.text-more-roles" />
+        <RoleList presetType={presetType} onSelect={addText} moreRolesTour="preseteditor.text-more-roles" />
       </div>
 
       <InlineNotice>

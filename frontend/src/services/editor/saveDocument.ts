@@ -1,0 +1,132 @@
+import { sleep } from '@shared/utils/sleep';
+import { notify } from '@/services/notifications/notify';
+import { captureAndPersistThumbnail } from '@/services/thumbnails/presetPictures';
+import { useEditorStore } from '@/stores/editor/editorStore';
+import { usePresetStore } from '@/stores/presets/presetStore';
+import { type Design, NEW_PRESET_NAME, saveRecordOf } from '@/utils/editor/document/design';
+import { saveRefusalOf } from '@/utils/editor/document/saveRules';
+import { shortcutKeysFor } from '@/utils/editor/shortcuts';
+import { createRendererLogger } from '@/utils/logger';
+import { hasPendingAdjust, requestCloseAdjust } from './adjust/adjustSession';
+import { finishTextEdit } from './textEditing';
+
+export const presetSaveErrorToastId = 'preset-save-error';
+const REFUSAL_TOAST = 'preset-validation-error';
+const THUMBNAIL_WAIT_MS = 2000;
+
+const log = createRendererLogger('PresetEditor');
+
+interface SaveOptions {
+  /**
+   * For a save that the operator did not ask for. It interrupts nothing, writes the design even when it
+   * breaks the rules, leaves the thumbnail owed, and rejects where another save would show a notice.
+   */
+  silent?: boolean;
+}
+
+/** Saves take turns, so that each writes the design as it is by then. Never rejects. */
+let turn: Promise<unknown> = Promise.resolve();
+let lastCapture = Promise.resolve();
+/** The preset whose picture is older than its last silent save. */
+let owedThumbnailId: string | null = null;
+
+async function persistThumbnail(presetId: string): Promise<void> {
+  try {
+    const preset = await usePresetStore.getState().getPreset(presetId);
+    if (preset) await captureAndPersistThumbnail(presetId, preset, { force: true, contentChanged: true });
+  } catch (error) {
+    log.warn('Thumbnail capture failed (non-critical)', error);
+  }
+}
+
+function captureNow(): void {
+  if (owedThumbnailId) lastCapture = persistThumbnail(owedThumbnailId);
+  owedThumbnailId = null;
+}
+
+/** Takes the picture that a silent save left owed, once the saves under way have ended. */
+export function captureOwedThumbnail(): void {
+  void turn.then(captureNow);
+}
+
+/** Resolves when the last save's picture has been taken, or has kept the operator waiting long enough. */
+export const awaitThumbnail = (): Promise<void> => Promise.race([lastCapture, sleep(THUMBNAIL_WAIT_MS)]);
+
+/** Answers the preset's id. */
+async function write(design: Design, presetId: string | null): Promise<string> {
+  const library = usePresetStore.getState();
+  const record = saveRecordOf(design);
+
+  if (presetId) {
+    await library.updatePreset(presetId, record);
+    log.debug('Preset updated successfully');
+    return presetId;
+  }
+
+  const created = await library.createPreset({ name: NEW_PRESET_NAME, description: '', ...record });
+  if (!created.success) {
+    log.error('Failed to create preset', created.error);
+    throw new Error(created.error || 'Create failed');
+  }
+
+  log.debug('Preset created successfully');
+  return created.data;
+}
+
+/** Tells the operator why, when the design may not be saved. */
+function isRefused(design: Design): boolean {
+  // An adjustment that could not be applied says so on the canvas, and is not saved away unnoticed.
+  const refusal = hasPendingAdjust()
+    ? "The picture's adjustment couldn't be applied."
+    : saveRefusalOf(design);
+
+  if (refusal) {
+    useEditorStore.setState({ saveStatus: 'error' });
+    notify.warning('Cannot save preset', { id: REFUSAL_TOAST, description: refusal });
+  } else {
+    notify.dismiss(REFUSAL_TOAST);
+  }
+  return refusal !== undefined;
+}
+
+async function saveNow(opening: string, silent: boolean): Promise<boolean> {
+  const isOpen = () => useEditorStore.getState().opening === opening;
+  if (isOpen() && !silent) await requestCloseAdjust();
+
+  const design = useEditorStore.getState();
+  if (!isOpen() || !design.isLoaded || (!silent && isRefused(design))) return false;
+
+  useEditorStore.setState({ saveStatus: 'saving' });
+  try {
+    const presetId = await write(design, design.presetId);
+
+    owedThumbnailId = presetId;
+    if (!silent) captureNow();
+
+    notify.dismiss(presetSaveErrorToastId);
+    if (isOpen()) useEditorStore.setState({ presetId, savedDesign: design, saveStatus: 'saved' });
+    return isOpen();
+  } catch (error) {
+    log.error('Save error', error);
+    if (isOpen()) useEditorStore.setState({ saveStatus: 'error' });
+    if (silent) throw error;
+
+    notify.error("Couldn't save your changes.", {
+      id: presetSaveErrorToastId,
+      sticky: true,
+      description: `Press ${shortcutKeysFor('save')} to try again.`,
+    });
+    return false;
+  }
+}
+
+/** Answers whether the design was written. Edits made meanwhile stay unsaved. */
+export function saveDocument({ silent = false }: SaveOptions = {}): Promise<boolean> {
+  if (!silent) finishTextEdit();
+
+  const { opening } = useEditorStore.getState();
+  const saving = turn.then(() => saveNow(opening, silent));
+
+  turn = saving.catch(() => {});
+  return saving;
+}

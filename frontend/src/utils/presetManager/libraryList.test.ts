@@ -1,0 +1,20 @@
+import type { CatalogEntry } from '@shared/presets/library/presetMetadata';
+import { expect, it } from 'vitest';
+import { libraryPresetList, type PresetSortKey, type SortDirection } from './libraryList';
+
+const CATALOG: CatalogEntry[] = [
+  { id: 'first', name: 'Look 10', type: 'song', lastUsed: 5 },
+  { id: 'twin', name: 'Look 10', type: 'slide' },
+  { id: 'short', name: 'look 9', type: 'verse', lastUsed: 9 },
+  { id: 'stage', name: 'Look 1', type: 'confidence', category: 'confidence' },
+];
+
+it.each<[PresetSortKey, SortDirection, string]>([
+  ['name', 'asc', 'short first twin'],
+  ['name', 'desc', 'first twin short'],
+  ['lastUsed', 'desc', 'short first twin'],
+  ['type', 'asc', 'twin first short'],
+])('lists what a search finds by %s, %s', (sortBy, sortDirection, ids) => {
+  const listed = libraryPresetList(CATALOG, { searchQuery: 'LOOK', sortBy, sortDirection, filter: 'all' });
+  expect(listed.map(({ id }) => id).join(' ')).toBe(ids);
+});
