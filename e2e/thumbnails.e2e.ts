@@ -99,7 +99,7 @@ test('a killed oven and a missing background each fail one capture, and the next
     src: await importMedia(page, await media.picture('blue.jpg', { color: 'blue' })),
   });
   const oven = await openOven(app);
-  await expect(oven.locator('[data-oven-request-id]')).toHaveCount(0);
+  await expect(oven.locator('[data-oven-empty]')).toBeAttached();
 
   // The picture never arrives, which holds the capture open until the page is killed.
   const session = await oven.context().newCDPSession(oven);
@@ -109,8 +109,8 @@ test('a killed oven and a missing background each fail one capture, and the next
   );
   expect(killedAndQueued).toMatchObject([{ error: 'Oven renderer process gone' }, { success: true }]);
 
-  const missing = designOver({ src: `media-library/${'0'.repeat(32)}/original.jpg` });
-  expect(await captureStill(page, 'missing', missing)).toMatchObject({
+  const lostPicture = `media-library/${'0'.repeat(32)}/original.jpg`;
+  expect(await captureStill(page, 'missing', designOver({ src: lostPicture }))).toMatchObject({
     error: expect.stringContaining('refusing'),
   });
   expect(['killed.jpg', 'missing.jpg'].filter((name) => existsSync(fileOf(app, name)))).toEqual([]);
@@ -121,6 +121,10 @@ test('a killed oven and a missing background each fail one capture, and the next
     color: 'blue',
     hasWords: true,
   });
+
+  await saveSongPreset(page, 'lost', { type: 'image', src: lostPicture });
+  await openPresetManager(page);
+  await expect(presetCard(page, 'lost')).toContainText('No preview', { timeout: 30_000 });
 });
 
 test('a tall document is captured at its own size, and the oven then goes back to 16:9', async ({

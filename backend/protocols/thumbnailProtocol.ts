@@ -17,48 +17,71 @@ const CONTENT_TYPES: Record<string, string> = {
 
 const log = createLogger('ThumbnailProtocol');
 
-function reject(reason: string): Response {
-  log.warn('Rejected thumbnail request', { reason });
-  return new Response(null, { status: 400, statusText: `Bad Request: ${reason}` });
+function resolveThumbnailRequest(rawUrl: string) {
+  const url = URL.parse(rawUrl);
+  if (!url) return { ok: false, reason: 'Malformed thumbnail URL' } as const;
+
+  const { host: presetId, searchParams } = url;
+  const variant = searchParams.get('variant') ?? undefined;
+  if (!isPresetFileId(presetId)) return { ok: false, reason: 'Invalid preset id' } as const;
+  if (variant !== undefined && !isThumbnailVariant(variant))
+    return { ok: false, reason: 'Invalid variant' } as const;
+
+  const version = searchParams.get('v') || '0';
+  return {
+    ok: true,
+    presetId,
+    variant,
+    version,
+    timestamp: searchParams.get('t') || String(Date.now()),
+  } as const;
 }
 
-/** The next listing then reports no picture, and pages stop asking for it. */
-function forgetMissingThumbnail(library: UnifiedPresetDatabase, presetId: string): void {
-  try {
-    if (library.rows.getMetadata(presetId)?.thumbnailPath) library.rows.setThumbnailPath(presetId, null);
-  } catch (error) {
-    log.warn(`Failed to clear stale thumbnail_path for ${presetId}:`, errorFields(error));
-  }
+/** The next listing then reports no picture, and pages stop asking for it. It waits until the 404 is out. */
+function enqueueMissingThumbnailCleanup({ rows }: UnifiedPresetDatabase, presetId: string): void {
+  setImmediate(() => {
+    try {
+      if (!rows.getMetadata(presetId)?.thumbnailPath) return;
+
+      rows.setThumbnailPath(presetId, null);
+      log.info(`Cleared stale thumbnail_path in DB for: ${presetId}`);
+    } catch (error) {
+      log.warn(`Failed to clear stale thumbnail_path for ${presetId}:`, errorFields(error));
+    }
+  });
 }
 
 /** Serves `thumbnail://<presetId>?variant=&v=&t=`. A picture is small, and is read whole. */
 export function createThumbnailProtocolHandler(library: UnifiedPresetDatabase): SchemeHandler {
-  return async (request) => {
-    const { host: presetId, searchParams } = new URL(request.url);
-    const variant = searchParams.get('variant') ?? undefined;
-    if (!isPresetFileId(presetId)) return reject('Invalid preset id');
-    if (variant !== undefined && !isThumbnailVariant(variant)) return reject('Invalid variant');
+  return async ({ url }) => {
+    const request = resolveThumbnailRequest(url);
+    if (!request.ok) {
+      log.warn('Rejected thumbnail request', { reason: request.reason });
+      return new Response(null, { status: 400, statusText: `Bad Request: ${request.reason}` });
+    }
+
+    const { presetId, variant, version, timestamp } = request;
+    log.debug(`Serving thumbnail: ${presetId}`);
 
     try {
       const path = findThumbnailFile(library.files.thumbnailsDir, presetId, variant);
       if (!path) {
         log.warn('Thumbnail not found', { presetId, variant });
-        if (!variant) setImmediate(forgetMissingThumbnail, library, presetId);
+        if (!variant) enqueueMissingThumbnailCleanup(library, presetId);
         return new Response(null, { status: 404, statusText: 'Thumbnail not found' });
       }
 
-      const version = searchParams.get('v') || '0';
       const headers = {
         'Content-Type': CONTENT_TYPES[extname(path)] ?? 'image/png',
         'Cache-Control': 'public, max-age=31536000, immutable',
-        ETag: `"${version}-${searchParams.get('t') || Date.now()}"`,
+        ETag: `"${version}-${timestamp}"`,
         'X-Preset-Id': presetId,
         'X-Version': version,
         'Access-Control-Allow-Origin': '*',
       };
       return new Response(await readFile(path), { headers });
     } catch (error) {
-      log.error('Error serving thumbnail:', errorFields(error));
+      log.error('❌ Error serving thumbnail:', errorFields(error));
       return Response.json({ error: 'Internal server error' }, { status: 500 });
     }
   };

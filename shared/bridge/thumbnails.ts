@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { canvasSizeOf } from '../presets/canvas';
 import { isPresetFileId } from '../presets/document';
 import { isThumbnailVariant } from '../thumbnails/addresses';
 import {
@@ -8,11 +9,12 @@ import {
   type CaptureRequest,
   type ClipBytesPayload,
   type ClipFileEntry,
+  hasShapeOf,
   isOvenCanvasSide,
   MAX_OVEN_CANVAS_SIDE,
 } from '../thumbnails/capture';
 import { isRecord } from '../utils/isRecord';
-import { type Failure, invoke, push, type Result, recordOf, type Success, send } from './contract';
+import { type Failure, invoke, push, type Result, type Success, send } from './contract';
 
 const MAX_SAVE_IMAGE_BYTES = 32 * 1024 * 1024;
 
@@ -26,6 +28,12 @@ const content = z
     'content must be a Record<string, string> if provided',
   )
   .optional();
+
+/** For a channel that answers a bad id as it does an unknown one. */
+const anyId = z.string().catch('');
+
+const payloadOf = <Output, Input>(schema: z.ZodType<Output, Input>) =>
+  z.custom<Input>(isRecord, 'Missing payload').pipe(schema);
 
 const flag = (name: string) =>
   z
@@ -49,28 +57,37 @@ const stillOptions = z.object({
   contentChanged: flag('contentChanged'),
 });
 
-const bufferRequest = z.object({
-  presetData: design.refine(
-    ({ canvasSize }) =>
-      canvasSize === undefined || [canvasSize?.width, canvasSize?.height].every(isOvenCanvasSide),
-    `presetData.canvasSize must be whole numbers in [1, ${MAX_OVEN_CANVAS_SIDE}] if provided`,
-  ),
-  content,
-  width: outputSide('width'),
-  height: outputSide('height'),
-  format: z
-    .custom<'jpeg' | 'png'>(
-      (value) => value === 'jpeg' || value === 'png',
-      "format must be 'jpeg' or 'png' if provided",
-    )
-    .optional(),
-  quality: z
-    .custom<number>(
-      (value) => z.int().min(1).max(100).safeParse(value).success,
-      'quality must be a whole number in [1, 100] if provided',
-    )
-    .optional(),
-});
+const bufferRequest = z
+  .object({
+    presetData: design.refine(
+      ({ canvasSize }) =>
+        canvasSize === undefined || [canvasSize?.width, canvasSize?.height].every(isOvenCanvasSide),
+      {
+        error: `presetData.canvasSize must be whole numbers in [1, ${MAX_OVEN_CANVAS_SIDE}] if provided`,
+        abort: true,
+      },
+    ),
+    content,
+    width: outputSide('width'),
+    height: outputSide('height'),
+    format: z
+      .custom<'jpeg' | 'png'>(
+        (value) => value === 'jpeg' || value === 'png',
+        "format must be 'jpeg' or 'png' if provided",
+      )
+      .optional(),
+    quality: z
+      .custom<number>(
+        (value) => z.int().min(1).max(100).safeParse(value).success,
+        'quality must be a whole number in [1, 100] if provided',
+      )
+      .optional(),
+  })
+  .refine(
+    (request) => hasShapeOf(canvasSizeOf(request.presetData), request),
+    'width and height must match the canvas shape',
+  )
+  .refine(({ format, quality }) => format !== 'png' || quality === undefined, 'quality applies to jpeg only');
 
 const imageToSave = z.object({
   mimeType: z.custom<ImageMimeType>(
@@ -81,7 +98,7 @@ const imageToSave = z.object({
     (value) => value instanceof Uint8Array && value.length > 0 && value.length <= MAX_SAVE_IMAGE_BYTES,
     'bytes must be a picture of at most 32 MB',
   ),
-  suggestedName: z.string().optional(),
+  suggestedName: z.string().optional().catch(undefined),
 });
 
 export type ImageMimeType = 'image/jpeg' | 'image/png';
@@ -106,38 +123,37 @@ export const presetCaptureChannels = {
   ).returns<Result<StoredPicture>>(),
   captureClip: invoke('preset:clip:capture', presetId, design, content).returns<CodedResult<StoredPicture>>(),
   /** Never starts a recording. */
-  getClipUrl: invoke('preset:clip:url', presetId).returns<Result<{ url: string | null }>>(),
-  /** True when this preset's clip was being recorded. */
-  cancelClip: invoke('preset:clip:cancel', z.string()).returns<boolean>(),
+  getClipUrl: invoke('preset:clip:url', anyId).returns<{ url: string | null; error?: string }>(),
+  /** True when this preset's clip was being recorded, or waiting to be. */
+  cancelClip: invoke('preset:clip:cancel', anyId).returns<boolean>(),
   listClipFiles: invoke('preset:clip:list').returns<ClipFileEntry[]>(),
-  deleteClipFile: invoke('preset:clip:deleteFile', z.string()).returns<boolean>(),
+  deleteClipFile: invoke('preset:clip:deleteFile', anyId).returns<boolean>(),
 };
 
 /** Pictures that their caller keeps. */
 export const pictureChannels = {
   /** Draws a document on its own canvas and scales it to the size asked for. */
-  captureThumbnailBuffer: invoke('thumbnail:capture-buffer', bufferRequest).returns<
+  captureThumbnailBuffer: invoke('thumbnail:capture-buffer', payloadOf(bufferRequest)).returns<
     CodedResult<{ bytes: Uint8Array; mimeType: ImageMimeType }>
   >(),
-  saveImage: invoke('thumbnail:save-image', imageToSave).returns<
+  saveImage: invoke('thumbnail:save-image', payloadOf(imageToSave)).returns<
     Result<{ saved: boolean; filePath?: string }>
   >(),
 };
-
-const requestId = z.string().min(1);
 
 /** Between the main process and the oven's page. No other page is heard. */
 export const ovenChannels = {
   /** A page that has loaded may not listen yet, so the first request waits for this. */
   reportPageReady: send('oven:page-ready'),
-  reportReady: send('oven:render-ready', requestId),
+  reportReady: send('oven:render-ready', anyId),
   reportError: send(
     'oven:render-error',
-    requestId,
-    z.string(),
+    anyId,
+    z.string().catch(''),
     z.custom<CaptureErrorCode>((code) => typeof code === 'string').optional(),
   ),
-  reportClipComplete: send('oven:clip-complete', requestId, recordOf<ClipBytesPayload>()),
+  /** The clip is checked later, so that a bad one fails its own request at once. */
+  reportClipComplete: send('oven:clip-complete', anyId, z.custom<ClipBytesPayload>()),
   onRenderRequest: push<CaptureRequest>('oven:render-request'),
   onRenderAbort: push<{ requestId: string }>('oven:render-abort'),
 };

@@ -81,7 +81,9 @@ export function categoryOf(document: { category?: string }): PresetCategory {
   return isPresetCategory(document.category) ? document.category : 'slide';
 }
 
+const THUMBNAIL_PRESET_ID_PATTERN = /^[A-Za-z0-9_-]{1,128}$/;
+
 /** The one id rule for preset files, thumbnail files and thumbnail addresses. */
 export function isPresetFileId(id: unknown): id is string {
-  return typeof id === 'string' && /^[A-Za-z0-9_-]{1,128}$/.test(id);
+  return typeof id === 'string' && THUMBNAIL_PRESET_ID_PATTERN.test(id);
 }

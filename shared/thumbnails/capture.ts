@@ -48,6 +48,10 @@ export interface ClipFileEntry {
   mtimeMs: number;
 }
 
+export function isClipByteLengthInRange(length: number): boolean {
+  return length > 0 && length <= MAX_CLIP_BYTES;
+}
+
 export function isOvenCanvasSide(side: unknown): side is number {
   return typeof side === 'number' && Number.isInteger(side) && side >= 1 && side <= MAX_OVEN_CANVAS_SIDE;
 }

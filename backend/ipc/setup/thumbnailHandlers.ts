@@ -18,5 +18,5 @@ export async function registerThumbnailHandlers(registry: IPCRegistry, deps: Ipc
   registry.register(new OvenHandler(oven));
   registry.register(new ThumbnailHandler(thumbnails, oven, deps));
 
-  await thumbnails.retireLegacyBackgrounds();
+  await thumbnails.initialize();
 }

@@ -6,7 +6,7 @@ import type { BulkResult, CatalogEntry } from '@shared/presets/library/presetMet
 import { isPresetThumbnailStale } from '@shared/thumbnails/staleness';
 import pLimit from 'p-limit';
 import { notifyLibraryItemChanged, notifyLibraryItemDeleted } from '../sync/libraryChanges';
-import { saveStagePicture } from '../thumbnails/stagePicture';
+import { generateWithVersion } from '../thumbnails/stagePicture';
 import { readThumbnailUpdatedAt } from '../thumbnails/thumbnailFiles';
 
 interface SaveRequest {
@@ -92,7 +92,7 @@ export class PresetService {
     }
 
     // After the row, or the picture would look older than the save it shows.
-    const thumbnailPath = stageDataUrl ? await saveStagePicture(files, id, stageDataUrl) : undefined;
+    const thumbnailPath = stageDataUrl ? await generateWithVersion(files, id, stageDataUrl) : undefined;
     if (thumbnailPath) rows.setThumbnailPath(id, thumbnailPath);
 
     notifyLibraryItemChanged('preset', id);

@@ -2,9 +2,10 @@ import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { createThumbnailProtocolHandler } from '@backend/protocols/thumbnailProtocol';
 import { tempFolder } from '@backend/testing/tempFolder';
+import sharp from 'sharp';
 import { expect, test, vi } from 'vitest';
 import { cleanSuggestedName } from './saveImage';
-import { saveStagePicture } from './stagePicture';
+import { generateWithVersion } from './stagePicture';
 import { ovenProgram } from './testing/ovenProgram';
 
 const DESIGN = { nodes: [] };
@@ -55,6 +56,15 @@ test('a background is reused without an oven until its preset is saved again', a
   expect(ovenWindows).toHaveLength(1);
 });
 
+test('a design is copied at the size of its picture, unless it has a texture', async () => {
+  const { capture, draw, mainWindow, ovenWindows } = await openFolder();
+  const grainy = { nodes: [{ type: 'shape', texture: { type: 'grain' } }] };
+
+  await capture();
+  await Promise.all([mainWindow.invoke('preset:thumbnail:capture', 'hymn', grainy), draw()]);
+  expect(ovenWindows[0]?.webContents.capturePage.mock.calls.map(([, scale]) => scale)).toEqual([1 / 3, 1]);
+});
+
 test('what was drawn from an older save is dropped', async () => {
   const { ask, draw, nextRequest, saveAgain, files } = await openFolder();
 
@@ -74,12 +84,38 @@ test('what was drawn from an older save is dropped', async () => {
 
 test("clean-ups take old backgrounds and numbered pictures, but never another preset's picture", async () => {
   const { thumbnails, library, png, files } = await openFolder(
-    ...['hymn.bg-lyrics.jpg', 'hymn.bg2-lyrics.jpg', 'hymn_v3.png', 'hymn-2.png', 'hymn-1.png'],
+    ...['hymn.bg-lyrics.jpg', 'hymn.bg2-lyrics.jpg', 'hymn.jpg', 'hymn_v3.png', 'hymn-2.png', 'hymn-1.png'],
   );
 
-  await thumbnails.retireLegacyBackgrounds();
-  await saveStagePicture(library.files, 'hymn', `data:image/png;base64,${png.toString('base64')}`);
-  expect(files()).toEqual(['hymn-1.png', 'hymn.bg2-lyrics.jpg', 'hymn.jpg']);
+  await thumbnails.initialize();
+  await generateWithVersion(library.files, 'hymn', `data:image/png;base64,${png.toString('base64')}`);
+  expect(files()).toEqual(['hymn-1.png', 'hymn.bg2-lyrics.jpg', 'hymn.png']);
+
+  const picture = await sharp(join(library.files.thumbnailsDir, 'hymn.png')).metadata();
+  expect(picture).toMatchObject({ width: 800, height: 600, hasAlpha: true });
+});
+
+test('content that changes elsewhere discards the variants, the one that is being drawn too', async () => {
+  const { thumbnails, ask, nextRequest, files } = await openFolder('hymn.jpg', 'hymn.clip1.mp4');
+  const background = ask(BACKGROUND);
+  const { reply } = await nextRequest();
+
+  expect(await thumbnails.invalidateContentVariants('hymn')).toBe(1);
+  reply('oven:render-ready');
+  expect(await background).toMatchObject({ error: 'stale variant capture' });
+  expect(files()).toEqual(['hymn.jpg']);
+});
+
+test('the clip channels answer an id that is none without failing', async () => {
+  const { mainWindow } = await openFolder();
+
+  expect(await mainWindow.invoke('preset:clip:url', 'hymn')).toEqual({ url: null });
+  expect(await mainWindow.invoke('preset:clip:url', 'a.b')).toEqual({
+    url: null,
+    error: 'Missing or invalid presetId',
+  });
+  expect(await mainWindow.invoke('preset:clip:cancel', 7)).toBe(false);
+  expect(await mainWindow.invoke('preset:clip:deleteFile', 7)).toBe(false);
 });
 
 test('the scheme serves only well-formed names, and forgets a picture that is gone', async () => {
@@ -105,6 +141,12 @@ test.each([
     'thumbnail:capture-buffer',
     [{ presetData: DESIGN, width: 640, height: 362 }],
     'must match the canvas shape',
+  ],
+  ['thumbnail:capture-buffer', [null], 'Missing payload'],
+  [
+    'thumbnail:capture-buffer',
+    [{ presetData: DESIGN, width: 16, height: 9, format: 'png', quality: 80 }],
+    'jpeg only',
   ],
   ['thumbnail:capture-buffer', [{ presetData: DESIGN, width: 4097, height: 360 }], 'width must be'],
   [

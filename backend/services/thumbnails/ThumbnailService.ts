@@ -9,25 +9,31 @@ import { PROJECTOR_CANVAS_SIZE } from '@shared/presets/canvas';
 import { isPresetFileId } from '@shared/presets/document';
 import { buildClipMediaUrl, CLIP_VARIANT, getThumbnailProtocolUrl } from '@shared/thumbnails/addresses';
 import type { CaptureRequest, ClipFileEntry } from '@shared/thumbnails/capture';
+import { isPresetThumbnailStale } from '@shared/thumbnails/staleness';
 import { errorFields } from '@shared/utils/errorName';
 import pLimit from 'p-limit';
-import { encodePicture, THUMBNAIL_SIZE } from './encodePicture';
+import { encodePicture } from './encodePicture';
 import type { OvenWindow } from './oven/OvenWindow';
 import {
-  deleteThumbnailFiles,
+  deleteLegacyVariantFiles,
+  deleteVariantFiles,
   findThumbnailFile,
   getThumbnailPathFor,
   readThumbnailUpdatedAt,
-  THUMBNAIL_EXTENSIONS,
 } from './thumbnailFiles';
 
-const THUMBNAIL_SCALE = THUMBNAIL_SIZE.width / PROJECTOR_CANVAS_SIZE.width;
+const THUMBNAIL_SIZE = { width: 640, height: 360 };
 const CLIP_SUFFIX = `.${CLIP_VARIANT}.mp4`;
-const VARIANT_FILE = new RegExp(`^([^.]+)\\.([a-z0-9-]{1,32})\\.(?:${THUMBNAIL_EXTENSIONS.join('|')})$`);
 
 const log = createLogger('ThumbnailService');
 
-type Subject = Pick<CaptureRequest, 'presetId' | 'presetData' | 'content'>;
+export type CaptureSubject = Pick<CaptureRequest, 'presetId' | 'presetData' | 'content'>;
+
+/** Drawing at the picture's own size is a third of the work, but would make the grain of a texture coarse. */
+function scaleFor({ presetData: { nodes } }: CaptureSubject): number {
+  const hasTexture = Array.isArray(nodes) && nodes.some((node) => node.texture);
+  return hasTexture ? 1 : THUMBNAIL_SIZE.width / PROJECTOR_CANVAS_SIZE.width;
+}
 
 /** Has the oven take the presets' pictures and clips, and keeps them. The folder is the only record. */
 export class ThumbnailService {
@@ -44,22 +50,21 @@ export class ThumbnailService {
     this.folder = library.files.thumbnailsDir;
   }
 
-  /** The first generation of text-free backgrounds was taken before the page had finished drawing. */
-  async retireLegacyBackgrounds(): Promise<void> {
-    await runMigrationOnce(this.library.userDataPath, 'thumbnail-legacy-bg-v1', () =>
-      deleteThumbnailFiles(this.folder, (name) => name.match(VARIANT_FILE)?.[2]?.startsWith('bg-') ?? false),
-    );
+  async initialize(): Promise<void> {
+    const retire = async () => (await deleteLegacyVariantFiles(this.folder)).complete;
+    await runMigrationOnce(this.library.userDataPath, 'thumbnail-legacy-bg-v1', retire);
   }
 
-  async captureThumbnail(subject: Subject, options: StillOptions = {}): Promise<StoredPicture> {
+  async captureThumbnail(subject: CaptureSubject, options: StillOptions = {}): Promise<StoredPicture> {
     const { presetId } = subject;
     const { variant, reuseExisting, contentChanged } = options;
 
     const existing = variant && reuseExisting ? this.describe(presetId, variant) : null;
-    if (existing && existing.thumbnailUpdatedAt >= (this.savedAt(presetId) ?? 0)) return existing;
+    if (existing && !isPresetThumbnailStale({ ...existing, modifiedAt: this.savedAt(presetId) }))
+      return existing;
 
     const refuseIfStale = this.watchForNewerSave(presetId, variant);
-    const { png } = await this.oven.capture({ ...subject, ...PROJECTOR_CANVAS_SIZE }, THUMBNAIL_SCALE);
+    const { png } = await this.oven.capture({ ...subject, ...PROJECTOR_CANVAS_SIZE }, scaleFor(subject));
 
     return this.inTurn(async () => {
       const jpeg = await encodePicture(png, THUMBNAIL_SIZE);
@@ -69,18 +74,24 @@ export class ThumbnailService {
       if (variant) return picture;
 
       this.recordPath(presetId, picture.thumbnailPath);
-      if (contentChanged) await this.invalidateContentVariants(presetId);
+      if (contentChanged) {
+        this.bumpSaveGeneration(presetId);
+        await deleteVariantFiles(this.folder, presetId);
+      }
       return picture;
     });
   }
 
-  async captureClip(subject: Subject): Promise<StoredPicture> {
+  async captureClip(subject: CaptureSubject): Promise<StoredPicture> {
     const refuseIfStale = this.watchForNewerSave(subject.presetId, CLIP_VARIANT);
-    const { bytes } = await this.oven.captureClip({ ...subject, ...PROJECTOR_CANVAS_SIZE });
+    const { bytes, durationMs } = await this.oven.captureClip({ ...subject, ...PROJECTOR_CANVAS_SIZE });
 
-    return this.inTurn(() => {
+    return this.inTurn(async () => {
       refuseIfStale();
-      return this.write(subject.presetId, 'mp4', CLIP_VARIANT, bytes);
+
+      const clip = await this.write(subject.presetId, 'mp4', CLIP_VARIANT, bytes);
+      log.info('Preview clip captured', { presetId: subject.presetId, bytes: bytes.length, durationMs });
+      return clip;
     });
   }
 
@@ -111,9 +122,15 @@ export class ThumbnailService {
     );
   }
 
-  private async invalidateContentVariants(presetId: string): Promise<void> {
+  /** For content that has changed without a new picture. Answers how many files have been deleted. */
+  invalidateContentVariants(presetId: string): Promise<number> {
+    this.bumpSaveGeneration(presetId);
+    // In turn, so that a variant that is just being written goes too.
+    return this.inTurn(() => deleteVariantFiles(this.folder, presetId));
+  }
+
+  private bumpSaveGeneration(presetId: string): void {
     this.saveGenerations.set(presetId, (this.saveGenerations.get(presetId) ?? 0) + 1);
-    await deleteThumbnailFiles(this.folder, (name) => name.match(VARIANT_FILE)?.[1] === presetId);
   }
 
   /**
@@ -125,7 +142,12 @@ export class ThumbnailService {
     const before = stamp();
 
     return () => {
-      if (stamp() !== before) throw new Error(variant ? 'stale variant capture' : 'stale capture');
+      if (stamp() === before) return;
+
+      const refusal =
+        variant === CLIP_VARIANT ? 'Refused a stale clip capture' : 'Refused a stale variant capture';
+      if (variant) log.info(refusal, { presetId, variant });
+      throw new Error(variant ? 'stale variant capture' : 'stale capture');
     };
   }
 

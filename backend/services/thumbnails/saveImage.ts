@@ -29,6 +29,12 @@ export function cleanSuggestedName(suggestion = ''): string {
   return name.slice(0, MAX_NAME_LENGTH).trim() || FALLBACK_NAME;
 }
 
+function withImageExtension(filePath: string, extensions: string[]): string {
+  return extensions.includes(extname(filePath).slice(1).toLowerCase())
+    ? filePath
+    : `${filePath}.${extensions[0]}`;
+}
+
 async function choosePath(
   askWhere: AskWhere,
   defaultPath: string,
@@ -37,11 +43,12 @@ async function choosePath(
 ): Promise<string | undefined> {
   const { canceled, filePath } = await askWhere({ defaultPath, filters: [{ name, extensions }] });
   if (canceled || !filePath) return undefined;
-  if (extensions.includes(extname(filePath).slice(1).toLowerCase())) return filePath;
 
   // The dialog has not asked about replacing a file of the completed name, so it is offered that name.
-  const completed = `${filePath}.${extensions[0]}`;
-  return existsSync(completed) ? choosePath(askWhere, completed, name, extensions) : completed;
+  const completed = withImageExtension(filePath, extensions);
+  return completed !== filePath && existsSync(completed)
+    ? choosePath(askWhere, completed, name, extensions)
+    : completed;
 }
 
 /** Writes a picture where the operator chooses. Answers the path, or none when they cancel. */

@@ -9,10 +9,16 @@ import { errorFields } from '@shared/utils/errorName';
 
 /** In the order in which they are looked for. */
 export const THUMBNAIL_EXTENSIONS = ['jpg', 'jpeg', 'webp', 'png', 'mp4'];
+const VARIANT_FILE = new RegExp(`^([^.]+)\\.([a-z0-9-]{1,32})\\.(?:${THUMBNAIL_EXTENSIONS.join('|')})$`);
 /** Anything smaller is a torn write. */
 const SMALLEST_PICTURE_BYTES = 100;
 
 const log = createLogger('ThumbnailService');
+
+interface Deletion {
+  deleted: number;
+  complete: boolean;
+}
 
 /** The one place where an id and a variant become a path. Neither can hold a dot or a separator. */
 export function getThumbnailPathFor(
@@ -44,19 +50,45 @@ export function readThumbnailUpdatedAt(folder: string, presetId: string, variant
   return stats && stats.size >= SMALLEST_PICTURE_BYTES ? Math.floor(stats.mtimeMs) : null;
 }
 
-/** Answers whether all of them are gone. Never throws. */
+/** Goes on past a file that cannot be deleted, logging `warning`. Throws when the folder cannot be listed. */
 export async function deleteThumbnailFiles(
   folder: string,
   isDoomed: (name: string) => boolean,
-): Promise<boolean> {
-  try {
-    const names = await readdir(folder);
-    await Promise.all(names.filter(isDoomed).map((name) => rm(join(folder, name), { force: true })));
-    return true;
-  } catch (error) {
-    if (isAbsenceError(error)) return true;
+  warning: string,
+): Promise<Deletion> {
+  const names = (await readdir(folder)).filter(isDoomed);
+  let deleted = 0;
 
-    log.warn('Could not delete stale thumbnails', errorFields(error));
-    return false;
+  for (const name of names) {
+    try {
+      await rm(join(folder, name), { force: true });
+      deleted += 1;
+    } catch (error) {
+      log.warn(warning, { name, ...errorFields(error) });
+    }
+  }
+  return { deleted, complete: deleted === names.length };
+}
+
+/** A preset's backgrounds and clip, but not its main picture. Answers how many there were. */
+export async function deleteVariantFiles(folder: string, presetId: string): Promise<number> {
+  const isVariant = (name: string) => name.match(VARIANT_FILE)?.[1] === presetId;
+
+  return deleteThumbnailFiles(folder, isVariant, 'Could not delete stale thumbnail variant').then(
+    ({ deleted }) => deleted,
+    () => 0,
+  );
+}
+
+/** The first generation of text-free backgrounds was taken before the page had finished drawing. */
+export async function deleteLegacyVariantFiles(folder: string): Promise<Deletion> {
+  const isLegacy = (name: string) => name.match(VARIANT_FILE)?.[2]?.startsWith('bg-') ?? false;
+
+  try {
+    return await deleteThumbnailFiles(folder, isLegacy, 'Failed to delete legacy baked background');
+  } catch (error) {
+    const complete = isAbsenceError(error);
+    if (!complete) log.warn('Could not list thumbnails to retire v1 baked backgrounds', errorFields(error));
+    return { deleted: 0, complete };
   }
 }

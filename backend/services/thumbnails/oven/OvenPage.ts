@@ -1,16 +1,24 @@
 import { pushTo } from '@backend/ipc/pushTo';
-import { createLogger } from '@backend/utils/logger';
 import type { AppPagePolicy } from '@backend/windows/appPagePolicy';
 import { createBridgedWebPreferences } from '@backend/windows/mainWindowLoader';
 import { ovenChannels } from '@shared/bridge/thumbnails';
-import { type CanvasSize, PROJECTOR_CANVAS_SIZE } from '@shared/presets/canvas';
-import { type CaptureRequest, type ClipBytesPayload, hasShapeOf } from '@shared/thumbnails/capture';
+import { PROJECTOR_CANVAS_SIZE } from '@shared/presets/canvas';
+import type { CaptureRequest, ClipBytesPayload } from '@shared/thumbnails/capture';
+import { errorMessage } from '@shared/utils/errorName';
 import { withTimeout } from '@shared/utils/withTimeout';
 import type { Shell } from '@shell/shell';
 import type { CapturedImage, ShellWindow } from '@shell/windows';
-import { OvenCaptureError, RenderProtocol, readClipReply } from './renderProtocol';
+import {
+  captureCanvasArea,
+  isProjectorCanvas,
+  restoreProjectorSize,
+  sizeWindowToCanvas,
+} from './canvasCapture';
+import { ovenLog as log } from './ovenLog';
+import { RenderProtocol, withRenderTimeout } from './renderProtocol';
 
 const OVEN_ROUTE = '/preset-oven';
+const OVEN_LOAD_URL_KEY = 'oven-load-url-timeout';
 
 const LOAD_URL_TIMEOUT_MS = 20_000;
 const PAGE_READY_TIMEOUT_MS = 8000;
@@ -18,53 +26,49 @@ const FIRST_CAPTURE_TIMEOUT_MS = 12_000;
 const SUBSEQUENT_CAPTURE_TIMEOUT_MS = 8000;
 const CLIP_CAPTURE_TIMEOUT_MS = 30_000;
 
-const log = createLogger('PresetThumbnailOven');
-
 export interface OvenHost {
   shell: Pick<Shell, 'app' | 'windows'>;
   pagePolicy: Pick<AppPagePolicy, 'mainIndexPath' | 'devServerOrigin'>;
 }
 
+function buildWindow({ app, windows }: OvenHost['shell']): ShellWindow {
+  return windows.create({
+    ...PROJECTOR_CANVAS_SIZE,
+    useContentSize: true,
+    captureOnly: true,
+    frame: false,
+    skipTaskbar: true,
+    // A throttled window stops painting, and its captures would show an earlier request.
+    webPreferences: createBridgedWebPreferences(app, { backgroundThrottling: false }),
+  });
+}
+
 /** One hidden window, from its making to its release. Whatever waits on it fails the moment that it goes. */
 export class OvenPage {
   readonly window: ShellWindow;
-  readonly replies = new RenderProtocol();
+  readonly protocol = new RenderProtocol<void>();
+  readonly clipProtocol = new RenderProtocol<ClipBytesPayload>();
   private readonly announced = Promise.withResolvers<boolean>();
   private readonly life = new AbortController();
-  private hasCaptured = false;
+  private firstCapture = true;
   private stagedRequestId: string | undefined;
 
   constructor(private readonly host: OvenHost) {
-    this.window = host.shell.windows.create({
-      ...PROJECTOR_CANVAS_SIZE,
-      useContentSize: true,
-      captureOnly: true,
-      frame: false,
-      skipTaskbar: true,
-      // A throttled window stops painting, and its captures would show an earlier request.
-      webPreferences: createBridgedWebPreferences(host.shell.app, { backgroundThrottling: false }),
-    });
-
-    this.window.on('closed', () => this.release('Oven window closed while capture in progress'));
-    // A window whose page has crashed is neither closed nor destroyed.
-    this.window.webContents.on('render-process-gone', (details) => {
-      log.throttle('oven-renderer-gone', 60_000, 'error', 'Oven renderer process gone', details);
-      this.release('Oven renderer process gone');
-    });
+    this.window = buildWindow(host.shell);
+    this.attachWindowListeners();
   }
 
   get isAlive(): boolean {
     return !this.life.signal.aborted;
   }
 
-  async load(): Promise<void> {
+  async start(): Promise<void> {
     const { devServerOrigin, mainIndexPath } = this.host.pagePolicy;
     const loading = devServerOrigin
       ? this.window.loadURL(`${devServerOrigin}/#${OVEN_ROUTE}`)
       : this.window.loadFile(mainIndexPath, { hash: OVEN_ROUTE });
-    await withTimeout(this.whileAlive(loading), LOAD_URL_TIMEOUT_MS, {
-      message: 'Oven page did not load in time',
-    });
+    await withRenderTimeout(this.whileAlive(loading), OVEN_LOAD_URL_KEY, LOAD_URL_TIMEOUT_MS);
+    log.debug('Oven window finished initial load');
 
     const announcement = this.whileAlive(this.announced.promise);
     if (await withTimeout(announcement, PAGE_READY_TIMEOUT_MS, { fallback: false })) return;
@@ -78,34 +82,32 @@ export class OvenPage {
   }
 
   async captureStill(request: CaptureRequest, scale: number): Promise<CapturedImage> {
-    const canvas = { width: request.width, height: request.height };
-    const timeoutMs = this.hasCaptured ? SUBSEQUENT_CAPTURE_TIMEOUT_MS : FIRST_CAPTURE_TIMEOUT_MS;
+    if (!this.isAlive) throw new Error('Oven window destroyed during capture');
 
-    this.resizeTo(canvas);
-    await this.render(request, timeoutMs);
+    const timeoutMs = this.firstCapture ? FIRST_CAPTURE_TIMEOUT_MS : SUBSEQUENT_CAPTURE_TIMEOUT_MS;
+    const isResized = !isProjectorCanvas(request);
 
-    // A page that hangs after its reply would otherwise hold up the queue for good.
-    const copying = this.whileAlive(this.window.webContents.capturePage({ x: 0, y: 0, ...canvas }, scale));
-    const image = await withTimeout(copying, timeoutMs);
+    try {
+      if (isResized) sizeWindowToCanvas(this.window, request);
+      await this.render(this.protocol, request, timeoutMs);
 
-    // On a dense display the picture is larger than was asked for, but never of another shape.
-    if (image.width < Math.floor(canvas.width * scale) || !hasShapeOf(canvas, image)) {
-      throw new OvenCaptureError('Captured picture is not the requested size', 'capture-size-mismatch');
+      // A page that hangs after its reply would otherwise hold up the queue for good.
+      const copying = this.whileAlive(captureCanvasArea(this.window, request, scale));
+      return await withRenderTimeout(copying, request.requestId, timeoutMs);
+    } finally {
+      if (isResized && this.isAlive) this.restoreWindowSize();
     }
-    return image;
   }
 
   async captureClip(request: CaptureRequest, signal: AbortSignal): Promise<ClipBytesPayload> {
-    const { requestId } = request;
     signal.throwIfAborted();
-    signal.addEventListener('abort', () => this.replies.reject(requestId, signal.reason));
+    if (!this.isAlive) throw new Error('Oven window destroyed during clip capture');
 
+    signal.addEventListener('abort', () => this.clipProtocol.reject(request.requestId, signal.reason));
     try {
-      this.resizeTo(request);
-      return readClipReply(await this.render(request, CLIP_CAPTURE_TIMEOUT_MS));
-    } catch (error) {
+      return await this.render(this.clipProtocol, request, CLIP_CAPTURE_TIMEOUT_MS);
+    } finally {
       this.clearStage();
-      throw error;
     }
   }
 
@@ -116,36 +118,55 @@ export class OvenPage {
     if (requestId && this.isAlive) pushTo(this.window, ovenChannels.onRenderAbort, { requestId });
   }
 
-  release(reason: string): void {
+  releaseWindow(reason: string): void {
     if (!this.isAlive) return;
-
     this.life.abort(new Error(reason));
-    if (!this.window.isDestroyed()) this.window.destroy();
-  }
 
-  private resizeTo({ width, height }: CanvasSize): void {
-    this.life.signal.throwIfAborted();
-
-    const current = this.window.getContentSize();
-    if (current.width === width && current.height === height) return;
-
-    this.window.setContentSize(width, height);
-    const granted = this.window.getContentSize();
-    if (granted.width < width || granted.height < height) {
-      throw new OvenCaptureError(
-        'Oven window could not be made as large as the picture',
-        'viewport-too-small',
-      );
+    try {
+      if (!this.window.isDestroyed()) this.window.destroy();
+    } catch (error) {
+      log.error('Error destroying oven window:', errorMessage(error));
     }
   }
 
-  private async render(request: CaptureRequest, timeoutMs: number): Promise<unknown> {
-    const awaited = this.whileAlive(this.replies.awaitReply(request.requestId, timeoutMs));
+  private attachWindowListeners(): void {
+    const { webContents } = this.window;
+
+    webContents.on('did-fail-load', ({ errorCode, errorDescription, url }) => {
+      // Not the address itself, which can hold the user's name.
+      const source = url.startsWith('file:') ? 'file' : 'served';
+      log.error('Oven window failed to load:', { errorCode, errorDescription, source });
+    });
+
+    // A window whose page has crashed is neither closed nor destroyed.
+    webContents.on('render-process-gone', (details) => {
+      if (!this.isAlive) return;
+      log.throttle('oven-renderer-gone', 60_000, 'error', 'Oven renderer process gone', details);
+      this.releaseWindow('Oven renderer process gone');
+    });
+
+    this.window.on('closed', () => {
+      if (!this.isAlive) return;
+      log.warn('Oven window closed (renderer crash or shutdown)');
+      this.releaseWindow('Oven window closed while capture in progress');
+    });
+  }
+
+  private restoreWindowSize(): void {
+    try {
+      restoreProjectorSize(this.window);
+    } catch (error) {
+      log.error('Oven window could not be restored to the projector size', errorMessage(error));
+    }
+  }
+
+  private async render<Reply>(replies: RenderProtocol<Reply>, request: CaptureRequest, timeoutMs: number) {
+    const awaited = this.whileAlive(replies.awaitReady(request.requestId, timeoutMs));
     this.stagedRequestId = request.requestId;
     pushTo(this.window, ovenChannels.onRenderRequest, request);
 
     const reply = await awaited;
-    this.hasCaptured = true;
+    this.firstCapture = false;
     return reply;
   }
 

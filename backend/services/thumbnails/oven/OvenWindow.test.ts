@@ -55,6 +55,18 @@ test('a clip gives way to a still, but not to the cancelling of another preset',
   await expect(still).resolves.toMatchObject({ width: 1920 });
 });
 
+test('a clip that is cancelled while it waits its turn is never recorded', async () => {
+  const { oven, nextRequest } = await ovenProgram();
+  const still = oven.capture(ORDER);
+  const clip = failureOf(oven.captureClip(ORDER));
+  const { reply } = await nextRequest();
+
+  expect([oven.cancelClipForPreset('a'), oven.cancelClipForPreset('a')]).toEqual([true, false]);
+  reply('oven:render-ready');
+  await still;
+  expect(await clip).toMatchObject({ message: 'Clip capture cancelled' });
+});
+
 test.each([
   [
     'oven:render-error',
@@ -72,6 +84,7 @@ test.each([
     [{ ...CLIP, bytes: [1, 2] }],
     { error: 'Malformed clip-complete payload', code: undefined },
   ],
+  ['oven:clip-complete', [null], { error: 'Malformed clip-complete payload' }],
   [
     'oven:clip-complete',
     [CLIP],
@@ -86,7 +99,7 @@ test.each([
 });
 
 test('a picture of another shape, or a window that cannot grow, is refused rather than stretched', async () => {
-  const { oven, nextRequest, png } = await ovenProgram();
+  const { oven, ovenWindows, nextRequest, png } = await ovenProgram();
 
   async function outcomeOfCopying(width: number, height: number) {
     const outcome = failureOf(oven.capture(ORDER));
@@ -102,4 +115,5 @@ test('a picture of another shape, or a window that cannot grow, is refused rathe
   await expect(oven.capture({ ...ORDER, height: 1920 })).rejects.toMatchObject({
     code: 'viewport-too-small',
   });
+  expect(ovenWindows[0]?.setContentSize).toHaveBeenLastCalledWith(1920, 1080);
 });

@@ -1,26 +1,41 @@
 import { randomUUID } from 'node:crypto';
-import { createLogger } from '@backend/utils/logger';
 import type { CaptureRequest, ClipBytesPayload } from '@shared/thumbnails/capture';
 import { errorFields } from '@shared/utils/errorName';
 import type { CapturedImage, ShellWebContents } from '@shell/windows';
 import pLimit from 'p-limit';
+import { IdleTeardown } from './IdleTeardown';
 import { type OvenHost, OvenPage } from './OvenPage';
+import { ovenLog as log } from './ovenLog';
 import { OvenCaptureError } from './renderProtocol';
 
 /** Longer than the gaps within one burst of captures, so that a burst pays for one window. */
 const OVEN_IDLE_TEARDOWN_MS = 120_000;
 
-const log = createLogger('PresetThumbnailOven');
-
 type CaptureOrder = Omit<CaptureRequest, 'requestId' | 'mode'>;
+
+interface Clip {
+  requestId: string;
+  presetId: string;
+  controller: AbortController;
+}
+
+/** Answers false for a clip that has been cancelled already. */
+function cancelClip({ requestId, controller }: Clip, reason: 'still-preempt' | 'explicit-cancel'): boolean {
+  if (controller.signal.aborted) return false;
+
+  log.info('Cancelling in-flight oven clip capture', { requestId, reason });
+  controller.abort(new OvenCaptureError('Clip capture cancelled'));
+  return true;
+}
 
 /** Draws designs out of sight, one at a time. It has a window only while captures keep coming. */
 export class OvenWindow {
-  private readonly inTurn = pLimit(1);
+  private readonly queue = pLimit(1);
+  private readonly idle = new IdleTeardown(OVEN_IDLE_TEARDOWN_MS, () => this.destroyIdleWindow());
+  /** Those that wait in the queue, and the active one. */
+  private readonly clips = new Set<Clip>();
+  private activeClip: Clip | undefined;
   private page: OvenPage | undefined;
-  private activeClip: { presetId: string; controller: AbortController } | undefined;
-  private unsettled = 0;
-  private idleTimer: NodeJS.Timeout | undefined;
   private isStopped = false;
 
   constructor(private readonly host: OvenHost) {}
@@ -30,34 +45,40 @@ export class OvenWindow {
    * on its whole canvas, whatever the `scale` at which it is copied.
    */
   capture(order: CaptureOrder, scale = 1): Promise<CapturedImage> {
-    this.cancelActiveClip();
+    if (this.activeClip) cancelClip(this.activeClip, 'still-preempt');
 
     return this.enqueue(async () => {
-      const page = await this.ensurePage();
+      const page = await this.ensureWindow();
       return page.captureStill({ ...order, requestId: randomUUID() }, scale);
     });
   }
 
   captureClip(order: CaptureOrder): Promise<ClipBytesPayload> {
+    const clip = { requestId: randomUUID(), presetId: order.presetId, controller: new AbortController() };
+    const { signal } = clip.controller;
+    this.clips.add(clip);
+
     return this.enqueue(async () => {
-      // Claimed first, so that it can be cancelled while the window is still being made.
-      const controller = new AbortController();
-      this.activeClip = { presetId: order.presetId, controller };
+      // Claimed first, so that a still can take its place while the window is being made.
+      this.activeClip = clip;
 
       try {
-        const page = await this.ensurePage();
-        return await page.captureClip({ ...order, requestId: randomUUID(), mode: 'clip' }, controller.signal);
+        signal.throwIfAborted();
+        const page = await this.ensureWindow();
+        return await page.captureClip({ ...order, requestId: clip.requestId, mode: 'clip' }, signal);
       } finally {
         this.activeClip = undefined;
+        this.clips.delete(clip);
       }
     });
   }
 
+  /** Also one that still waits behind stills: it would otherwise be recorded while the screens are live. */
   cancelClipForPreset(presetId: string): boolean {
-    if (this.activeClip?.presetId !== presetId) return false;
-
-    this.cancelActiveClip();
-    return true;
+    return [...this.clips]
+      .filter((clip) => clip.presetId === presetId)
+      .map((clip) => cancelClip(clip, 'explicit-cancel'))
+      .includes(true);
   }
 
   /** The oven's current page, provided that it is the sender of a message. */
@@ -68,47 +89,41 @@ export class OvenWindow {
   /** For good: what is running or queued fails at once. */
   stop(): void {
     this.isStopped = true;
-    clearTimeout(this.idleTimer);
-    this.page?.release('Oven window stopping');
+    this.idle.dispose();
+    this.page?.releaseWindow('Oven window stopping');
   }
 
-  private cancelActiveClip(): void {
-    this.activeClip?.controller.abort(new OvenCaptureError('Clip capture cancelled'));
-    this.activeClip = undefined;
+  private enqueue<Outcome>(job: () => Promise<Outcome>): Promise<Outcome> {
+    const clearIfLast = () => this.queue.pendingCount === 0 && this.page?.clearStage();
+    return this.idle.track(() => this.queue(() => job().finally(clearIfLast)));
   }
 
-  private async enqueue<Outcome>(job: () => Promise<Outcome>): Promise<Outcome> {
-    clearTimeout(this.idleTimer);
-    this.unsettled += 1;
+  private destroyIdleWindow(): void {
+    if (!this.page?.isAlive) return;
 
-    try {
-      return await this.inTurn(job);
-    } finally {
-      this.unsettled -= 1;
-      if (this.unsettled === 0 && !this.isStopped) {
-        this.page?.clearStage();
-        const release = () => this.page?.release('Oven window released while idle');
-        this.idleTimer = setTimeout(release, OVEN_IDLE_TEARDOWN_MS);
-      }
-    }
+    log.debug('Destroying idle oven window');
+    this.page.releaseWindow('Oven window released while idle');
   }
 
-  private async ensurePage(): Promise<OvenPage> {
+  private async ensureWindow(): Promise<OvenPage> {
     if (this.page?.isAlive) return this.page;
     if (this.isStopped) throw new Error('Oven window stopped');
 
+    log.debug('Oven window not running — creating before capture');
     const page = new OvenPage(this.host);
     this.page = page;
 
     try {
-      await page.load();
-      return page;
+      await page.start();
     } catch (error) {
       const message = 'Oven window failed to start; tearing down partial window';
       if (!this.isStopped) log.throttle('oven-start-failed', 60_000, 'error', message, errorFields(error));
 
-      page.release('Oven window failed to start');
+      page.releaseWindow('Oven window failed to start');
       throw error;
     }
+
+    if (!page.isAlive) throw new Error('Oven window failed to restart');
+    return page;
   }
 }

@@ -1,6 +1,11 @@
-import { type CaptureErrorCode, type ClipBytesPayload, MAX_CLIP_BYTES } from '@shared/thumbnails/capture';
+import {
+  type CaptureErrorCode,
+  type ClipBytesPayload,
+  isClipByteLengthInRange,
+} from '@shared/thumbnails/capture';
 import { withTimeout } from '@shared/utils/withTimeout';
 import { z } from 'zod';
+import { ovenLog } from './ovenLog';
 
 /** The code lets a caller tell a preset with nothing to animate from a machine that cannot encode. */
 export class OvenCaptureError extends Error {
@@ -14,24 +19,32 @@ export class OvenCaptureError extends Error {
   }
 }
 
-/** The replies that are awaited, by request id. One that comes late or twice finds nobody and is dropped. */
-export class RenderProtocol {
-  private readonly pending = new Map<string, PromiseWithResolvers<unknown>>();
+export function withRenderTimeout<Value>(work: Promise<Value>, requestId: string, timeoutMs: number) {
+  const message = `Oven render timed out after ${timeoutMs}ms (requestId=${requestId})`;
+  return withTimeout(work, timeoutMs, { message });
+}
 
-  awaitReply(requestId: string, timeoutMs: number): Promise<unknown> {
-    const reply = Promise.withResolvers<unknown>();
+/** The replies that are awaited, by request id. One that comes late or twice finds nobody and is dropped. */
+export class RenderProtocol<Reply> {
+  private readonly pending = new Map<string, PromiseWithResolvers<Reply>>();
+
+  awaitReady(requestId: string, timeoutMs: number): Promise<Reply> {
+    const reply = Promise.withResolvers<Reply>();
     this.pending.set(requestId, reply);
 
-    const message = `Oven render timed out after ${timeoutMs}ms (requestId=${requestId})`;
-    return withTimeout(reply.promise, timeoutMs, { message }).finally(() => this.pending.delete(requestId));
+    return withRenderTimeout(reply.promise, requestId, timeoutMs).finally(() =>
+      this.pending.delete(requestId),
+    );
   }
 
-  resolve(requestId: string, reply?: unknown): void {
+  resolve(requestId: string, reply: Reply): void {
     this.pending.get(requestId)?.resolve(reply);
   }
 
-  reject(requestId: string, error: unknown): void {
+  /** Answers whether anybody was waiting. */
+  reject(requestId: string, error: unknown): boolean {
     this.pending.get(requestId)?.reject(error);
+    return this.pending.delete(requestId);
   }
 }
 
@@ -43,12 +56,20 @@ const clipReply = z.object({
   fps: z.number(),
 });
 
-export function readClipReply(reply: unknown): ClipBytesPayload {
-  const { data: clip } = clipReply.safeParse(reply);
-  if (!clip) throw new OvenCaptureError('Malformed clip-complete payload');
-
-  if (clip.bytes.length === 0 || clip.bytes.length > MAX_CLIP_BYTES) {
-    throw new OvenCaptureError('Clip bytes out of range', 'clip-bytes-out-of-range');
+/** The clip that a page has sent, or the failure of the request that it answers. */
+export function extractClipBytesPayload(
+  requestId: string,
+  reply: unknown,
+): ClipBytesPayload | OvenCaptureError {
+  const length = clipReply.pick({ bytes: true }).safeParse(reply).data?.bytes.length;
+  if (length !== undefined && !isClipByteLengthInRange(length)) {
+    ovenLog.warn('clip-complete bytes out of range, rejecting the pending request', { requestId, length });
+    return new OvenCaptureError('Clip bytes out of range', 'clip-bytes-out-of-range');
   }
-  return clip;
+
+  const { data: clip } = clipReply.safeParse(reply);
+  if (clip) return clip;
+
+  ovenLog.warn('clip-complete malformed payload, rejecting the pending request', { requestId });
+  return new OvenCaptureError('Malformed clip-complete payload');
 }

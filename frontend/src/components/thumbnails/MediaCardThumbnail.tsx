@@ -16,22 +16,26 @@ interface MediaCardThumbnailProps {
   placeholderIcon: IconSource;
 }
 
-function RetryCover({ phase, retryCount, maxRetries }: ThumbnailRetry) {
-  if (phase === 'loading') return null;
-
-  if (phase === 'failed') {
+/** Dark in either theme, like the picture that it stands in for: the card's white caption lies over it. */
+function RetryCover({ isRetrying, isRegenerating, errorState, retryCount, maxRetries }: ThumbnailRetry) {
+  if (errorState === 'PERMANENT_ERROR') {
     return (
-      <div className={`${COVER} bg-surface-2 text-error`}>
+      <div
+        data-theme="dark"
+        className={`${COVER} bg-screen bg-linear-to-b from-error/20 to-error/10 text-error`}
+      >
         <Icon icon={CircleAlert} size={20} />
         Failed to load
       </div>
     );
   }
 
+  if (!isRetrying && !isRegenerating) return null;
+
   return (
-    <div className={`${COVER} bg-surface-2 text-secondary`}>
+    <div data-theme="dark" className={`${COVER} bg-surface-3 text-secondary`}>
       <Spinner />
-      {phase === 'regenerating' ? 'Regenerating...' : `Retrying (${retryCount}/${maxRetries})`}
+      {isRegenerating ? 'Regenerating...' : `Retrying (${retryCount}/${maxRetries})`}
     </div>
   );
 }

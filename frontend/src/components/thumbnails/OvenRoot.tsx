@@ -2,14 +2,13 @@ import { isNodeVisible } from '@shared/presets/node';
 import { outputCanvasBackground } from '@shared/presets/style/canvasBackground';
 import { toLoadableUrl } from '@shared/shell/loadableUrl';
 import { type CaptureRequest, isOvenCanvasSide } from '@shared/thumbnails/capture';
-import { errorMessage } from '@shared/utils/errorName';
 import { Component, type ReactNode, useCallback, useEffect, useRef, useState } from 'react';
 import { PresetNodeRenderer } from '@/renderer/PresetNodeRenderer';
 import { videoPosterUrlOf } from '@/services/playback/renditions';
-import { bake } from '@/services/thumbnails/oven/bake';
+import { bake, reportRenderFailure } from '@/services/thumbnails/oven/bake';
 
 function refusalOf({ presetData, width, height }: CaptureRequest): string | undefined {
-  if (!Array.isArray(presetData.nodes)) return 'invalid presetData shape';
+  if (!Array.isArray(presetData?.nodes)) return 'invalid presetData shape';
   return isOvenCanvasSide(width) && isOvenCanvasSide(height) ? undefined : 'invalid canvas size';
 }
 
@@ -72,7 +71,7 @@ class StageBoundary extends Component<{ requestId: string; children: ReactNode }
   }
 
   override componentDidCatch(error: unknown): void {
-    window.appAPI.oven.reportError(this.props.requestId, errorMessage(error));
+    reportRenderFailure(this.props.requestId, error);
   }
 
   override render() {
@@ -96,7 +95,7 @@ export function OvenRoot() {
 
     const stopListening = oven.onRenderRequest((next) => {
       const refusal = refusalOf(next);
-      if (refusal) oven.reportError(next.requestId, refusal);
+      if (refusal) reportRenderFailure(next.requestId, new Error(refusal));
       else setRequest(next);
     });
     oven.reportPageReady();
@@ -104,7 +103,11 @@ export function OvenRoot() {
   }, []);
 
   return (
-    <div className="fixed inset-0 overflow-hidden" style={{ background: '#000000' }}>
+    <div
+      data-oven-empty={request ? undefined : true}
+      className="fixed inset-0 overflow-hidden"
+      style={{ background: '#000000' }}
+    >
       {request && (
         <StageBoundary key={request.requestId} requestId={request.requestId}>
           <Stage request={request} onOver={clearStage} />

@@ -1,4 +1,6 @@
 import type { CatalogEntry } from '@shared/presets/library/presetMetadata';
+import { ImageIcon, ImageOff } from 'lucide-react';
+import { cn, Icon } from '@/components/ui';
 import { useImageFadeIn } from '@/hooks/thumbnails/useImageFadeIn';
 import { usePresetCardThumbnail } from '@/hooks/thumbnails/usePresetCardThumbnail';
 
@@ -10,9 +12,24 @@ interface PresetPictureProps {
   isPlaying?: boolean;
 }
 
+/** It pulses only while a picture may still be on its way. */
+function Placeholder({ name, hasFailed }: { name: string; hasFailed: boolean }) {
+  return (
+    <div
+      className={cn(
+        'flex size-full flex-col items-center justify-center gap-1.5 p-3 text-center text-caption text-secondary',
+        !hasFailed && 'motion-safe:animate-pulse',
+      )}
+    >
+      <Icon icon={hasFailed ? ImageOff : ImageIcon} size={20} />
+      {hasFailed ? 'No preview' : name}
+    </div>
+  );
+}
+
 /** The kept picture of a stored preset. It fills its parent. */
 export function PresetPicture({ entry, isPlaying = false }: PresetPictureProps) {
-  const { pictureSource, clipSource, handlePictureError } = usePresetCardThumbnail(entry);
+  const { pictureSource, hasFailed, clipSource, handlePictureError } = usePresetCardThumbnail(entry);
   // Only the first picture fades in; a retake replaces it in place.
   const fade = useImageFadeIn(pictureSource && entry.id);
 
@@ -30,9 +47,7 @@ export function PresetPicture({ entry, isPlaying = false }: PresetPictureProps) 
           onError={handlePictureError}
         />
       ) : (
-        <div className="grid size-full animate-pulse place-items-center p-3 text-center text-caption text-secondary">
-          {entry.name}
-        </div>
+        <Placeholder name={entry.name} hasFailed={hasFailed} />
       )}
 
       {isPlaying && clipSource && <video src={clipSource} className={FILL} autoPlay loop muted playsInline />}

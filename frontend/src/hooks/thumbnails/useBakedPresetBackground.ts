@@ -6,7 +6,6 @@ import {
   requestBakedBackground,
   useBakedBackgrounds,
 } from '@/services/thumbnails/bakedBackgrounds';
-import { selectIsPresentingLive } from '@/stores/live/liveSelectors';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 
 /** The picture of a layout without its text, which is made on first need. `src` is ready for an element. */
@@ -20,10 +19,8 @@ export function useBakedPresetBackground(
   );
   const status = background?.status ?? 'idle';
 
-  // No card's background is worth starting the oven while the program starts or an audience watches.
-  const isDue = useUnifiedStore(
-    (state) => status === 'idle' && state.init.status === 'ready' && !selectIsPresentingLive(state),
-  );
+  // No card's background is worth starting the oven before the service is open.
+  const isDue = useUnifiedStore((state) => status === 'idle' && state.init.status === 'ready');
 
   useEffect(() => {
     if (isDue && presetId && preset && layout) void requestBakedBackground(presetId, preset, layout);

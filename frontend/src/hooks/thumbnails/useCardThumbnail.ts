@@ -1,10 +1,29 @@
 import type { PresetDocument } from '@shared/presets/document';
+import { presetIdOfThumbnailUrl } from '@shared/thumbnails/addresses';
 import { useEffect, useRef, useState } from 'react';
+import { captureAndPersistThumbnail } from '@/services/thumbnails/presetPictures';
+import { createRendererLogger } from '@/utils/logger';
 import { useThumbnailRetry } from './useThumbnailRetry';
 
 const NEAR_THE_SCREEN = { threshold: 0.01, rootMargin: '200px' };
 /** A card that is never reported as visible loads all the same. */
 const LONGEST_WAIT_MS = 2000;
+
+const log = createRendererLogger('CardThumbnail');
+
+function watchUntilNear(card: Element, onNear: () => void): IntersectionObserver | undefined {
+  try {
+    const observer = new IntersectionObserver((entries) => {
+      if (entries.some((entry) => entry.isIntersecting)) onNear();
+    }, NEAR_THE_SCREEN);
+    observer.observe(card);
+    return observer;
+  } catch (error) {
+    log.error('IntersectionObserver setup failed; falling back to visible', error);
+    onNear();
+    return undefined;
+  }
+}
 
 function useLazyLoad(isLazy: boolean) {
   const cardRef = useRef<HTMLDivElement>(null);
@@ -14,15 +33,13 @@ function useLazyLoad(isLazy: boolean) {
   useEffect(() => {
     if (shouldLoad) return;
 
-    const timer = setTimeout(() => setHasBeenSeen(true), LONGEST_WAIT_MS);
-    const observer = new IntersectionObserver((entries) => {
-      if (entries.some((entry) => entry.isIntersecting)) setHasBeenSeen(true);
-    }, NEAR_THE_SCREEN);
-    if (cardRef.current) observer.observe(cardRef.current);
+    const markSeen = () => setHasBeenSeen(true);
+    const timer = setTimeout(markSeen, LONGEST_WAIT_MS);
+    const observer = cardRef.current ? watchUntilNear(cardRef.current, markSeen) : undefined;
 
     return () => {
       clearTimeout(timer);
-      observer.disconnect();
+      observer?.disconnect();
     };
   }, [shouldLoad]);
 
@@ -37,6 +54,10 @@ export function useCardThumbnail(
 ) {
   const thumbnailLoading = useLazyLoad(lazyLoad && item.kind === 'media');
   const url = (thumbnailLoading.shouldLoad && item.thumbnail) || undefined;
+  const thumbnailRetry = useThumbnailRetry(presetIdOfThumbnailUrl(url), url, {
+    regenerate:
+      presetData && ((presetId) => captureAndPersistThumbnail(presetId, presetData, { force: true })),
+  });
 
-  return { thumbnailLoading, thumbnailRetry: useThumbnailRetry(url, presetData) };
+  return { thumbnailLoading, thumbnailRetry };
 }

@@ -1,9 +1,18 @@
 import { useCallback, useState } from 'react';
 
-const FADE = 'opacity 300ms ease-out';
+export interface FadeOptions {
+  /** Milliseconds. */
+  fadeDuration?: number;
+  fadeEasing?: string;
+  initialOpacity?: number;
+  finalOpacity?: number;
+}
 
 /** Keeps a picture transparent until it has loaded. One that comes from the cache shows at once. */
-export function useImageFadeIn(url: string | null | undefined) {
+export function useImageFadeIn(
+  url: string | null | undefined,
+  { fadeDuration = 300, fadeEasing = 'ease-out', initialOpacity = 0, finalOpacity = 1 }: FadeOptions = {},
+) {
   const [loadedUrl, setLoadedUrl] = useState<typeof url>();
   const imageLoaded = Boolean(url) && loadedUrl === url;
 
@@ -19,6 +28,10 @@ export function useImageFadeIn(url: string | null | undefined) {
     imageLoaded,
     handleImageLoad,
     handleImageRef,
-    imageStyle: { opacity: imageLoaded ? 1 : 0, transition: FADE },
+    imageStyle: {
+      opacity: imageLoaded ? finalOpacity : initialOpacity,
+      transition: `opacity ${fadeDuration}ms ${fadeEasing}`,
+    },
+    reset: () => setLoadedUrl(undefined),
   };
 }

@@ -5,6 +5,7 @@ import { isPresetThumbnailStale } from '@shared/thumbnails/staleness';
 import { useEffect, useState } from 'react';
 import { demandPresetPicture } from '@/services/thumbnails/pictureSweep';
 import { presetNeedsClip } from '@/services/thumbnails/presetForCapture';
+import { useFailedPictures } from '@/services/thumbnails/presetPictures';
 import { usePresetStore } from '@/stores/presets/presetStore';
 import { usePresetClipUrl } from './usePresetClipUrl';
 
@@ -44,11 +45,14 @@ export function usePresetCardThumbnail(entry: CatalogEntry) {
   const isStale = usePresetStore((state) => state.isInitialized) && isPresetThumbnailStale(entry);
   useEffect(() => (isStale ? demandPresetPicture(id) : undefined), [id, isStale]);
 
+  const hasFailed =
+    useFailedPictures((failed) => failed[id] === true) || (failedSource !== undefined && !isStale);
+
   function handlePictureError(): void {
     // Only once, or a picture that never loads would be retaken without end.
     if (!failedSource) usePresetStore.getState().updateCatalogEntry(id, { thumbnailUpdatedAt: null });
     setFailedSource(pictureSource);
   }
 
-  return { pictureSource, clipSource: clipUrl && toLoadableUrl(clipUrl), handlePictureError };
+  return { pictureSource, hasFailed, clipSource: clipUrl && toLoadableUrl(clipUrl), handlePictureError };
 }

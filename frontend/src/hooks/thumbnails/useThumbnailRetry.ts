@@ -1,84 +1,83 @@
-import type { PresetDocument } from '@shared/presets/document';
-import { presetIdOfThumbnailUrl } from '@shared/thumbnails/addresses';
 import { useEffect, useEffectEvent, useState } from 'react';
-import { captureAndPersistThumbnail } from '@/services/thumbnails/presetPictures';
-import { useImageFadeIn } from './useImageFadeIn';
+import {
+  applyRemedy,
+  type Remedy,
+  type RemedyOptions,
+  type ThumbnailErrorState,
+} from '@/services/thumbnails/pictureRemedy';
+import { type FadeOptions, useImageFadeIn } from './useImageFadeIn';
 
-const MAX_RETRIES = 3;
-const FIRST_RETRY_DELAY_MS = 1000;
-
-/** Each is tried once, so that a file that is there but cannot be decoded is not asked for without end. */
-type Remedy = 'reloaded' | 'retaken';
+interface RetryOptions extends RemedyOptions, FadeOptions {
+  maxRetries?: number;
+  /** Milliseconds. */
+  initialRetryDelay?: number;
+  backoffMultiplier?: number;
+  onRetry?(retryNumber: number, errorState: 'TRANSIENT_ERROR'): void;
+}
 
 interface Attempt {
   url: string | undefined;
-  phase: 'loading' | 'retrying' | 'regenerating' | 'failed';
   retryCount: number;
   /** Goes into the address, to get past the cache. */
   reloads: number;
+  awaiting?: 'retry' | 'remedy';
+  /** Whether the remedy is the last resort after the retries, rather than one that the caller asked for. */
+  isLastResort?: boolean;
   remedy?: Remedy;
+  errorState?: ThumbnailErrorState;
 }
 
 export type ThumbnailRetry = ReturnType<typeof useThumbnailRetry>;
 
-const firstAttempt = (url: string | undefined): Attempt => ({
-  url,
-  phase: 'loading',
-  retryCount: 0,
-  reloads: 0,
-});
+const firstAttempt = (url: string | undefined): Attempt => ({ url, retryCount: 0, reloads: 0 });
 
 function addressOf({ url, reloads }: Attempt): string | undefined {
   if (!url || reloads === 0 || /^(data|blob):/.test(url)) return url;
   return `${url}${url.includes('?') ? '&' : '?'}v=${reloads}`;
 }
 
-async function findRemedy(
-  { url, remedy }: Attempt,
-  preset: PresetDocument | undefined,
-): Promise<Remedy | undefined> {
-  const presetId = presetIdOfThumbnailUrl(url);
-  if (!presetId || remedy === 'retaken') return undefined;
-
-  const check = await window.appAPI.presets.checkThumbnail(presetId);
-  if (!check.success) return undefined;
-  if (!check.needsRegen && !remedy) return 'reloaded';
-
-  return preset && (await captureAndPersistThumbnail(presetId, preset, { force: true }))
-    ? 'retaken'
-    : undefined;
-}
-
 /** Loads a picture again with growing waits, and has a preset's picture retaken when that does not help. */
-export function useThumbnailRetry(url: string | undefined, preset?: PresetDocument) {
+export function useThumbnailRetry(
+  presetId: string | undefined,
+  url: string | undefined,
+  options: RetryOptions = {},
+) {
+  const { maxRetries = 3, initialRetryDelay = 1000, backoffMultiplier = 2 } = options;
   const [attempt, setAttempt] = useState(() => firstAttempt(url));
   if (attempt.url !== url) setAttempt(firstAttempt(url));
 
-  const fade = useImageFadeIn(url);
-  const regenerate = useEffectEvent(() => findRemedy(attempt, preset).catch(() => undefined));
+  const fade = useImageFadeIn(url, options);
 
-  useEffect(() => {
+  const proceed = useEffectEvent((from: Attempt) => {
+    const { awaiting, retryCount, remedy, isLastResort } = from;
+    const reloads = from.reloads + 1;
     const moveOn = (changes: Partial<Attempt>) =>
-      setAttempt((current) => (current === attempt ? { ...attempt, ...changes } : current));
-    const reload = { phase: 'loading', reloads: attempt.reloads + 1 } as const;
+      setAttempt((current) => (current === from ? { ...from, awaiting: undefined, ...changes } : current));
 
-    if (attempt.phase === 'regenerating') {
-      void regenerate().then((remedy) => moveOn(remedy ? { ...reload, remedy } : { phase: 'failed' }));
+    if (awaiting === 'remedy') {
+      void applyRemedy(presetId, remedy, options).then((outcome) => {
+        if ('remedy' in outcome) moveOn({ ...outcome, reloads });
+        else moveOn(isLastResort ? { errorState: 'PERMANENT_ERROR' } : outcome);
+      });
     }
-    if (attempt.phase !== 'retrying') return;
+    if (awaiting !== 'retry') return;
 
-    const delayMs = FIRST_RETRY_DELAY_MS * 2 ** attempt.retryCount;
-    const timer = setTimeout(() => moveOn({ ...reload, retryCount: attempt.retryCount + 1 }), delayMs);
+    options.onRetry?.(retryCount + 1, 'TRANSIENT_ERROR');
+    const delayMs = initialRetryDelay * backoffMultiplier ** retryCount;
+    const timer = setTimeout(() => moveOn({ reloads, retryCount: retryCount + 1 }), delayMs);
     return () => clearTimeout(timer);
-  }, [attempt]);
+  });
+  useEffect(() => proceed(attempt), [attempt]);
 
   return {
     ...fade,
     /** In scheme form. */
     currentUrl: addressOf(attempt),
-    phase: attempt.phase,
+    isRetrying: attempt.awaiting === 'retry',
+    isRegenerating: attempt.awaiting === 'remedy',
+    errorState: attempt.errorState,
     retryCount: attempt.retryCount,
-    maxRetries: MAX_RETRIES,
+    maxRetries,
 
     handleImageLoad(): void {
       setAttempt((current) => ({ ...firstAttempt(url), reloads: current.reloads }));
@@ -87,9 +86,19 @@ export function useThumbnailRetry(url: string | undefined, preset?: PresetDocume
 
     handleImageError(): void {
       setAttempt((current) => {
-        if (current.phase !== 'loading') return current;
-        return { ...current, phase: current.retryCount < MAX_RETRIES ? 'retrying' : 'regenerating' };
+        if (current.awaiting || current.errorState) return current;
+        if (current.retryCount < maxRetries) return { ...current, awaiting: 'retry' };
+        return { ...current, awaiting: 'remedy', isLastResort: true };
       });
+    },
+
+    triggerRegeneration(): void {
+      setAttempt(({ reloads }) => ({ ...firstAttempt(url), reloads, awaiting: 'remedy' }));
+    },
+
+    reset(): void {
+      setAttempt(firstAttempt(url));
+      fade.reset();
     },
   };
 }

@@ -117,16 +117,22 @@ export function drawAtTarget(
   }
 }
 
-export function contextOf(canvas: HTMLCanvasElement): CanvasRenderingContext2D {
+export function contextOf(
+  canvas: HTMLCanvasElement,
+  refusal = 'Capture failed: could not create a 2D context.',
+): CanvasRenderingContext2D {
   const context = canvas.getContext('2d');
   if (context) return context;
 
-  throw new CaptureError('canvas-context-unavailable', 'Capture failed: could not create a 2D context.');
+  throw new CaptureError('canvas-context-unavailable', refusal);
 }
 
 /** A video from an origin that does not allow it would make the whole clip unreadable. */
 export function refuseIfTainting(video: HTMLVideoElement): void {
-  const scratch = contextOf(Object.assign(document.createElement('canvas'), { width: 1, height: 1 }));
+  const scratch = contextOf(
+    Object.assign(document.createElement('canvas'), { width: 1, height: 1 }),
+    'Capture failed: could not create a scratch 2D context for the CORS taint probe, so video compositing cannot be verified as safe.',
+  );
 
   try {
     scratch.drawImage(video, 0, 0);

@@ -24,8 +24,10 @@ export function isBrokenImage(image: HTMLImageElement): boolean {
   return hasImageSource(image) && image.complete && image.naturalWidth === 0;
 }
 
-export async function waitForImageSettled(image: HTMLImageElement, limitMs: number): Promise<void> {
+/** Answers whether the picture has failed. One that is only slow has not. */
+export async function waitForImageLoad(image: HTMLImageElement, limitMs: number): Promise<boolean> {
   if (!image.complete) await waitForEvent(image, ['load', 'error'], limitMs);
+  return isBrokenImage(image);
 }
 
 function refuseIfAny(images: HTMLImageElement[], reason: string): void {
@@ -45,7 +47,7 @@ export async function waitForImages(root: ParentNode, budgetMs: number): Promise
     pass < MOST_PASSES && timeLeft() > 0 && images().some((image) => !image.complete);
     pass += 1
   ) {
-    await Promise.all(images().map((image) => waitForImageSettled(image, timeLeft())));
+    await Promise.all(images().map((image) => waitForImageLoad(image, timeLeft())));
   }
 
   const decoded = Promise.allSettled(images().map((image) => image.decode()));

@@ -4,7 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { usePresetStore } from '@/stores/presets/presetStore';
 import { requestBakedBackground, useBakedBackgrounds } from './bakedBackgrounds';
 import { demandPresetPicture, retakePresetPictures, runPresetPictureSweep } from './pictureSweep';
-import { clipsOverCap } from './presetClips';
+import { enforceClipDiskCap, isClipWorthTrying } from './presetClips';
 import { captureAndPersistThumbnail } from './presetPictures';
 
 const TAKEN_AT = Date.UTC(2027, 0, 1);
@@ -30,6 +30,7 @@ function openLibrary(entries: Record<string, Partial<CatalogEntry>>) {
   const ids = Object.keys(entries);
   usePresetStore.setState({
     isInitialized: true,
+    refresh: vi.fn(),
     catalog: ids.map((id) => ({ id, name: id, type: 'song', ...entries[id] })),
     presetCache: new Map(ids.map((id) => [id, presetOf(id)])),
   });
@@ -76,6 +77,7 @@ test('the sweep takes the pictures on show first, and calls only real edits a ch
     ['edited', { contentChanged: true }],
     ['forced', { contentChanged: true }],
   ]);
+  expect(usePresetStore.getState().refresh).toHaveBeenCalledOnce();
 });
 
 test('callers share a capture, but one that follows a save takes its own', async () => {
@@ -123,9 +125,13 @@ test('a failing background is baked eight times at most, and afresh after an edi
   expect(Object.keys(useBakedBackgrounds.getState())).toEqual(['ab|lyrics']);
 });
 
-test('the disk cap takes the oldest clips, and none when they just fit', () => {
+test('the disk cap takes the oldest clips, none when they just fit, and they are not recorded again', async () => {
   const clips = [2, 1, 3].map((mtimeMs) => ({ presetId: `made-${mtimeMs}`, bytes: 100, mtimeMs }));
+  const deleteClipFile = vi.fn(async () => true);
+  vi.stubGlobal('appAPI', { preset: { listClipFiles: async () => clips, deleteClipFile } });
 
-  expect(clipsOverCap(clips, 250)).toMatchObject([{ presetId: 'made-1' }]);
-  expect(clipsOverCap(clips, 300)).toEqual([]);
+  await enforceClipDiskCap(300);
+  await enforceClipDiskCap(250);
+  expect(deleteClipFile).toHaveBeenCalledExactlyOnceWith('made-1');
+  expect(['made-1', 'made-2'].map(isClipWorthTrying)).toEqual([false, true]);
 });

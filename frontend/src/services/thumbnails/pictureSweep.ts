@@ -43,7 +43,7 @@ function nextCandidate(): CatalogEntry | undefined {
   );
 }
 
-async function retake(entry: CatalogEntry): Promise<void> {
+async function retake(entry: CatalogEntry): Promise<boolean> {
   const wasForced = forcedPictureRetakes.delete(entry.id);
   const isTaken = await captureAndPersistThumbnail(entry.id, undefined, {
     force: wasForced,
@@ -52,6 +52,25 @@ async function retake(entry: CatalogEntry): Promise<void> {
   });
 
   if (wasForced && !isTaken) forcedPictureRetakes.add(entry.id);
+  return isTaken;
+}
+
+/** Answers how many. */
+async function retakeStalePictures(): Promise<number> {
+  let count = 0;
+  isSweeping = true;
+
+  try {
+    for (let entry = nextCandidate(); entry; entry = nextCandidate()) {
+      tried.add(entry.id);
+      if (await retake(entry)) count += 1;
+      await sleep(isPresentingLive() ? PAUSE_WHILE_LIVE_MS : PAUSE_MS);
+    }
+    return count;
+  } finally {
+    tried.clear();
+    isSweeping = false;
+  }
 }
 
 function sweepWhenOutputsClose(): void {
@@ -88,17 +107,18 @@ export async function runPresetPictureSweep(): Promise<void> {
   // The catalogue remembered from the last launch holds no dates, and every picture in it would look stale.
   if (isSweeping || !usePresetStore.getState().isInitialized) return;
 
-  isSweeping = true;
-
-  for (let entry = nextCandidate(); entry; entry = nextCandidate()) {
-    tried.add(entry.id);
-    await retake(entry);
-    await sleep(isPresentingLive() ? PAUSE_WHILE_LIVE_MS : PAUSE_MS);
-  }
-
-  tried.clear();
-  isSweeping = false;
+  const count = await retakeStalePictures();
   await recordMissingClips();
+  if (count === 0) return;
+
+  log.debug('Preset pictures retaken', { count });
+  if (mayRecordClips()) await usePresetStore.getState().refresh({ preloadCount: 0 });
+}
+
+/** Has these presets looked at again, even by a sweep that has already been past them. */
+function requestPresetPictureSweep(presetIds: readonly string[]): void {
+  for (const presetId of presetIds) tried.delete(presetId);
+  void runPresetPictureSweep();
 }
 
 /** Puts a preset's picture at the head of the sweep for as long as a card waits for it. */
@@ -109,10 +129,7 @@ export function demandPresetPicture(presetId: string): () => void {
     else visibleStalePresets.delete(presetId);
   };
 
-  const wakeSweep = () => {
-    tried.delete(presetId);
-    void runPresetPictureSweep();
-  };
+  const wakeSweep = () => requestPresetPictureSweep([presetId]);
 
   count(1);
   wakeSweep();
@@ -125,10 +142,7 @@ export function demandPresetPicture(presetId: string): () => void {
   };
 }
 
-export function retakePresetPictures(presetIds: Iterable<string>): void {
-  for (const presetId of presetIds) {
-    forcedPictureRetakes.add(presetId);
-    tried.delete(presetId);
-  }
-  void runPresetPictureSweep();
+export function retakePresetPictures(presetIds: readonly string[]): void {
+  for (const presetId of presetIds) forcedPictureRetakes.add(presetId);
+  requestPresetPictureSweep(presetIds);
 }

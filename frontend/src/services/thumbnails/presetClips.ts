@@ -13,10 +13,12 @@ export const useClipUrls = create<Record<string, { url?: string | null } | undef
 
 /** These are not tried again until they are edited. */
 const failedClipPresets = new Set<string>();
+/** Recording one of these again would only push another clip off the disk, and so on without end. */
+const evictedClipPresets = new Set<string>();
 let canEncodeClips = true;
 
 export function isClipWorthTrying(presetId: string): boolean {
-  return canEncodeClips && !failedClipPresets.has(presetId);
+  return canEncodeClips && !failedClipPresets.has(presetId) && !evictedClipPresets.has(presetId);
 }
 
 export async function lookUpClipUrl(presetId: string): Promise<void> {
@@ -25,9 +27,11 @@ export async function lookUpClipUrl(presetId: string): Promise<void> {
   const pending = {};
   useClipUrls.setState({ [presetId]: pending });
 
-  const answer = await window.appAPI.preset.getClipUrl(presetId);
-  if (useClipUrls.getState()[presetId] !== pending) return;
-  useClipUrls.setState({ [presetId]: { url: answer.success ? answer.url : null } });
+  const { url } = await window.appAPI.preset.getClipUrl(presetId).catch((error: unknown) => {
+    log.warn('Clip URL lookup threw', error);
+    return { url: null };
+  });
+  if (useClipUrls.getState()[presetId] === pending) useClipUrls.setState({ [presetId]: { url } });
 }
 
 function forgetPresetClipUrl(presetId: string): void {
@@ -37,6 +41,7 @@ function forgetPresetClipUrl(presetId: string): void {
 /** After an edit, which has deleted the preset's clip and may have mended what made it fail. */
 export function forgetPresetClip(presetId: string): void {
   failedClipPresets.delete(presetId);
+  evictedClipPresets.delete(presetId);
   forgetPresetClipUrl(presetId);
 }
 
@@ -56,14 +61,18 @@ function noteFailure(presetId: string, code: CaptureErrorCode): void {
 
 /** A failure without a code is a recording that was cancelled or overtaken, which a later pass makes up for. */
 export async function capturePresetClip(presetId: string, preset: PresetDocument): Promise<void> {
-  const answer = await window.appAPI.preset.captureClip(presetId, presetForCapture(preset));
+  try {
+    const answer = await window.appAPI.preset.captureClip(presetId, presetForCapture(preset));
 
-  if (answer.success) forgetPresetClipUrl(presetId);
-  else if (answer.code) noteFailure(presetId, answer.code);
+    if (answer.success) forgetPresetClipUrl(presetId);
+    else if (answer.code) noteFailure(presetId, answer.code);
+  } catch (error) {
+    log.error('Preset clip capture threw', error);
+  }
 }
 
 /** The oldest clips, as many as must go for the rest to fit. */
-export function clipsOverCap(clips: readonly ClipFileEntry[], capBytes: number): ClipFileEntry[] {
+function clipsOverCap(clips: readonly ClipFileEntry[], capBytes: number): ClipFileEntry[] {
   let total = 0;
 
   return clips
@@ -74,11 +83,23 @@ export function clipsOverCap(clips: readonly ClipFileEntry[], capBytes: number):
     });
 }
 
-export async function enforceClipDiskCap(): Promise<void> {
-  const { listClipFiles, deleteClipFile } = window.appAPI.preset;
+async function evictClip(presetId: string): Promise<void> {
+  try {
+    const wasThere = await window.appAPI.preset.deleteClipFile(presetId);
+    if (!wasThere) log.warn('Clip disk-cap delete found nothing to remove');
 
-  for (const { presetId } of clipsOverCap(await listClipFiles(), CLIP_DISK_CAP_BYTES)) {
-    if (!(await deleteClipFile(presetId))) log.warn('Clip disk-cap delete found nothing to remove');
+    evictedClipPresets.add(presetId);
     forgetPresetClipUrl(presetId);
+  } catch (error) {
+    log.warn('Clip disk-cap delete failed', error);
   }
+}
+
+export async function enforceClipDiskCap(cap = CLIP_DISK_CAP_BYTES): Promise<void> {
+  const clips = await window.appAPI.preset.listClipFiles().catch((error: unknown) => {
+    log.warn('Clip disk-cap listing failed', error);
+    return [];
+  });
+
+  for (const { presetId } of clipsOverCap(clips, cap)) await evictClip(presetId);
 }

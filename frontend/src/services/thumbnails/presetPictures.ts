@@ -1,4 +1,5 @@
 import type { PresetDocument } from '@shared/presets/document';
+import { create } from 'zustand';
 import { usePresetStore } from '@/stores/presets/presetStore';
 import { createRendererLogger } from '@/utils/logger';
 import { forgetBakedBackgrounds } from './bakedBackgrounds';
@@ -15,6 +16,9 @@ interface CaptureOptions {
   /** Nobody is waiting for this picture. */
   sweepDriven?: boolean;
 }
+
+/** By preset id: true while the latest attempt at its picture has failed. */
+export const useFailedPictures = create<Record<string, boolean>>(() => ({}));
 
 const capturesInFlight = new Map<string, Promise<boolean>>();
 const foregroundListeners = new Set<() => void>();
@@ -67,6 +71,10 @@ export function captureAndPersistThumbnail(
 
   const capture = Promise.resolve(earlier)
     .then(() => takePicture(presetId, presetData, contentChanged))
+    .then((isTaken) => {
+      useFailedPictures.setState({ [presetId]: !isTaken });
+      return isTaken;
+    })
     .finally(() => {
       if (capturesInFlight.get(presetId) === capture) capturesInFlight.delete(presetId);
     });

@@ -24,6 +24,9 @@ const VP9_LEVELS = [
   { level: '40', pixels: 2_228_224, bitrateBps: 18_000_000 },
 ];
 
+const H264_ENCODER_PREFERENCES = ['prefer-hardware', 'no-preference'] as const;
+const ALPHA_ENCODER_PREFERENCES = ['no-preference'] as const;
+
 /** High, Main and Constrained Baseline. */
 const H264_PROFILES = ['6400', '4D00', '42E0'];
 
@@ -50,9 +53,7 @@ async function isAccepted(config: VideoEncoderConfig): Promise<boolean> {
 /** The best encoder that this computer has for the request: the richest profile, on hardware where it can. */
 export async function probeEncoderSupport(request: EncoderRequest): Promise<EncoderChoice> {
   const { width, height, frameRate: framerate, bitrateBps: bitrate, alpha } = request;
-  const preferences: EncoderChoice['hardwareAcceleration'][] = alpha
-    ? ['no-preference']
-    : ['prefer-hardware', 'no-preference'];
+  const preferences = alpha ? ALPHA_ENCODER_PREFERENCES : H264_ENCODER_PREFERENCES;
 
   for (const codec of candidateCodecs(request)) {
     for (const hardwareAcceleration of preferences) {

@@ -82,8 +82,15 @@ export async function createClipEncoder(canvas: HTMLCanvasElement, options: Clip
   return {
     cancel,
 
-    /** Encodes what the canvas shows now as the next frame. */
-    addFrame: () => source.add(framesAdded++ / fps, 1 / fps),
+    /** Encodes what the canvas shows now. */
+    async addFrame(index: number): Promise<void> {
+      if (index !== framesAdded) {
+        throw new Error(`clip encoder: frame index ${index} out of order (expected ${framesAdded})`);
+      }
+
+      framesAdded += 1;
+      await source.add(index / fps, 1 / fps);
+    },
 
     async finish(): Promise<Uint8Array> {
       source.close();

@@ -1,6 +1,9 @@
 import type { CanvasSize } from '@shared/presets/canvas';
+import { hasShapeOf } from '@shared/thumbnails/capture';
 import { domToCanvas } from 'modern-screenshot';
 import { contextOf, drawAtTarget, measureCaptureTarget } from '@/renderer/capture/captureDrawing';
+import { CaptureError } from '@/renderer/capture/captureError';
+import type { ClipSettings } from './clipOptions';
 
 export interface Compositor {
   canvas: HTMLCanvasElement;
@@ -27,22 +30,50 @@ function buildPaintPlan(stage: HTMLElement): PaintPass[] {
   return plan;
 }
 
-function isPaintedIn({ nodes }: PaintPass, node: Node): boolean {
-  if (node instanceof HTMLVideoElement) return false;
-  return !(node instanceof HTMLElement && node.dataset.nodeId) || nodes.has(node);
+function captureNodeFilter({ nodes }: PaintPass) {
+  return (node: Node): boolean => {
+    if (node instanceof HTMLVideoElement) return false;
+    return !(node instanceof HTMLElement && node.dataset.nodeId) || nodes.has(node);
+  };
+}
+
+const describeSize = ({ width, height }: CanvasSize) => `${width}x${height}`;
+
+function scaleBetween(designSize: CanvasSize, size: CanvasSize): number {
+  const scale = size.width / designSize.width;
+  if (hasShapeOf(designSize, size)) return scale;
+
+  throw new CaptureError(
+    'aspect-mismatch',
+    `Capture failed: requested output ${describeSize(size)} does not match the document's ${describeSize(designSize)} aspect ratio (that width implies a height of ~${Math.round(designSize.height * scale)}).`,
+  );
+}
+
+async function rasterize(stage: HTMLElement, pass: PaintPass, { designSize, size }: ClipSettings) {
+  const layer = await domToCanvas(stage, {
+    ...designSize,
+    scale: scaleBetween(designSize, size),
+    filter: captureNodeFilter(pass),
+    style: pass.video ? { background: 'none' } : null,
+  });
+  if (Math.abs(layer.width - size.width) <= 1 && Math.abs(layer.height - size.height) <= 1) return layer;
+
+  const message = `Capture failed: the rasterized layer is ${describeSize(layer)}, but must be ${describeSize(size)}.`;
+  throw new CaptureError('encode-failed', message);
 }
 
 /** Draws once what lies below and above the first video. Any later video stands still, in the layer above. */
 export async function compositeFrames(
   stage: HTMLElement,
   movingVideo: HTMLVideoElement,
-  size: CanvasSize,
+  settings: ClipSettings,
 ): Promise<Compositor> {
-  const scale = size.width / stage.offsetWidth;
+  const { size, designSize, backgroundColor } = settings;
+  const scale = scaleBetween(designSize, size);
   const newLayer = () => contextOf(Object.assign(document.createElement('canvas'), size));
   const [below, above, output] = [newLayer(), newLayer(), newLayer()];
 
-  // H.264 has no transparency.
+  below.fillStyle = backgroundColor;
   below.fillRect(0, 0, size.width, size.height);
 
   for (const pass of buildPaintPlan(stage)) {
@@ -52,12 +83,7 @@ export async function compositeFrames(
       drawAtTarget(above, video, natural, measureCaptureTarget(video, stage), scale);
     }
 
-    const picture = await domToCanvas(stage, {
-      scale,
-      filter: (node) => isPaintedIn(pass, node),
-      style: video ? { background: 'none' } : null,
-    });
-    (video ? above : below).drawImage(picture, 0, 0);
+    (video ? above : below).drawImage(await rasterize(stage, pass, settings), 0, 0, size.width, size.height);
   }
 
   const target = measureCaptureTarget(movingVideo, stage);

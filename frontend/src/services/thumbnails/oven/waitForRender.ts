@@ -1,19 +1,21 @@
 import type { CaptureRequest } from '@shared/thumbnails/capture';
 import { sleep } from '@shared/utils/sleep';
 import { withTimeout } from '@shared/utils/withTimeout';
-import { captureMediaLoadError } from '@/renderer/capture/captureError';
 import { waitForImages, waitTwoFrames } from '@/renderer/capture/captureReadiness';
 import { fontVariantsOfText, loadFont } from '@/renderer/fonts/fontLoader';
 import { resolveRoleText } from '@/renderer/text/roleText';
 import { waitForEvent } from '@/utils/playback/waitForEvent';
 
-// Together they stay below the time that the main process allows for a still.
-const FONTS_LIMIT_MS = 2000;
-const IMAGES_LIMIT_MS = 3000;
+/**
+ * Fonts, pictures and videos are waited for side by side, which leaves a font as long as it may really take
+ * and still keeps the whole wait below the time that the main process allows for a still.
+ */
+const DEFAULT_LIMITS = { fontsTimeoutMs: 2000, imagesTimeoutMs: 3000, videosTimeoutMs: 3000, cssDelayMs: 50 };
 const LATE_IMAGES_LIMIT_MS = 1000;
-const SETTLE_MS = 50;
 
-const VIDEOS_LIMIT_MS = 5000;
+export type ReadinessLimits = typeof DEFAULT_LIMITS;
+
+const hasFrame = (video: HTMLVideoElement) => video.readyState >= video.HAVE_CURRENT_DATA;
 
 async function loadFonts({ presetData, content }: CaptureRequest): Promise<void> {
   const loads = presetData.nodes
@@ -31,28 +33,47 @@ async function waitForPictures(stage: HTMLElement, limitMs: number): Promise<voi
   if (stage.querySelector('img')) await waitForImages(stage, limitMs);
 }
 
-async function waitForVideoFrame(video: HTMLVideoElement): Promise<void> {
-  const hasFrame = () => video.readyState >= video.HAVE_CURRENT_DATA;
-  if (!hasFrame() && !video.error) await waitForEvent(video, ['loadeddata', 'error'], VIDEOS_LIMIT_MS);
+/** Answers whether the video has failed. One that is only slow has not. */
+export async function waitForVideoFrame(video: HTMLVideoElement, timeoutMs: number): Promise<boolean> {
+  const isSettled = video.error || (hasFrame(video) && !video.seeking);
+  if (!isSettled) await waitForEvent(video, ['loadeddata', 'seeked', 'error'], timeoutMs);
 
-  if (video.error) throw captureMediaLoadError(video);
-  if (!hasFrame()) {
+  return Boolean(video.error);
+}
+
+async function waitForVideos(stage: HTMLElement, timeoutMs: number): Promise<void> {
+  const sources = await Promise.all(
+    [...stage.querySelectorAll('video')].map(async (video) => {
+      const hasFailed = await waitForVideoFrame(video, timeoutMs);
+      return hasFailed || !hasFrame(video) ? [video.currentSrc || video.src || '<no src>'] : [];
+    }),
+  );
+
+  const missing = sources.flat().join(', ');
+  if (missing) {
     throw new Error(
-      `waitForRender: timed out waiting for video frame(s), refusing to capture without background: ${video.currentSrc || video.src || '<no src>'}`,
+      `waitForRender: timed out waiting for video frame(s), refusing to capture without background: ${missing}`,
     );
   }
 }
 
-/** Must be called as soon as the stage is drawn: the renderer soon takes away a video that has failed. */
-export async function waitForVideos(stage: HTMLElement): Promise<void> {
-  await Promise.all([...stage.querySelectorAll('video')].map(waitForVideoFrame));
-}
+/**
+ * Resolves once the stage has been painted in full. A slow font is let go; a picture that fails is not. It
+ * must be called as soon as the stage is drawn: the renderer soon takes away a video that has failed.
+ */
+export async function waitForRender(
+  stage: HTMLElement,
+  request: CaptureRequest,
+  options?: Partial<ReadinessLimits>,
+): Promise<void> {
+  const limits = { ...DEFAULT_LIMITS, ...options };
 
-/** Resolves once the stage has been painted in full. A slow font is let go; a picture that fails is not. */
-export async function waitForRender(stage: HTMLElement, request: CaptureRequest): Promise<void> {
-  await withTimeout(loadFonts(request), FONTS_LIMIT_MS, { fallback: undefined });
-  await waitForPictures(stage, IMAGES_LIMIT_MS);
-  await sleep(SETTLE_MS);
+  await Promise.all([
+    withTimeout(loadFonts(request), limits.fontsTimeoutMs, { fallback: undefined }),
+    waitForPictures(stage, limits.imagesTimeoutMs),
+    waitForVideos(stage, limits.videosTimeoutMs),
+  ]);
+  await sleep(limits.cssDelayMs);
 
   // A picture that has just failed or been placed is drawn again by then.
   await waitForPictures(stage, LATE_IMAGES_LIMIT_MS);

@@ -1,0 +1,3 @@
+import { createLogger } from '@backend/utils/logger';
+
+export const ovenLog = createLogger('PresetThumbnailOven');
