@@ -8,7 +8,8 @@ const SOUND_ALIKE_CONFIDENCE = 0.8;
 
 /** Two corrections this close in score are a toss-up, and the operator is asked instead. */
 const TIE_MARGIN = 0.02;
-const MAX_SUGGESTIONS = 3;
+/** Enough for "Jo" to reach John. */
+const MAX_SUGGESTIONS = 5;
 
 /** A book's name taken apart: "1 John" is number 1 and the letters "john". */
 interface NameKey {

@@ -136,6 +136,13 @@ export class DisplayHotplugMonitor {
     this.lastKnownFingerprints.delete(displayId);
     this.deps.overlays.destroyOverlayEntry(displayId);
     this.push(screenChannels.onDisplayRemoved, displayId, { displayId });
+
+    // macOS can report the removal of a screen that only changed its mode. Its outputs are hidden by now, and
+    // without word of its return they would stay dark.
+    const survivor = this.orderedDisplays().find(({ id }) => id === displayId);
+    if (survivor && !this.debounceTimers.has(settleKey('added', displayId))) {
+      this.settle('added', displayId, () => this.announceAddition(survivor));
+    }
   }
 
   private announceMetrics(changed: ShellDisplay): void {

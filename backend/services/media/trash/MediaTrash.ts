@@ -1,6 +1,6 @@
 import { mkdirSync, readdirSync, renameSync } from 'node:fs';
 import { mkdir, rm, utimes } from 'node:fs/promises';
-import { dirname, join } from 'node:path';
+import { basename, dirname, join } from 'node:path';
 import { createLogger } from '@backend/utils/logger';
 import { pathExists } from '@backend/utils/pathExists';
 import { renameWithRetry } from '@backend/utils/renameWithRetry';
@@ -47,7 +47,7 @@ async function markDeleted(itemDir: string): Promise<void> {
   try {
     await replaceItemFile(markerPath, JSON.stringify({ deletedAt: now.getTime() }));
   } catch (error) {
-    log.warn('Recently Deleted timestamp not written', errorFields(error));
+    log.warn('Recently Deleted timestamp not written', { id: basename(itemDir), ...errorFields(error) });
     await rm(markerPath, { recursive: true, force: true });
     await utimes(itemDir, now, now);
   }

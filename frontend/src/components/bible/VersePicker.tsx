@@ -13,7 +13,8 @@ export function VersePicker({
   address: PassageAddress;
   onPick(reference: string): void;
 }) {
-  const { book, chapter, verseStart, verseEnd = verseStart } = address;
+  const { book, chapter, verseStart, endChapter } = address;
+  const verseEnd = endChapter && verseStart ? Number.POSITIVE_INFINITY : (address.verseEnd ?? verseStart);
   const triggerRef = useRef<HTMLButtonElement>(null);
   const [isOpen, setOpen] = useState(false);
   const [numbers, setNumbers] = useState<number[]>([]);

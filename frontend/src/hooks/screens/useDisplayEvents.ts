@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { announceLostOutputs } from '@/services/screens/lostScreenNotice';
+import { watchForLostScreens } from '@/services/screens/lostScreenNotice';
 import { useDisplaysStore } from '@/stores/screens/displayOutputStore';
 import { normalizeDisplay } from '@/stores/screens/outputRecords';
 import { createRendererLogger } from '@/utils/logger';
@@ -8,13 +8,13 @@ const logger = createRendererLogger('DisplayEvents');
 
 function followDisplays(): () => void {
   const { screens } = window.appAPI;
-  const { refreshDisplays, onDisplayAdded, onDisplayRemoved, getOutputsOnDisplay } =
-    useDisplaysStore.getState();
+  const { refreshDisplays, onDisplayAdded, onDisplayRemoved } = useDisplaysStore.getState();
 
   logger.info('Setting up display output event listeners');
   void refreshDisplays();
 
   const subscriptions = [
+    watchForLostScreens(),
     screens.onNewDisplayDetected((event) => {
       if (!event?.display) return logger.warn('Received newDisplayDetected with missing data');
 
@@ -27,9 +27,7 @@ function followDisplays(): () => void {
       if (typeof event?.displayId !== 'number')
         return logger.warn('Received displayRemoved with missing data');
 
-      const lost = getOutputsOnDisplay(event.displayId);
       onDisplayRemoved(event.displayId);
-      announceLostOutputs(lost);
       logger.info('Display removed', { displayId: event.displayId });
     }),
 

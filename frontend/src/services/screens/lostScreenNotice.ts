@@ -3,8 +3,11 @@ import { useDisplaysStore } from '@/stores/screens/displayOutputStore';
 import type { OutputConfig } from '@/stores/screens/outputRecords';
 import { roleLabel } from '@/stores/screens/screenRoles';
 
+const isWithoutScreen = ({ id }: OutputConfig) =>
+  useDisplaysStore.getState().getOutput(id)?.displayId === null;
+
 /** Says which screen was lost, for as long as that is true. */
-export function announceLostOutputs(lost: readonly OutputConfig[]): void {
+function announceLostOutputs(lost: readonly OutputConfig[]): void {
   const [first] = lost;
   if (!first) return;
 
@@ -20,10 +23,20 @@ export function announceLostOutputs(lost: readonly OutputConfig[]): void {
     source: 'displayOutputStore',
   });
 
-  const stopWatching = useDisplaysStore.subscribe(({ getOutput }) => {
-    if (lost.some(({ id }) => getOutput(id)?.displayId === null)) return;
+  const stopWatching = useDisplaysStore.subscribe(() => {
+    if (lost.some(isWithoutScreen)) return;
 
     stopWatching();
     notify.dismiss(noticeId);
+  });
+}
+
+/** Goes by the display list, not by the removal event: a scan can find the screen gone before that arrives. */
+export function watchForLostScreens(): () => void {
+  return useDisplaysStore.subscribe(({ displays }, before) => {
+    const gone = before.displays.filter(({ id }) => !displays.some((display) => display.id === id));
+    const homeless = before.outputs.filter(({ displayId }) => gone.some(({ id }) => id === displayId));
+
+    announceLostOutputs(homeless.filter(isWithoutScreen));
   });
 }

@@ -85,3 +85,40 @@ test('an arrival is marked as new, and a change of mode is not', async () => {
   await scan(screen(2, 1920, { fingerprint: '30hz' }));
   expect(store()).toMatchObject({ newDisplayFingerprints: [], knownDisplayFingerprints: ['60hz', '30hz'] });
 });
+
+test("a restart that gives the projector's id to the operator's screen does not cover it", async () => {
+  await scan(screen(2, 1920));
+  store().assignDisplay(2, 'MAIN');
+  const saved = store().outputs;
+
+  // The laptop's lid is closed, and the projector is all that is left.
+  getDisplays.mockResolvedValue([screen(2, 0, { isPrimary: true })]);
+  await store().refreshDisplays();
+  expect(places()).toEqual([2]);
+
+  useDisplaysStore.setState({ ...NO_DISPLAYS, outputs: saved });
+  await store().refreshDisplays();
+  expect(places()).toEqual(['off']);
+});
+
+test('of two screens with one hardware id, the one turned down neither takes the output nor keeps it away', async () => {
+  await scan(screen(2, 1920, A), screen(3, 3840, A));
+  store().assignDisplay(2, 'MAIN');
+  store().setScreenToDontUse(3);
+
+  store().onDisplayRemoved(2);
+  expect(places()).toEqual(['off']);
+
+  store().onDisplayAdded(screen(4, 1920, A));
+  expect(places()).toEqual([4]);
+});
+
+test('"Not now" to a projector that woke in a strange mode does not keep it dark in its usual one', async () => {
+  await scan(screen(2, 1920));
+  store().assignDisplay(2, 'MAIN');
+  await scan(screen(2, 1920, { fingerprint: '720p' }));
+  store().askAboutScreensLater([2]);
+
+  await scan(screen(2, 1920));
+  expect([places(), store().askLaterDisplays]).toEqual([[2], []]);
+});

@@ -22,13 +22,26 @@ export function createDisplayListActions(set: SetDisplaysState, get: GetDisplays
   /** The one place where outputs are matched to screens. */
   function applyDisplayList(displays: readonly DisplayRecord[]): void {
     const before = get();
-    const askLaterDisplays = pruneAskLater(before.askLaterDisplays, displays);
-    const isSetAside = (display: DisplayRecord) =>
-      askLaterDisplays.some(({ id }) => id === display.id) ||
+    const isDontUse = (display: DisplayRecord) =>
       before.dontUseScreens.some((entry) => matchesDontUse(entry, display));
 
-    const { outputs, bindings, unmatched } = reconcileOutputs(before.outputs, displays, isSetAside);
-    const candidate = unmatched.find((display) => !display.isPrimary && !isSetAside(display));
+    // "Not now" was said of a screen in one mode. It must not keep a projector dark that is back in its usual one.
+    const { outputs, bindings, unmatched } = reconcileOutputs(before.outputs, displays, {
+      isSetAside: (display) =>
+        isDontUse(display) ||
+        before.askLaterDisplays.some(
+          (entry) => isSameScreen(entry, display) && entry.fingerprint === display.fingerprint,
+        ),
+      previousRecordOf: (display) => before.displays.find((previous) => isSameScreen(previous, display)),
+    });
+
+    const askLaterDisplays = pruneAskLater(before.askLaterDisplays, displays).filter(
+      ({ id }) => !outputs.some(({ displayId }) => displayId === id),
+    );
+    const candidate = unmatched.find(
+      (display) =>
+        !display.isPrimary && !isDontUse(display) && !askLaterDisplays.some(({ id }) => id === display.id),
+    );
     const isAnswered = outputs.some(({ displayId }) => displayId === before.pendingNewDisplay?.id);
 
     set({

@@ -29,8 +29,12 @@ export function createUnusedScreenActions(set: SetDisplaysState, get: GetDisplay
     const audioOwnerId = outputs.find(({ id }) => id === get().audioOwnerId)?.id ?? null;
     const { fingerprint, hardwareId } = display;
 
-    // Without a hardware id the screen could not be told from its twin after a restart.
-    if (!hardwareId) {
+    const isShared = [...outputs, ...get().displays].some(
+      (other) => other !== display && other.hardwareId === hardwareId,
+    );
+
+    // Without a hardware id of its own the screen could not be told from its twin, which would go dark with it.
+    if (!hardwareId || isShared) {
       set({ outputs, audioOwnerId });
       askAboutScreensLater([displayId]);
       logger.debug("Screen without a hardware ID set to Don't use for now");

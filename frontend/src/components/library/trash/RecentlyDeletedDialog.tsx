@@ -1,3 +1,4 @@
+import { RETENTION_DAYS } from '@shared/config/recentlyDeletedRetention';
 import type { LibraryKind } from '@shared/trash/trashTypes';
 import { Trash2 } from 'lucide-react';
 import { useEffect, useState } from 'react';
@@ -35,7 +36,7 @@ export function RecentlyDeletedDialog({ open, onClose, kind }: RecentlyDeletedDi
       {...{ open, onClose }}
       layer="high"
       title="Recently Deleted"
-      description="Items stay here for 30 days, then delete themselves."
+      description={`Items stay here for ${RETENTION_DAYS} days, then delete themselves.`}
       actions={
         items.length > 0 ? (
           <Button

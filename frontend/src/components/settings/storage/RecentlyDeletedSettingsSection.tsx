@@ -1,3 +1,4 @@
+import { RETENTION_DAYS } from '@shared/config/recentlyDeletedRetention';
 import { countOf } from '@shared/utils/countOf';
 import { formatByteSize } from '@shared/utils/formatByteSize';
 import { Trash2 } from 'lucide-react';
@@ -17,7 +18,10 @@ export function RecentlyDeletedSettingsSection() {
 
   return (
     <>
-      <SettingsSection title="Recently deleted" description="Deleted items are kept for 30 days.">
+      <SettingsSection
+        title="Recently deleted"
+        description={`Deleted items are kept for ${RETENTION_DAYS} days.`}
+      >
         <SettingsRow
           label="On this computer"
           description={

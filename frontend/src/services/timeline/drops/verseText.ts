@@ -1,3 +1,4 @@
+import { sameTranslationCode } from '@shared/bible/translation';
 import { bibleTextService, type VerseRecord } from '@/services/bible/bibleTextService';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
@@ -7,15 +8,12 @@ const log = createRendererLogger('DropStrategies');
 
 const SINGLE_VERSE = /^.+\s\d+:\d+$/;
 
-const isSameTranslation = (version: string | undefined, code: string) =>
-  version?.toUpperCase() === code.toUpperCase();
-
 export const verseTextOf = ({ text, content }: DropSlideData) => text?.trim() || content?.trim() || '';
 
 /** Changes the data in place. Text of another translation goes, and all that belonged to it. */
 export function switchToSelectedTranslation(data: DropSlideData): void {
   const selected = bibleTextService.getTranslation(useUnifiedStore.getState().bible.selectedVersion);
-  if (!selected || isSameTranslation(data.version, selected.code)) return;
+  if (!selected || sameTranslationCode(data.version, selected.code)) return;
 
   Object.assign(data, {
     text: '',
@@ -54,7 +52,7 @@ export async function resolveVerseText(data: DropSlideData): Promise<DropSlideDa
 /** A copyright or token that the data came with holds only while the translation is still the same. */
 export function withFetchedVerse(data: DropSlideData, verse: VerseRecord): DropSlideData {
   const { code, source } = verse.translation;
-  const own: DropSlideData = isSameTranslation(data.version, code) ? data : {};
+  const own: DropSlideData = sameTranslationCode(data.version, code) ? data : {};
 
   return {
     ...data,

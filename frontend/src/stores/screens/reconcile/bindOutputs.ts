@@ -8,7 +8,15 @@ export interface OutputBinding {
   ambiguous: boolean;
 }
 
-export type DisplayTest = (display: DisplayRecord) => boolean;
+type DisplayTest = (display: DisplayRecord) => boolean;
+
+/** What is known of the displays beyond their records. */
+export interface DisplayHistory {
+  /** The operator has turned it down. */
+  isSetAside: DisplayTest;
+  /** Its record in the list before this one, if it was connected then. */
+  previousRecordOf(display: DisplayRecord): DisplayRecord | undefined;
+}
 
 type HasHardwareId = Pick<DisplayRecord, 'hardwareId'>;
 
@@ -23,7 +31,7 @@ export function hasHardwareConflict(a: HasHardwareId, b: HasHardwareId): boolean
 export function bindOutputsToDisplays(
   outputs: readonly OutputConfig[],
   displays: readonly DisplayRecord[],
-  isSetAside: DisplayTest,
+  { isSetAside, previousRecordOf }: DisplayHistory,
 ): { bindings: OutputBinding[]; unmatched: DisplayRecord[] } {
   const free = new Set(displays);
   const bindings = outputs.map(
@@ -50,27 +58,36 @@ export function bindOutputsToDisplays(
   const mayGuess = (output: OutputConfig, display: DisplayRecord) =>
     display.fingerprint === output.fingerprint && !display.isPrimary && !isSetAside(display);
 
+  const isInItsPlace = ({ lastKnownBounds }: OutputConfig, { bounds }: DisplayRecord) =>
+    bounds.x === lastKnownBounds?.x && bounds.y === lastKnownBounds.y;
+
+  // A restart can hand the projector's id to the operator's own screen.
+  const mayTrustId = (output: OutputConfig, display: DisplayRecord) =>
+    !display.isPrimary || previousRecordOf(display) !== undefined || isInItsPlace(output, display);
+
+  // Twins without serials share a hardware id, which looks unique as soon as one of them is unplugged.
+  const mayTrustHardware = (output: OutputConfig, display: DisplayRecord) =>
+    display.id === output.displayId
+      ? mayTrustId(output, display)
+      : !display.isPrimary && previousRecordOf(display)?.hardwareId !== display.hardwareId;
+
   pass(
     'id',
     (output) => (display) =>
       display.id === output.displayId &&
       display.fingerprint === output.fingerprint &&
-      !hasHardwareConflict(output, display),
+      !hasHardwareConflict(output, display) &&
+      mayTrustId(output, display),
   );
   pass(
     'hardware',
     (output) => (display) =>
       display.hardwareId === output.hardwareId &&
       isUniqueAmong(outputs, output) &&
-      isUniqueAmong(displays, display),
+      isUniqueAmong(displays, display) &&
+      mayTrustHardware(output, display),
   );
-  pass(
-    'bounds',
-    (output) => (display) =>
-      mayGuess(output, display) &&
-      display.bounds.x === output.lastKnownBounds?.x &&
-      display.bounds.y === output.lastKnownBounds.y,
-  );
+  pass('bounds', (output) => (display) => mayGuess(output, display) && isInItsPlace(output, display));
   pass('order', (output) => (display) => mayGuess(output, display));
 
   return { bindings, unmatched: [...free] };

@@ -1,7 +1,7 @@
 import { isSameBounds } from '@shared/screens/arrangement';
 import { createRendererLogger } from '@/utils/logger';
 import type { DisplayRecord, OutputConfig } from '../outputRecords';
-import { bindOutputsToDisplays, type DisplayTest, type OutputBinding } from './bindOutputs';
+import { bindOutputsToDisplays, type DisplayHistory, type OutputBinding } from './bindOutputs';
 
 const logger = createRendererLogger('DisplayReconcile');
 
@@ -52,9 +52,9 @@ function followBinding({ output, display, ambiguous }: OutputBinding): OutputCon
 export function reconcileOutputs(
   outputs: readonly OutputConfig[],
   displays: readonly DisplayRecord[],
-  isSetAside: DisplayTest,
+  history: DisplayHistory,
 ) {
-  const { bindings, unmatched } = bindOutputsToDisplays(outputs, displays, isSetAside);
+  const { bindings, unmatched } = bindOutputsToDisplays(outputs, displays, history);
   const followed = bindings.map(followBinding);
   const hasChanged = followed.some((output, index) => output !== outputs[index]);
 
