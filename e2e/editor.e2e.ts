@@ -19,6 +19,7 @@ import {
   presetManager,
   saveAndClose,
   storedPresets,
+  whenEditorIsStill,
   zoomTo,
 } from './support/editor';
 import { photograph, shownLayer } from './support/live';
@@ -459,6 +460,7 @@ for (const theme of ['Dark', 'Light']) {
     await page.getByRole('menuitem', { name: 'Starter layouts' }).click();
     await app.screenshot(`preset-category-${theme}`);
     await page.getByRole('button', { name: 'Bible verse layout' }).click();
+    await whenEditorIsStill(page);
     await canvasNode(page, 'Bible verse').click();
     await app.screenshot(`editor-${theme}`);
     await expectSoundScreen(page, 'the editor');

@@ -20,7 +20,7 @@ export async function openPresetManager(page: Page): Promise<void> {
   await expect(presetManager(page)).toBeVisible();
 }
 
-async function whenEditorIsStill(page: Page): Promise<void> {
+export async function whenEditorIsStill(page: Page): Promise<void> {
   await expect(presetManager(page)).toHaveCount(0);
   await expect(canvasOf(page)).toBeFocused();
   await presetEditor(page).evaluate((dialog) =>

@@ -127,7 +127,7 @@ export function CanvasViewport() {
               fallback={(_error, reset) => <EditorErrorPanel context="canvas" onRetry={reset} />}
             >
               {/* Laid out and painted by itself, so that a drag touches nothing around the canvas. */}
-              <div className="absolute size-full will-change-transform contain-layout contain-size">
+              <div className="absolute size-full will-change-[opacity] contain-layout contain-size">
                 <DesignCanvas />
               </div>
               <AdjustStatusLabel />

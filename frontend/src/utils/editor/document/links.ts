@@ -4,6 +4,7 @@ import { listLayoutPages, mapLayoutPages, type PageReference } from '@shared/pre
 import { layoutDefinitionsFor } from '@shared/presets/layouts/layoutSeeds';
 import type { PresetNode } from '@shared/presets/node';
 import { nodeRoleOf } from '@shared/presets/roles/textRole';
+import { isThemeNode } from './themeNodes';
 
 /** A node together with the page that it lies on. */
 export interface PoolNode extends PresetNode {
@@ -19,8 +20,9 @@ function sharedChanges({ id, linkId, groupId, zIndex, x, y, locked, visible, ...
   return shared;
 }
 
-/** A stream background is rebuilt from its settings, so a link to it would not last. */
-export const canLink = (node: PresetNode): boolean => node.streamBackgroundKind === undefined;
+/** A stream background is rebuilt from its settings, so a link to it would not last; a theme's node may not change. */
+export const canLink = (node: PresetNode): boolean =>
+  node.streamBackgroundKind === undefined && !isThemeNode(node);
 
 export function layoutNodePool(layouts: PresetLayoutSet): PoolNode[] {
   return listLayoutPages(layouts).flatMap(({ at, nodes }) =>
