@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import type { Locator, Page } from '@playwright/test';
 import type { PresetDocument } from '@shared/presets/document';
 import type { PresetNode } from '@shared/presets/node';
+import sharp from 'sharp';
 import type { App } from './harness/App';
 import { expect, test } from './harness/test';
 import {
@@ -203,7 +204,7 @@ test('fills, a theme, a border, corners and text effects reach the projector', a
   const picker = flyout(page, 'Color picker');
 
   await canvasNode(page, 'Rounded rect').click();
-  await button(page, 'Shape fill').click();
+  await button(page, 'Fill').click();
   await typeInto(picker, 'Hex color', 'ff0000');
   await button(picker, 'Gradient').click();
   await button(picker, 'Side fade').click();
@@ -235,7 +236,7 @@ test('fills, a theme, a border, corners and text effects reach the projector', a
   await saveReopenAndPresent(page, async () => {
     await canvasNode(page, 'Rounded rect').click();
     await expect(button(page, 'Rounded corners')).toHaveAccessibleDescription(/Mixed/);
-    await button(page, 'Shape fill').click();
+    await button(page, 'Fill').click();
     await expect(button(picker, 'Theme: Youth Night')).toBeVisible();
   });
 
@@ -251,9 +252,11 @@ test('a font chosen offline is drawn in the editor, on the projector and in the 
   app,
   page,
 }) => {
-  const { projector } = await editDesign(app, [BACKDROP, { ...WORDS, fontFamily: 'Missing' }]);
+  // Free text, which the thumbnail and the projector both show as it stands.
+  const text = 'Evening Prayer & Praise';
+  const heading: PresetNode = { ...WORDS, id: 'heading', role: 'plain-text', text, y: 0, fontSize: 100 };
+  const { projector } = await editDesign(app, [BACKDROP, WORDS, { ...heading, fontFamily: 'Missing' }]);
 
-  // A font that failed to load would leave the thumbnail as it is with one that does not exist.
   const thumbnail = join(app.dataFolder, 'presets', 'thumbnails', 'evening.jpg');
   await saveAndClose(page);
   await expect.poll(() => existsSync(thumbnail)).toBe(true);
@@ -263,18 +266,38 @@ test('a font chosen offline is drawn in the editor, on the projector and in the 
   const asked: string[] = [];
   app.desktop.context.on('request', (request) => asked.push(request.url()));
 
-  await canvasNode(page, 'Bible verse').click();
+  await canvasNode(page, 'Plain text').click();
   await button(page, 'Font: Missing').click();
   await page.keyboard.type('montse');
   await page.keyboard.press('Enter');
 
   await saveReopenAndPresent(page, () =>
-    expectDrawnIn(canvasNode(page, 'Bible verse').locator('[data-text-content]'), /Montserrat/),
+    expectDrawnIn(canvasNode(page, 'Plain text').locator('[data-text-content]'), /Montserrat/),
   );
-  await expectDrawnIn(wordsOn(projector).locator('[data-text-content]'), /Montserrat/);
+  await expectDrawnIn(shownLayer(projector).locator('[data-text-content]', { hasText: text }), /Montserrat/);
   expect(asked.filter((url) => /^https?:/.test(url) && !url.includes('.localhost'))).toEqual([]);
-  await expect.poll(() => readFileSync(thumbnail).equals(inFallbackFont)).toBe(false);
+
+  // The thumbnail's letters lie on the projector's, as those of another font do not.
+  await expect
+    .poll(async () => sharedInk(readFileSync(thumbnail), await projector.screenshot()))
+    .toBeGreaterThan(0.7);
+  expect(await sharedInk(inFallbackFont, await projector.screenshot())).toBeLessThan(0.4);
 });
+
+/** Of the light in the top third of two pictures of a slide, the share that falls on the same places. */
+async function sharedInk(first: Buffer, second: Buffer): Promise<number> {
+  const inkOf = (picture: Buffer) =>
+    sharp(picture)
+      .resize(240, 135, { fit: 'fill' })
+      .extract({ left: 0, top: 0, width: 240, height: 45 })
+      .extractChannel('green')
+      .raw()
+      .toBuffer();
+  const [a, b] = await Promise.all([inkOf(first), inkOf(second)]);
+  const total = (pick: typeof Math.min) => a.reduce((sum, ink, place) => sum + pick(ink, b[place] ?? 0), 0);
+
+  return total(Math.min) / total(Math.max);
+}
 
 /** Asks the browser which font really supplied the glyphs of the one element that matches. */
 async function expectDrawnIn(text: Locator, font: RegExp): Promise<void> {
@@ -335,6 +358,14 @@ test('a photo is uploaded, sized, replaced, brightened and reset', async ({ app,
 
   await expectHue(projector, 0.5, 0.5).toBe('');
   expect(storedNodes(app).at(-1)).not.toHaveProperty('adjust');
+
+  await editLook(page, LOOK);
+  await openPanel(page, 'Backgrounds');
+  await button(backgrounds, /^Add first/).hover();
+  await button(backgrounds, /^Delete first/).click();
+  await button(page, 'Delete').click();
+  await expect(button(backgrounds, /^Add .* to canvas/)).toHaveAccessibleName(/second/);
+  await expect(photo).toHaveCount(1);
 });
 
 test('shapes and icons are added, recoloured and restacked, and a hidden verse box is made good', async ({
@@ -352,6 +383,9 @@ test('shapes and icons are added, recoloured and restacked, and a hidden verse b
   await button(shapes, 'Plus').click();
   await button(page, 'Edit color 1: #FFFFFF').click();
   await button(page, 'Select Red').click();
+  // The icon is two straight lines, which a gradient must paint too.
+  await button(page, 'Gradient').click();
+  await button(page, 'Select Pink').click();
   await shapes.getByRole('tab', { name: 'Shapes' }).click();
   await button(shapes, 'Circle').click();
 
@@ -392,7 +426,7 @@ test('shapes and icons are added, recoloured and restacked, and a hidden verse b
   });
 
   await expect(wordsOn(projector)).toHaveText([VERSE]);
-  await expectHue(projector, 0.5, 0.5).toBe('red');
+  await expectHue(projector, 0.5, 0.47).toBe('red');
   await expectHue(projector, 0.52, 0.54).toBe('red+green+blue');
   await expectHue(projector, 0.1, 0.8).toBe('blue');
 });

@@ -71,8 +71,11 @@ export function applySvgColorMapExtended(
   for (const [original, replacement] of Object.entries(colorMap ?? {})) {
     if (isSVGGradientFill(replacement)) {
       const id = generateGradientId();
-      defs.push(createGradientDef(replacement, id));
       markup = replaceSvgColorWithGradient(markup, original, id);
+
+      // A level or upright line has no area for a gradient of its own to span, and would not be drawn at all.
+      const paintsLines = new RegExp(`stroke\\s*[=:]\\s*["']?url\\(#${id}\\)`, 'i').test(markup);
+      defs.push(createGradientDef(replacement, id, paintsLines));
     } else if (typeof replacement === 'string') {
       markup = replaceSvgColor(markup, original, replacement);
     } else {

@@ -57,7 +57,9 @@ function stopsOf(gradient: SVGGradientFill): SvgGradientStop[] {
   ];
 }
 
-export function createGradientDef(gradient: SVGGradientFill, id: string): string {
+/** A gradient spans each shape that it paints, or with `spansPicture` the picture as a whole. */
+export function createGradientDef(gradient: SVGGradientFill, id: string, spansPicture = false): string {
+  const identity = `id="${id}"${spansPicture ? ' gradientUnits="userSpaceOnUse"' : ''}`;
   const stops = stopsOf(gradient)
     .map(({ color, position }) => {
       const stopColor = color === 'transparent' ? 'rgba(0,0,0,0)' : color;
@@ -66,11 +68,11 @@ export function createGradientDef(gradient: SVGGradientFill, id: string): string
     .join('');
 
   if (gradient.type === 'radial') {
-    return `<radialGradient id="${id}" cx="50%" cy="50%" r="50%" fx="50%" fy="50%">${stops}</radialGradient>`;
+    return `<radialGradient ${identity} cx="50%" cy="50%" r="50%" fx="50%" fy="50%">${stops}</radialGradient>`;
   }
 
   const [x1, y1, x2, y2] = DIRECTION_VECTORS.get(gradient.direction) ?? DOWNWARD;
-  return `<linearGradient id="${id}" x1="${x1}%" y1="${y1}%" x2="${x2}%" y2="${y2}%">${stops}</linearGradient>`;
+  return `<linearGradient ${identity} x1="${x1}%" y1="${y1}%" x2="${x2}%" y2="${y2}%">${stops}</linearGradient>`;
 }
 
 export function injectGradientDefs(svg: string, defs: readonly string[]): string {

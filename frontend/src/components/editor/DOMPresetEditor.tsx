@@ -22,7 +22,7 @@ function EditorBody() {
       <EditorSidebar />
       <div className="flex min-w-0 flex-1 flex-col">
         <ConfidencePresetBar />
-        <div className="flex min-h-11 shrink-0 flex-wrap items-center gap-x-3 gap-y-1 border-b px-3 py-0.5">
+        <div className="@container flex min-h-11 shrink-0 flex-wrap items-center gap-x-3 gap-y-1 border-b px-3 py-0.5">
           <LayoutTabs />
           <ZoomBar />
         </div>

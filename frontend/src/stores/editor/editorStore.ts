@@ -11,7 +11,8 @@ export interface EditorSnapshot {
 }
 
 export interface MediaPickerRequest {
-  type: 'image' | 'video';
+  /** With "all" the operator can switch between the kinds. */
+  type: 'all' | 'image' | 'video';
   /** The node whose media is to be replaced; none to add a new one. */
   targetNodeId?: string;
 }

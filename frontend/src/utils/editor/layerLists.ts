@@ -7,7 +7,7 @@ import { isSemanticRole, nodeRoleOf, type TextRole } from '@shared/presets/roles
 import type { PoolNode } from './document/links';
 import { nodeContentSignature } from './document/nodeLabels';
 
-const MISSING_CONTENT_MESSAGES: Record<string, string> = {
+const MISSING_CONTENT_HINTS: Record<string, string> = {
   verse: "Verses won't show with this layout. Add a Verse Text box.",
   passage: "The passage text won't show with this layout. Add a Passage Text box.",
   lyrics: "Lyrics won't show with this layout. Add a Song Lyrics box.",
@@ -21,7 +21,7 @@ export function missingContentHint(
   layoutId: string,
   nodes: readonly PresetNode[],
 ): { role: TextRole; message: string } | undefined {
-  const message = MISSING_CONTENT_MESSAGES[mainLayoutOf(layoutId)];
+  const message = MISSING_CONTENT_HINTS[mainLayoutOf(layoutId)];
   const role = LAYOUT_REQUIRED_ROLES[mainLayoutOf(layoutId)]?.[0];
 
   return message && role && !layoutHasRequiredRole(layoutId, nodes) ? { role, message } : undefined;

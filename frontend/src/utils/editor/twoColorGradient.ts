@@ -22,7 +22,7 @@ const FILL_DIRECTIONS = [
 ] as const;
 
 export const GRADIENT_PRESETS: readonly { label: string; from(base: string): TwoColorGradient }[] = [
-  { label: 'Fade down', from: defaultGradient },
+  { label: 'Fade down', from: defaultSvgGradientFill },
   {
     label: 'Fade up',
     from: (base) => ({ type: 'linear', direction: 'vertical', startColor: TRANSPARENT, endColor: base }),
@@ -37,7 +37,7 @@ export const GRADIENT_PRESETS: readonly { label: string; from(base: string): Two
   },
 ];
 
-export function defaultGradient(base: string): TwoColorGradient {
+export function defaultSvgGradientFill(base: string): TwoColorGradient {
   return { type: 'linear', direction: 'vertical', startColor: base, endColor: TRANSPARENT };
 }
 
@@ -60,7 +60,7 @@ function normalizeStopColor(color = TRANSPARENT): string {
 }
 
 /** A gradient fill by its two ends. A direction that the picker cannot choose is kept as it is. */
-export function twoColorGradientOf(value: string): TwoColorGradient | undefined {
+export function svgGradientFillOf(value: string): TwoColorGradient | undefined {
   const fill = parseGradientFill(value);
   if (!fill) return undefined;
 

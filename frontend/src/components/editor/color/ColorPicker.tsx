@@ -1,17 +1,18 @@
 import { colorToHex } from '@shared/color/color';
-import { SegmentedControl, TextField } from '@/components/ui';
+import { SegmentedControl } from '@/components/ui';
 import {
-  defaultGradient,
+  defaultSvgGradientFill,
   gradientValueOf,
   solidColorOfGradient,
-  twoColorGradientOf,
+  svgGradientFillOf,
 } from '@/utils/editor/twoColorGradient';
 import { Flyout, type FlyoutProps } from '../controls/Flyout';
 import { SelectTrigger } from '../controls/SelectTrigger';
+import { PercentSlider } from '../controls/SliderControl';
 import { FieldRow } from '../controls/sections';
-import { useDraftField } from '../controls/useDraftField';
 import { DesignColorsRow, ThemeColors } from './ColorChoices';
 import { GradientEditor } from './GradientEditor';
+import { HexColorField } from './HexColorField';
 import { Swatch } from './Swatch';
 
 const FILL_KINDS = [
@@ -25,44 +26,28 @@ interface ColorValue {
   onChange(value: string): void;
 }
 
-interface ColorPanelProps extends ColorValue {
+interface ColorPickerPopoverProps extends ColorValue {
   /** Only a shape may take a gradient. A text and a shape show the design's own theme. */
   mode: 'text' | 'shape' | 'solid-only';
+  /** With these two, an opacity row follows the hex field. */
+  opacity?: number;
+  onOpacityChange?(opacity: number): void;
 }
 
-const withHash = (text: string) => `#${text.trim().replace(/^#+/, '')}`;
-
-function HexColorField({ value, onChange }: ColorValue) {
-  function commit(text: string) {
-    const hex = colorToHex(text);
-    if (hex) onChange(hex);
-  }
-
-  const field = useDraftField(colorToHex(value) ?? '', commit, withHash);
-
-  return (
-    <div className="flex items-center gap-2">
-      <Swatch fill={value} className="size-8.5 rounded-md" />
-      <TextField
-        {...field}
-        aria-label="Hex color"
-        placeholder="#FFFFFF"
-        spellCheck={false}
-        onFocus={(event) => event.target.select()}
-        className="flex-1 font-mono"
-      />
-    </div>
-  );
-}
-
-function ColorPanel({ value, onChange, mode }: ColorPanelProps) {
-  const gradient = twoColorGradientOf(value);
+function ColorPickerPopover({
+  value,
+  onChange,
+  mode,
+  opacity = 1,
+  onOpacityChange,
+}: ColorPickerPopoverProps) {
+  const gradient = svgGradientFillOf(value);
   const solid = gradient ? solidColorOfGradient(gradient) : value;
 
   function switchKind(kind: string) {
     if (kind === 'solid' && gradient) onChange(solid);
     if (kind === 'gradient' && !gradient)
-      onChange(gradientValueOf(defaultGradient(colorToHex(value) ?? '#000000')));
+      onChange(gradientValueOf(defaultSvgGradientFill(colorToHex(value) ?? '#000000')));
   }
 
   return (
@@ -81,6 +66,17 @@ function ColorPanel({ value, onChange, mode }: ColorPanelProps) {
       ) : (
         <>
           <HexColorField value={solid} onChange={onChange} />
+          {onOpacityChange && (
+            <FieldRow label="Opacity">
+              <PercentSlider
+                label="Opacity"
+                showLabel={false}
+                showTooltip={false}
+                value={opacity}
+                onChange={onOpacityChange}
+              />
+            </FieldRow>
+          )}
           <DesignColorsRow selectedColor={solid} onSelect={onChange} />
           <ThemeColors selectedColor={solid} onSelect={onChange} followsDesign={mode !== 'solid-only'} />
         </>
@@ -89,14 +85,14 @@ function ColorPanel({ value, onChange, mode }: ColorPanelProps) {
   );
 }
 
-export function ColorPicker({
+export function ColorPickerButton({
   trigger,
   placement,
   ...panel
-}: ColorPanelProps & Pick<FlyoutProps, 'trigger' | 'placement'>) {
+}: ColorPickerPopoverProps & Pick<FlyoutProps, 'trigger' | 'placement'>) {
   return (
     <Flyout ariaLabel="Color picker" width={260} trigger={trigger} placement={placement}>
-      <ColorPanel {...panel} />
+      <ColorPickerPopover {...panel} />
     </Flyout>
   );
 }
@@ -112,7 +108,7 @@ export function ColorRow({
 
   return (
     <FieldRow label={label}>
-      <ColorPicker
+      <ColorPickerButton
         mode="solid-only"
         placement="right"
         value={value}

@@ -1,12 +1,13 @@
 import type { PresetNode, SvgColorReplacement } from '@shared/presets/node';
 import { Palette, RotateCcw } from 'lucide-react';
 import { cn, Icon } from '@/components/ui';
-import { gradientValueOf, twoColorGradientOf } from '@/utils/editor/twoColorGradient';
+import { gradientValueOf, svgGradientFillOf } from '@/utils/editor/twoColorGradient';
 import { ToolbarIconButton } from '../controls/ToolbarIconButton';
-import { ColorPicker } from './ColorPicker';
+import { ColorPickerButton } from './ColorPicker';
 import { Swatch } from './Swatch';
 
 const SHOWN_COLORS = 5;
+const SHOWN_DOTS = 3;
 
 type ColorMap = NonNullable<PresetNode['svgColorMap']>;
 
@@ -25,6 +26,20 @@ interface SvgColorRowProps {
   onChange(colorMap: ColorMap): void;
 }
 
+export function SvgColorDots({ originalColors, colorMap = {} }: Omit<SvgColorRowProps, 'onChange'>) {
+  return (
+    <span className="flex -space-x-1.5">
+      {originalColors.slice(0, SHOWN_DOTS).map((original) => (
+        <Swatch
+          key={original}
+          fill={pickerValueOf(colorMap[original] ?? original)}
+          className="size-3.5 rounded-full"
+        />
+      ))}
+    </span>
+  );
+}
+
 /** One colour picker for each of the main colours of an SVG picture. */
 export function SvgColorRow({ originalColors, colorMap = {}, onChange }: SvgColorRowProps) {
   return (
@@ -38,12 +53,12 @@ export function SvgColorRow({ originalColors, colorMap = {}, onChange }: SvgColo
         const mark = modified ? ' (modified)' : '';
 
         return (
-          <ColorPicker
+          <ColorPickerButton
             key={original}
             mode="shape"
             value={value}
             onChange={(picked) =>
-              onChange({ ...colorMap, [original]: twoColorGradientOf(picked) ?? picked.toUpperCase() })
+              onChange({ ...colorMap, [original]: svgGradientFillOf(picked) ?? picked.toUpperCase() })
             }
             trigger={(trigger) => (
               <ToolbarIconButton

@@ -7,7 +7,7 @@ import { cn, Icon } from '@/components/ui';
 /** A patch of a colour or a gradient fill, over a ground that shows what is transparent in it. */
 export function Swatch({ fill, className, children }: { fill: string } & ComponentProps<'span'>) {
   return (
-    <span className={cn('checkerboard block size-4.5 shrink-0 rounded-xs', className)}>
+    <span className={cn('checkerboard-grey block size-4.5 shrink-0 rounded-xs', className)}>
       <span
         style={{ background: fillCss(fill) }}
         className="grid size-full place-items-center rounded-[inherit] inset-ring inset-ring-strong/70"

@@ -3,7 +3,7 @@ import { ToolbarIconButton, type ToolbarIconButtonProps } from './ToolbarIconBut
 
 type Face = Pick<
   ToolbarIconButtonProps,
-  'icon' | 'tooltip' | 'label' | 'readout' | 'dataTour' | 'tone' | 'badge'
+  'icon' | 'tooltip' | 'label' | 'keepsLabel' | 'readout' | 'dataTour' | 'tone' | 'badge'
 >;
 
 /** A toolbar button and the flyout that it opens. */
@@ -11,6 +11,7 @@ export function FlyoutButton({
   icon,
   tooltip,
   label,
+  keepsLabel,
   readout,
   dataTour,
   tone,
@@ -18,7 +19,17 @@ export function FlyoutButton({
   width = 200,
   ...flyout
 }: Face & Omit<FlyoutProps, 'trigger'>) {
-  const face = { icon, tooltip, label, readout, dataTour, tone, badge, ariaLabel: flyout.ariaLabel };
+  const face = {
+    icon,
+    tooltip,
+    label,
+    keepsLabel,
+    readout,
+    dataTour,
+    tone,
+    badge,
+    ariaLabel: flyout.ariaLabel,
+  };
   return (
     <Flyout {...flyout} width={width} trigger={(trigger) => <ToolbarIconButton {...face} {...trigger} />} />
   );

@@ -19,6 +19,11 @@ interface SliderControlProps {
   fillOrigin?: number;
   /** What a double-click, or the reset button, restores. */
   resetTo?: number;
+  /** Without the label row, the value stands beside the slider. */
+  showLabel?: boolean;
+  /** The value in a bubble over the thumb, while the slider is held. */
+  showTooltip?: boolean;
+  showMinMax?: boolean;
 }
 
 const STEPS_BY_KEY = new Map([
@@ -31,6 +36,20 @@ const STEPS_BY_KEY = new Map([
   ['Home', Number.NEGATIVE_INFINITY],
   ['End', Number.POSITIVE_INFINITY],
 ]);
+
+/** It stays within the slider's width, so that no panel clips it at either end. */
+function ValueBubble({ share, text }: { share: number; text: string }) {
+  const percent = clamp(share, 0, 1) * 100;
+
+  return (
+    <span
+      aria-hidden
+      data-value={text}
+      style={{ left: `${percent}%`, translate: `${-percent}% 0` }}
+      className="pointer-events-none absolute bottom-full hidden rounded-xs bg-accent px-1.5 text-caption leading-5 font-medium text-on-color tabular-nums peer-focus:peer-hover:block peer-enabled:peer-active:block after:content-[attr(data-value)]"
+    />
+  );
+}
 
 export function SliderControl({
   label,
@@ -45,6 +64,9 @@ export function SliderControl({
   commitOnRelease,
   fillOrigin,
   resetTo,
+  showLabel = true,
+  showTooltip = true,
+  showMinMax,
 }: SliderControlProps) {
   const [pending, setPending] = useState<number>();
   const shown = pending ?? value;
@@ -80,6 +102,41 @@ export function SliderControl({
 
   const reset = () => commit(resetTo);
 
+  const track = (
+    <div className="relative flex min-w-0 flex-1 flex-col">
+      <Slider
+        {...{ min, max, step, disabled, fillOrigin, onKeyDown }}
+        ariaLabel={label}
+        aria-valuetext={valueText}
+        value={shown}
+        onChange={move}
+        onKeyUp={release}
+        onPointerDown={beginSliderDrag}
+        onPointerUp={release}
+        onPointerCancel={release}
+        onBlur={() => commit(pending)}
+        onDoubleClick={reset}
+        className="peer"
+      />
+      {showTooltip && <ValueBubble share={(shown - min) / (max - min || 1)} text={valueText} />}
+      {showMinMax && (
+        <div className="flex justify-between text-micro text-tertiary tabular-nums">
+          <span>{min}</span>
+          <span>{max}</span>
+        </div>
+      )}
+    </div>
+  );
+
+  if (!showLabel) {
+    return (
+      <div className="flex flex-1 items-center gap-2">
+        {track}
+        <span className="w-10 text-right text-caption tabular-nums">{valueText}</span>
+      </div>
+    );
+  }
+
   return (
     <div className="flex flex-col">
       <div className="flex h-5 items-center gap-1 text-caption">
@@ -97,19 +154,7 @@ export function SliderControl({
           />
         )}
       </div>
-      <Slider
-        {...{ min, max, step, disabled, fillOrigin, onKeyDown }}
-        ariaLabel={label}
-        aria-valuetext={valueText}
-        value={shown}
-        onChange={move}
-        onKeyUp={release}
-        onPointerDown={beginSliderDrag}
-        onPointerUp={release}
-        onPointerCancel={release}
-        onBlur={() => commit(pending)}
-        onDoubleClick={reset}
-      />
+      {track}
     </div>
   );
 }

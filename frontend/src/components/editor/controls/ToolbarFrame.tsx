@@ -1,5 +1,5 @@
 import type { ToolbarPosition } from '@shared/presets/editorPreferences';
-import type { ComponentProps } from 'react';
+import type { ComponentProps, ReactNode } from 'react';
 import { cn } from '@/components/ui';
 import { ToolbarPositionContext, useIsToolbarVertical } from './toolbarDock';
 
@@ -29,6 +29,11 @@ export function ToolbarFrame({ position, label, className, children, ...rest }: 
       <ToolbarPositionContext value={position}>{children}</ToolbarPositionContext>
     </div>
   );
+}
+
+/** Controls that move to a second row together when the toolbar has to wrap. */
+export function ToolbarGroup({ children }: { children: ReactNode }) {
+  return <div className={useIsToolbarVertical() ? 'contents' : 'flex items-center gap-0.5'}>{children}</div>;
 }
 
 export function ToolbarSeparator() {

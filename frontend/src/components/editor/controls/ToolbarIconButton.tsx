@@ -9,6 +9,8 @@ export interface ToolbarIconButtonProps extends ComponentProps<'button'> {
   tooltip?: string;
   /** A caption beside the icon. A vertical toolbar has no room for it, nor has a narrow canvas. */
   label?: string;
+  /** For a toolbar short enough to show the caption on a narrow canvas too. */
+  keepsLabel?: boolean;
   /** The setting's current value, in the caption's place. It is no part of the name; the tooltip speaks it. */
   readout?: string;
   isActive?: boolean;
@@ -22,6 +24,7 @@ export function ToolbarIconButton({
   ariaLabel,
   tooltip = ariaLabel,
   label,
+  keepsLabel,
   readout,
   isActive,
   dataTour,
@@ -43,18 +46,19 @@ export function ToolbarIconButton({
       data-tour={dataTour}
       {...button}
       className={cn(
-        'relative flex h-8 min-w-8 shrink-0 items-center justify-center gap-1.5 rounded-sm text-control font-medium transition-colors',
+        'relative flex h-8 min-w-8 items-center justify-center gap-1.5 rounded-sm text-control font-medium transition-colors',
         'enabled:hover:bg-hover disabled:cursor-not-allowed disabled:opacity-40 aria-expanded:bg-pressed',
         'aria-pressed:bg-accent-soft aria-pressed:text-accent-text',
         tone === 'warning'
           ? 'bg-warning/12 text-warning'
           : 'text-secondary enabled:hover:text-primary aria-expanded:text-primary',
-        !isVertical && 'px-2',
+        // A column's buttons give way in a low window, so that the last of them stays in sight.
+        isVertical ? 'min-h-6' : 'shrink-0 px-2',
         className,
       )}
     >
       <Icon icon={icon} size={16} />
-      {!isVertical && label && <span className="max-w-28 truncate @max-[860px]:hidden">{label}</span>}
+      {!isVertical && label && <span className={cn(!keepsLabel && '@max-[1100px]:hidden')}>{label}</span>}
       {!isVertical && readout && (
         <span
           data-readout={readout}

@@ -1,7 +1,7 @@
 import { cleanup, render, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { type ReactNode, useState } from 'react';
-import { afterEach, expect, it } from 'vitest';
+import { afterEach, expect, it, vi } from 'vitest';
 import { FontSizeStepper } from './FontSizeStepper';
 import { PixelInput } from './PixelInput';
 import { SliderControl } from './SliderControl';
@@ -54,6 +54,21 @@ it.each([
 ])('a pixel field at 12 of 50 after "%s" hands over %j', async (keys, values) => {
   const Field: Control = (props) => <PixelInput {...props} label="X" ariaLabel="X" min={0} max={50} />;
   expect(await valuesAfter(Field, 12, keys)).toEqual(values);
+});
+
+it('goes over to an automatic size when emptied, and comes back in the middle of its range', async () => {
+  const handlers = { onChange: vi.fn(), onAuto: vi.fn() };
+  const height = { ...handlers, label: 'H', ariaLabel: 'Height', min: 10, max: 3840 };
+  const { rerender } = render(<PixelInput {...height} value={200} />);
+
+  await userEvent.clear(screen.getByRole('textbox'));
+  await userEvent.tab();
+  expect(handlers.onAuto).toHaveBeenCalledOnce();
+
+  rerender(<PixelInput {...height} value="auto" />);
+  await userEvent.type(screen.getByRole('textbox'), '5{ArrowUp}');
+  await userEvent.click(screen.getByRole('button', { name: 'Switch to fixed size' }));
+  expect(handlers.onChange.mock.calls).toEqual([[1925]]);
 });
 
 it.each([

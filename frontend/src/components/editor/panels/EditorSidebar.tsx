@@ -57,7 +57,7 @@ function SidebarButton({ tab, isActive, badge, onClick }: SidebarButtonProps) {
       aria-label={tab.title}
       aria-pressed={isActive}
       onClick={(event) => onClick(event.currentTarget)}
-      className="relative flex h-14 flex-col items-center justify-center gap-1 rounded-md text-micro font-medium text-secondary transition hover:bg-hover hover:text-primary aria-pressed:bg-accent-soft aria-pressed:text-accent-text motion-safe:active:scale-95"
+      className="relative flex h-14 flex-col items-center justify-center gap-1 rounded-md text-micro font-medium text-secondary transition hover:bg-hover hover:text-primary aria-pressed:bg-accent-soft aria-pressed:text-accent-text motion-safe:hover:scale-105 motion-safe:active:scale-95"
     >
       <Icon icon={tab.icon} />
       {tab.title}

@@ -72,6 +72,8 @@ export function LayoutTabs() {
     <div
       className={cn(
         'flex max-w-full items-center gap-1 rounded-lg border bg-raised p-0.5 transition-colors',
+        // Without their icons, four layouts and the zoom share one row beside an open panel.
+        '@max-[720px]:[&_button]:px-1.5 @max-[720px]:[&_button>svg]:hidden',
         isOnline ? 'border-error/60' : 'border-focus/40',
       )}
     >

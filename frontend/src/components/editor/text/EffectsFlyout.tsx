@@ -1,6 +1,6 @@
 import { outlineColorOf, outlineThicknessOf, withOutlineOn } from '@shared/presets/style/outline';
 import { normalizeLineBackground, type TextBars, withTextBarsOn } from '@shared/presets/style/textBars';
-import { Sparkles } from 'lucide-react';
+import { SlidersVertical } from 'lucide-react';
 import { SegmentedControl, type SegmentedOption } from '@/components/ui';
 import { ColorRow } from '../color/ColorPicker';
 import { FlyoutButton } from '../controls/FlyoutButton';
@@ -85,7 +85,7 @@ function TextBarsSection({ node, onChange }: NodeControlProps) {
 
 export function EffectsFlyout({ node, onChange, ...advanced }: NodeControlProps & AdvancedState) {
   return (
-    <FlyoutButton icon={Sparkles} ariaLabel="Effects" label="Effects" width={320}>
+    <FlyoutButton icon={SlidersVertical} ariaLabel="Effects" label="Effects" width={320}>
       <SectionStack>
         <PercentSlider
           label="Opacity"

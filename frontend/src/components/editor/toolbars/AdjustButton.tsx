@@ -3,7 +3,7 @@ import { readImageAdjust } from '@shared/media/adjust/nodeAdjust';
 import type { PresetNode } from '@shared/presets/node';
 import { SlidersHorizontal } from 'lucide-react';
 import type { KeyboardEvent } from 'react';
-import { Button, InlineNotice, useLastDefined } from '@/components/ui';
+import { Button, InlineNotice, ProgressBar, useLastDefined } from '@/components/ui';
 import {
   openAdjust,
   requestCloseAdjust,
@@ -65,7 +65,7 @@ function HoldOriginalButton() {
   );
 }
 
-function AdjustPanel({ values, status }: AdjustSession) {
+function AdjustPanel({ values, status, progress }: AdjustSession) {
   const isSaving = status === 'saving';
 
   return (
@@ -83,7 +83,7 @@ function AdjustPanel({ values, status }: AdjustSession) {
         </Button>
       </div>
 
-      <div className="divide-y overflow-y-auto *:p-3">
+      <div className="max-h-[calc(100vh-176px)] divide-y overflow-y-auto *:p-3">
         {Object.entries(ADJUST_GROUPS).map(([title, sliders]) => (
           <Section key={title} title={title}>
             {sliders.map(([key, label]) => (
@@ -91,6 +91,7 @@ function AdjustPanel({ values, status }: AdjustSession) {
                 key={key}
                 {...ADJUST_RANGES[key]}
                 label={label}
+                showTooltip={false}
                 fillOrigin={0}
                 resetTo={0}
                 formatValue={formatSignedValue}
@@ -109,6 +110,7 @@ function AdjustPanel({ values, status }: AdjustSession) {
             Couldn't save the adjusted picture. Try again.
           </InlineNotice>
         )}
+        {isSaving && progress !== null && <ProgressBar label="Saving" value={progress} />}
         <HoldOriginalButton />
         <Button
           data-tour="preseteditor.adjust-done"
@@ -135,7 +137,6 @@ export function AdjustButton({ node }: { node: PresetNode }) {
       dataTour="preseteditor.adjust"
       badge={readImageAdjust(node) !== undefined}
       width={320}
-      maxHeight={480}
       className="flex flex-col overflow-hidden p-0"
       open={session !== null}
       onOpenChange={(open) => (open ? openAdjust(node.id) : void requestCloseAdjust())}

@@ -25,7 +25,7 @@ import {
 import { deleteNodes } from '@/services/editor/commands/nodeCommands';
 import { shortcutKeysFor } from '@/utils/editor/shortcuts';
 import { FlyoutButton } from '../controls/FlyoutButton';
-import { ToolbarSeparator } from '../controls/ToolbarFrame';
+import { ToolbarGroup, ToolbarSeparator } from '../controls/ToolbarFrame';
 import { ToolbarIconButton } from '../controls/ToolbarIconButton';
 
 interface MenuAction {
@@ -110,26 +110,28 @@ export function ArrangeControls({
   return (
     <>
       <ToolbarSeparator />
-      <ActionMenu
-        icon={AlignStartVertical}
-        ariaLabel="Align"
-        dataTour="preseteditor.align"
-        actions={ALIGN_ACTIONS}
-      />
-      {children}
-      <ActionMenu icon={Layers} ariaLabel="Layer options" actions={ORDER_ACTIONS} />
-      {canDelete && (
-        <>
-          <ToolbarSeparator />
-          <ToolbarIconButton
-            icon={Trash2}
-            ariaLabel="Delete element"
-            tooltip="Delete"
-            onClick={() => deleteNodes()}
-            className="enabled:hover:text-error"
-          />
-        </>
-      )}
+      <ToolbarGroup>
+        <ActionMenu
+          icon={AlignStartVertical}
+          ariaLabel="Align"
+          dataTour="preseteditor.align"
+          actions={ALIGN_ACTIONS}
+        />
+        {children}
+        <ActionMenu icon={Layers} ariaLabel="Layer options" actions={ORDER_ACTIONS} />
+        {canDelete && (
+          <>
+            <ToolbarSeparator />
+            <ToolbarIconButton
+              icon={Trash2}
+              ariaLabel="Delete element"
+              tooltip="Delete"
+              onClick={() => deleteNodes()}
+              className="enabled:hover:text-error"
+            />
+          </>
+        )}
+      </ToolbarGroup>
     </>
   );
 }

@@ -1,6 +1,7 @@
 import { contrastColorFor, gradientDisplayColor, isGradientFill } from '@shared/presets/style/fill';
 import { clamp } from '@shared/utils/clamp';
 import { useState } from 'react';
+import { cn } from '@/components/ui';
 import { useEditorStore } from '@/stores/editor/editorStore';
 import { nodePixelSize } from '@/utils/editor/document/nodeLabels';
 import { ColorRow } from '../color/ColorPicker';
@@ -54,11 +55,15 @@ export function BorderButton({ node, onChange }: NodeControlProps) {
       icon={
         <span
           style={{ borderColor: isOn ? node.stroke : 'currentColor' }}
-          className="size-3.5 rounded-[3px] border-[1.5px] ring-1 ring-default"
+          className={cn(
+            'size-3.5 rounded-[3px] border-[1.5px]',
+            isOn && 'ring-1 ring-strong inset-ring inset-ring-strong',
+          )}
         />
       }
       ariaLabel="Border"
       label="Border"
+      keepsLabel
       dataTour="preseteditor.shape-border"
       width={240}
     >

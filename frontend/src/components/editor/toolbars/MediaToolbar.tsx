@@ -1,10 +1,10 @@
 import { canAdjustNode } from '@shared/media/adjust/nodeAdjust';
 import { isCroppableNode } from '@shared/presets/style/crop';
-import { Crop, Palette, Repeat, Replace, Volume2, VolumeX } from 'lucide-react';
+import { Crop, ImageUp, Repeat, Volume2, VolumeX } from 'lucide-react';
 import { isAdjustSupported } from '@/services/adjust/adjustSupport';
 import { enterCrop } from '@/services/editor/cropMode';
 import { useEditorStore } from '@/stores/editor/editorStore';
-import { SvgColorRow } from '../color/SvgColorRow';
+import { SvgColorDots, SvgColorRow } from '../color/SvgColorRow';
 import { FlyoutButton } from '../controls/FlyoutButton';
 import type { NodeControlProps } from '../controls/nodeControl';
 import { ToolbarSeparator } from '../controls/ToolbarFrame';
@@ -17,18 +17,18 @@ function SvgColors({ node, onChange }: NodeControlProps) {
   const isVertical = useIsToolbarVertical();
   if (!node.isSvg || !node.svgColors?.length) return null;
 
-  const row = (
-    <SvgColorRow
-      originalColors={node.svgColors}
-      colorMap={node.svgColorMap}
-      onChange={(svgColorMap) => onChange({ svgColorMap })}
-    />
-  );
+  const colors = { originalColors: node.svgColors, colorMap: node.svgColorMap };
+  const row = <SvgColorRow {...colors} onChange={(svgColorMap) => onChange({ svgColorMap })} />;
 
   return (
     <>
       {isVertical ? (
-        <FlyoutButton icon={Palette} ariaLabel="Edit SVG colors" tooltip="SVG Colors" width={280}>
+        <FlyoutButton
+          icon={<SvgColorDots {...colors} />}
+          ariaLabel="Edit SVG colors"
+          tooltip="SVG Colors"
+          width={280}
+        >
           {row}
         </FlyoutButton>
       ) : (
@@ -71,7 +71,7 @@ export function MediaToolbar(control: NodeControlProps) {
   return (
     <>
       <ToolbarIconButton
-        icon={Replace}
+        icon={ImageUp}
         ariaLabel={`Replace ${type}`}
         label="Replace"
         dataTour="preseteditor.replace-media"

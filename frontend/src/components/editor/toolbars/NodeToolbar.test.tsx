@@ -1,3 +1,4 @@
+import type { ToolbarPosition } from '@shared/presets/editorPreferences';
 import type { PresetNode } from '@shared/presets/node';
 import { cleanup, fireEvent, render, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
@@ -5,22 +6,25 @@ import { afterEach, expect, it, vi } from 'vitest';
 import { undo } from '@/services/editor/commands/historyCommands';
 import { findNode } from '@/stores/editor/editorSelectors';
 import { closedEditorState, useEditorStore } from '@/stores/editor/editorStore';
+import { defaultSvgGradientFill, gradientValueOf } from '@/utils/editor/twoColorGradient';
 import { NodeToolbar } from './NodeToolbar';
+
+vi.mock('@/services/editor/fonts/fontLoads', () => ({ loadShippedFamily: async () => true }));
 
 afterEach(() => {
   cleanup();
   vi.restoreAllMocks();
 });
 
-function select(fields: Partial<PresetNode>): void {
+function select(fields: Partial<PresetNode>, position: ToolbarPosition = 'bottom'): void {
   const node: PresetNode = { id: 'node', type: 'shape', x: 0, y: 0, width: 0.25, height: 0.25, ...fields };
 
   useEditorStore.setState({
     ...closedEditorState(),
     layouts: { body: { mainNodes: [node] } },
-    selectedIds: ['node'],
+    selectedIds: [node.id],
   });
-  render(<NodeToolbar position="bottom" />);
+  render(<NodeToolbar position={position} />);
 }
 
 const press = (name: string | RegExp, role = 'button') => userEvent.click(screen.getByRole(role, { name }));
@@ -36,11 +40,31 @@ it.each([
 ])('leaves a transparent fill, after "%s" in its hex field, as %s', async (typed, fill) => {
   select({ fill: 'transparent' });
 
-  await press('Shape fill');
+  await press('Fill');
   await press('Hex color', 'textbox');
   await userEvent.keyboard(`${typed}{Tab}`);
 
   expect(edited()?.fill).toBe(fill);
+});
+
+it('offers no way to unlock a part of the theme', () => {
+  select({ id: 'theme-frame', locked: true });
+
+  expect(screen.getByRole('toolbar').textContent).toBe('Part of the theme');
+  expect(screen.queryByRole('button')).toBeNull();
+});
+
+it('leaves a gradient alone in the side toolbar until a colour is chosen', async () => {
+  const fill = gradientValueOf(defaultSvgGradientFill('#FF0000'));
+  select({ fill }, 'right');
+
+  await press('Shape fill');
+  await press('Hex color', 'textbox');
+  await userEvent.tab();
+  expect(edited()?.fill).toBe(fill);
+
+  await press('#3B82F6');
+  expect(edited()?.fill).toBe('#3B82F6');
 });
 
 it("keeps the theme of an effect's colour apart from the design's, and closes one layer for each Escape", async () => {

@@ -1,6 +1,6 @@
 import type { ToolbarPosition } from '@shared/presets/editorPreferences';
 import type { PresetNode } from '@shared/presets/node';
-import { useLastDefined, usePresence } from '@/components/ui';
+import { cn, useLastDefined, usePresence } from '@/components/ui';
 import { useSelectedNodes } from '@/hooks/editor/useEditorDesign';
 import { updateNode } from '@/services/editor/commands/nodeCommands';
 import { takeUndoStep } from '../controls/sliderDrag';
@@ -11,6 +11,13 @@ import { ShapeToolbar } from './ShapeToolbar';
 import { TextToolbar } from './TextToolbar';
 
 const EXIT_MS = 200;
+
+/** Each toolbar comes out of its own edge, and goes back into it. */
+const SLIDE = {
+  bottom: 'starting:translate-y-2.5 inert:translate-y-2.5',
+  top: 'starting:-translate-y-2.5 inert:-translate-y-2.5',
+  right: 'starting:translate-x-2.5 inert:translate-x-2.5',
+};
 
 const TOOLBARS = {
   text: { label: 'Text', Controls: TextToolbar },
@@ -51,7 +58,11 @@ export function NodeToolbar({ position }: { position: ToolbarPosition }) {
       label={`${label} toolbar`}
       inert={!hasSelection}
       data-tour={label === TOOLBARS.text.label ? 'preseteditor.text-toolbar' : undefined}
-      className={hasSelection ? 'animate-modal-in' : 'animate-modal-out'}
+      className={cn(
+        'border-focus/40 transition-[opacity,scale,translate] duration-(--anim-fast) ease-out inert:border-default inert:ease-in',
+        'starting:scale-95 starting:opacity-0 inert:scale-95 inert:opacity-0',
+        SLIDE[position],
+      )}
     >
       {controls}
     </ToolbarFrame>

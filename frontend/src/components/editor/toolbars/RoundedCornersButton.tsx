@@ -9,7 +9,7 @@ import { FlyoutButton } from '../controls/FlyoutButton';
 import type { NodeControlProps } from '../controls/nodeControl';
 import { PixelInput } from '../controls/PixelInput';
 import { SliderControl } from '../controls/SliderControl';
-import { FieldRow } from '../controls/sections';
+import { FieldRow, Section } from '../controls/sections';
 
 /** In the order of the grid, each with its place in the stored list. */
 const CORNERS = [
@@ -49,26 +49,31 @@ function RoundedCornersPanel({ radii, isMixed, max, onChange }: PanelProps) {
   }
 
   return (
-    <div className="flex flex-col gap-2">
+    <Section title="Rounded corners">
       {isPerCorner ? (
-        <>
-          <span className="text-caption text-secondary">Rounded corners</span>
-          <div className="grid grid-cols-2 gap-2">
-            {CORNERS.map(({ index, name, turn }) => (
-              <PixelInput
-                key={name}
-                label={<Icon icon={SquareRoundCorner} size={13} className={turn} />}
-                ariaLabel={name}
-                min={0}
-                max={max}
-                value={radii[index]}
-                onChange={(radius) => setCorner(index, radius)}
-              />
-            ))}
-          </div>
-        </>
+        <div className="grid grid-cols-2 gap-2">
+          {CORNERS.map(({ index, name, turn }) => (
+            <PixelInput
+              key={name}
+              label={<Icon icon={SquareRoundCorner} size={13} className={turn} />}
+              ariaLabel={name}
+              min={0}
+              max={max}
+              value={radii[index]}
+              onChange={(radius) => setCorner(index, radius)}
+            />
+          ))}
+        </div>
       ) : (
-        <SliderControl label="Rounded corners" unit="px" max={max} value={radii[0]} onChange={setAll} />
+        <SliderControl
+          label="Rounded corners"
+          showLabel={false}
+          showTooltip={false}
+          unit="px"
+          max={max}
+          value={radii[0]}
+          onChange={setAll}
+        />
       )}
       <FieldRow label="Same for all corners">
         <ToggleSwitch
@@ -81,7 +86,7 @@ function RoundedCornersPanel({ radii, isMixed, max, onChange }: PanelProps) {
       {isPerCorner && (
         <p className="text-caption text-tertiary">Turn on to use the top left value for every corner.</p>
       )}
-    </div>
+    </Section>
   );
 }
 

@@ -5,6 +5,7 @@ import { groupSelection, ungroupSelection } from '@/services/editor/commands/arr
 import { duplicateNodes, updateNodes } from '@/services/editor/commands/nodeCommands';
 import { selectCanGroup, selectCanUngroup } from '@/stores/editor/editorSelectors';
 import { useEditorStore } from '@/stores/editor/editorStore';
+import { isThemeNode } from '@/utils/editor/document/themeNodes';
 import { shortcutTooltip } from '@/utils/editor/shortcuts';
 import type { NodeControlProps } from '../controls/nodeControl';
 import { takeUndoStep } from '../controls/sliderDrag';
@@ -42,6 +43,7 @@ export function MultiSelectToolbar({ nodes }: { nodes: readonly PresetNode[] }) 
         ariaLabel="Duplicate elements"
         tooltip="Duplicate"
         label="Duplicate"
+        keepsLabel
         onClick={() => duplicateNodes()}
       />
       <OpacityPopover value={meanOpacity} onChange={setOpacity} />
@@ -51,6 +53,7 @@ export function MultiSelectToolbar({ nodes }: { nodes: readonly PresetNode[] }) 
             icon={Group}
             ariaLabel="Group"
             label="Group"
+            keepsLabel
             tooltip={shortcutTooltip('group', 'Group')}
             dataTour="preseteditor.group"
             onClick={groupSelection}
@@ -61,6 +64,7 @@ export function MultiSelectToolbar({ nodes }: { nodes: readonly PresetNode[] }) 
             icon={Ungroup}
             ariaLabel="Ungroup"
             label="Ungroup"
+            keepsLabel
             tooltip={shortcutTooltip('ungroup', 'Ungroup')}
             dataTour="preseteditor.ungroup"
             onClick={ungroupSelection}
@@ -71,21 +75,32 @@ export function MultiSelectToolbar({ nodes }: { nodes: readonly PresetNode[] }) 
   );
 }
 
-export function LockedToolbar({ onChange }: NodeControlProps) {
+export function LockedToolbar({ node, onChange }: NodeControlProps) {
+  const isOfTheme = isThemeNode(node);
+  const caption = isOfTheme ? 'Part of the theme' : 'Locked';
+
   return (
     <>
-      <span className={`${CAPTION} text-secondary`}>
+      <span
+        data-tooltip={useIsToolbarVertical() ? caption : undefined}
+        className={`${CAPTION} text-secondary`}
+      >
         <Icon icon={Lock} size={14} />
-        <Word>Locked</Word>
+        <Word>{caption}</Word>
       </span>
-      <ToolbarSeparator />
-      <ToolbarIconButton
-        icon={LockOpen}
-        ariaLabel="Unlock"
-        label="Unlock"
-        dataTour="preseteditor.unlock"
-        onClick={() => onChange({ locked: false })}
-      />
+      {!isOfTheme && (
+        <>
+          <ToolbarSeparator />
+          <ToolbarIconButton
+            icon={LockOpen}
+            ariaLabel="Unlock"
+            label="Unlock"
+            keepsLabel
+            dataTour="preseteditor.unlock"
+            onClick={() => onChange({ locked: false })}
+          />
+        </>
+      )}
     </>
   );
 }

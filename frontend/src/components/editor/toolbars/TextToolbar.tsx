@@ -9,7 +9,7 @@ import { editorTextOf } from '@/renderer/text/sampleText';
 import { DEFAULT_FONT_SIZE } from '@/renderer/text/textStyle';
 import { selectPresetType } from '@/stores/editor/editorSelectors';
 import { useEditorStore } from '@/stores/editor/editorStore';
-import { ColorPicker } from '../color/ColorPicker';
+import { ColorPickerButton } from '../color/ColorPicker';
 import { Swatch } from '../color/Swatch';
 import { FlyoutButton } from '../controls/FlyoutButton';
 import { FontSizeStepper } from '../controls/FontSizeStepper';
@@ -105,7 +105,7 @@ export function TextToolbar(control: NodeControlProps) {
         isActive={isItalic}
         onClick={() => onChange({ fontStyle: isItalic ? 'normal' : 'italic' })}
       />
-      <ColorPicker
+      <ColorPickerButton
         mode="text"
         value={fill}
         onChange={(color) => onChange({ fill: color })}
@@ -113,7 +113,7 @@ export function TextToolbar(control: NodeControlProps) {
           <ToolbarIconButton
             {...trigger}
             icon={<Swatch fill={fill} />}
-            ariaLabel="Text color"
+            ariaLabel={isVertical ? 'Text color' : 'Pick color'}
             tooltip={`Color: ${fill}`}
             className="px-0"
           />

@@ -26,7 +26,8 @@ const THEMES = [
   { value: 'dark', label: 'Dark', tooltip: 'Dark texture (black) - for light backgrounds' },
 ] as const;
 
-const OFFSET_SLIDER = { min: -20, max: 20, unit: '%', fillOrigin: 0, commitOnRelease: true };
+const FINE_SLIDER = { commitOnRelease: true, showTooltip: false };
+const OFFSET_SLIDER = { min: -20, max: 20, unit: '%', fillOrigin: 0, ...FINE_SLIDER };
 
 function TextureTypeSelect({
   chosen,
@@ -81,7 +82,7 @@ export function TextureControl({ node, onChange }: NodeControlProps) {
       readout={chosen.label}
       tooltip={`Texture: ${chosen.label}`}
       badge={definition !== undefined}
-      width={240}
+      width={256}
     >
       <Section title="Node texture">
         <TextureTypeSelect chosen={chosen} onChange={(type) => edit({ type })} />
@@ -98,6 +99,7 @@ export function TextureControl({ node, onChange }: NodeControlProps) {
             </FieldRow>
             <SliderControl
               label="Intensity"
+              showTooltip={false}
               unit="%"
               value={texture.intensity}
               onChange={(intensity) => edit({ intensity })}
@@ -113,12 +115,12 @@ export function TextureControl({ node, onChange }: NodeControlProps) {
             )}
             <Fold label="Advanced" open={isAdvancedOpen} onToggle={setAdvancedOpen}>
               <SliderControl
+                {...FINE_SLIDER}
                 label="Scale"
                 unit="×"
                 min={0.5}
                 max={3}
                 step={0.1}
-                commitOnRelease
                 value={texture.scale}
                 onChange={(scale) => edit({ scale })}
               />

@@ -7,6 +7,7 @@ const EXIT_MS = 200;
 const MOTION = {
   up: { enter: 'animate-rise-in', exit: 'animate-sink-out' },
   forward: { enter: 'animate-forward-in', exit: 'animate-forward-out' },
+  back: { enter: 'animate-back-in', exit: 'animate-back-out' },
 };
 
 interface StepTransitionProps<Step> {

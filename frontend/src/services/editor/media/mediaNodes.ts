@@ -27,7 +27,8 @@ export async function posterOf(
 }
 
 export async function buildBackgroundVideoNode(item: PickedMedia): Promise<PresetNode> {
-  if (!item.thumbRelPath) log.warn('Video has no thumbnail path on the media item; adding without a poster');
+  if (!item.thumbRelPath)
+    log.warn('Video has no thumbnail path on the media item; adding without a poster', item.relPath);
 
   return {
     id: mintNodeId(),

@@ -21,7 +21,7 @@ async function decode(source: string): Promise<Pixels | null> {
   return context?.getImageData(0, 0, width, height) ?? null;
 }
 
-const cache = new LRUCache<string, { pixels: Pixels | null }>({
+const sourcePixelCache = new LRUCache<string, { pixels: Pixels | null }>({
   max: 12,
   ignoreFetchAbort: true,
   fetchMethod: async (source) => ({ pixels: await decode(source).catch(() => null) }),
@@ -29,9 +29,9 @@ const cache = new LRUCache<string, { pixels: Pixels | null }>({
 
 /** Null for a picture that could not be read, and nothing for one that has not been loaded. */
 export function getCachedSourcePixels(source: string): Pixels | null | undefined {
-  return cache.get(source)?.pixels;
+  return sourcePixelCache.get(source)?.pixels;
 }
 
 export async function loadSourcePixels(source: string): Promise<Pixels | null> {
-  return (await cache.fetch(source))?.pixels ?? null;
+  return (await sourcePixelCache.fetch(source))?.pixels ?? null;
 }

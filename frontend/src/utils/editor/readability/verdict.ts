@@ -23,6 +23,9 @@ export interface ReadabilityFix {
   updates: NodeChanges;
 }
 
+const unknownReadability: Verdict = { status: 'unknown', p10: null };
+
+const isLowContrast = (ratio: number) => ratio < LEAST_CONTRAST;
 const textColorOf = ({ fill }: PresetNode) => gradientDisplayColor(fill) ?? fill ?? '#FFFFFF';
 
 function laidOver(color: string, opacity: number, below: Rgb): Rgb {
@@ -52,8 +55,7 @@ export function assessTextReadability(node: PresetNode, samples: readonly Sample
   const known = samples.filter((sample) => sample !== null);
   const fill = parseColorRgba(textColorOf(node));
   const outline = usefulOutlineOf(node);
-  if (!fill || known.length < samples.length * (1 - MOST_UNDETERMINED))
-    return { status: 'unknown', p10: null };
+  if (!fill || known.length < samples.length * (1 - MOST_UNDETERMINED)) return unknownReadability;
 
   const contrasts = known.map((sample) => {
     const backdrop = behindGlyphs(node, sample);
@@ -62,8 +64,8 @@ export function assessTextReadability(node: PresetNode, samples: readonly Sample
   });
 
   const p10 = contrasts.sort((a, b) => a - b)[Math.floor(0.1 * contrasts.length)];
-  if (p10 === undefined) return { status: 'unknown', p10: null };
-  return { status: p10 < LEAST_CONTRAST ? 'hard-to-read' : 'ok', p10 };
+  if (p10 === undefined) return unknownReadability;
+  return { status: isLowContrast(p10) ? 'hard-to-read' : 'ok', p10 };
 }
 
 function candidateFixes(node: PresetNode): ReadabilityFix[] {

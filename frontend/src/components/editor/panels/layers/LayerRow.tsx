@@ -12,6 +12,7 @@ import { useEditorStore } from '@/stores/editor/editorStore';
 import { useReadabilityStore } from '@/stores/editor/readabilityStore';
 import { layerOf } from '@/utils/editor/document/layerOrder';
 import { nodeDisplayLabel } from '@/utils/editor/document/nodeLabels';
+import { isThemeNode } from '@/utils/editor/document/themeNodes';
 import { LinkedBadge } from '../../layer/LinkedBadge';
 import { LayerBadge, LayerSummary } from './LayerSummary';
 
@@ -113,15 +114,21 @@ export const LayerRow = memo(function LayerRow({ node, isGrouped, linkedWith }: 
         onClick={() => updateNode(id, { visible: isHidden }, 'own')}
         className={cn(isHidden && 'text-accent-text')}
       />
-      <IconButton
-        icon={node.locked ? Lock : LockOpen}
-        size="xs"
-        label={node.locked ? 'Unlock layer' : 'Lock layer'}
-        title={node.locked ? 'Unlock' : 'Lock'}
-        data-tour="preseteditor.layers-lock"
-        onClick={() => updateNode(id, { locked: !node.locked }, 'own')}
-        className={cn(node.locked && 'text-accent-text')}
-      />
+      {isThemeNode(node) ? (
+        <span data-tooltip="Part of the theme" className="grid size-6 shrink-0 place-items-center">
+          <Icon icon={Lock} size={14} color="tertiary" label="Part of the theme" />
+        </span>
+      ) : (
+        <IconButton
+          icon={node.locked ? Lock : LockOpen}
+          size="xs"
+          label={node.locked ? 'Unlock layer' : 'Lock layer'}
+          title={node.locked ? 'Unlock' : 'Lock'}
+          data-tour="preseteditor.layers-lock"
+          onClick={() => updateNode(id, { locked: !node.locked }, 'own')}
+          className={cn(node.locked && 'text-accent-text')}
+        />
+      )}
     </li>
   );
 });

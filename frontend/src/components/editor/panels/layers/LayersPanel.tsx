@@ -1,7 +1,7 @@
 import { roleInfoOf } from '@shared/presets/roles/roleRegistry';
 import { nodeRoleOf } from '@shared/presets/roles/textRole';
 import { Layers, Plus } from 'lucide-react';
-import { type ComponentProps, type ReactNode, useMemo, useState } from 'react';
+import { type ComponentProps, useMemo } from 'react';
 import { Button, EmptyState, Icon, InlineNotice } from '@/components/ui';
 import { useCurrentNodes, useLayoutNodePool } from '@/hooks/editor/useEditorDesign';
 import { bringOverNode } from '@/services/editor/commands/linkCommands';
@@ -13,8 +13,6 @@ import { bringOverCandidates, missingContentHint, seededRoles } from '@/utils/ed
 import { AssetGroup, AssetScroller } from '../assets/AssetGroup';
 import { LayerList } from './LayerList';
 import { LayerSummary } from './LayerSummary';
-
-const FIRST_OFFERS = 2;
 
 function Offer({
   tooltip,
@@ -36,29 +34,6 @@ function Offer({
   );
 }
 
-/** A design of many layouts has so much to offer that it would push the layers themselves out of sight. */
-function OfferGroup({ children, ...group }: { title: string; dataTour?: string; children: ReactNode[] }) {
-  const [showsAll, setShowsAll] = useState(false);
-  const isLong = children.length > FIRST_OFFERS + 1;
-
-  return (
-    <AssetGroup {...group}>
-      {isLong && !showsAll ? children.slice(0, FIRST_OFFERS) : children}
-      {isLong && (
-        <Button
-          variant="text"
-          size="sm"
-          aria-expanded={showsAll}
-          onClick={() => setShowsAll(!showsAll)}
-          className="-my-1 h-6 text-caption"
-        >
-          {showsAll ? 'Show fewer' : `Show all ${children.length}`}
-        </Button>
-      )}
-    </AssetGroup>
-  );
-}
-
 export function LayersPanel() {
   const category = useEditorStore((state) => state.category);
   const activeLayout = useEditorStore((state) => state.activeLayout);
@@ -72,8 +47,9 @@ export function LayersPanel() {
   const candidates = bringOverCandidates(pool, activeLayout);
 
   return (
-    <>
-      <AssetScroller data-tour="preseteditor.layers-panel">
+    <div data-tour="preseteditor.layers-panel" className="flex min-h-0 flex-1 flex-col">
+      {/* A design of many layouts has so much to offer that it would push the layers themselves out of sight. */}
+      <AssetScroller className="max-h-[45%] flex-none border-b empty:hidden">
         {hint && (
           <InlineNotice tone="warning" role="status" data-tour="preseteditor.layers-missing-content">
             <div className="flex items-center gap-2">
@@ -86,7 +62,7 @@ export function LayersPanel() {
         )}
 
         {recommended.length > 0 && (
-          <OfferGroup title="Recommended">
+          <AssetGroup title="Recommended">
             {recommended.map(({ role, seed, layoutLabel }) => {
               const { label } = roleInfoOf(role);
               return (
@@ -100,11 +76,11 @@ export function LayersPanel() {
                 />
               );
             })}
-          </OfferGroup>
+          </AssetGroup>
         )}
 
         {candidates.length > 0 && (
-          <OfferGroup title="From other layouts" dataTour="preseteditor.layers-bring-over">
+          <AssetGroup title="From other layouts" dataTour="preseteditor.layers-bring-over">
             {candidates.map(({ node, copies }) => {
               const label = nodeDisplayLabel(node, canvasSize);
               const sources = layoutNamesOf(copies, category);
@@ -120,9 +96,11 @@ export function LayersPanel() {
                 />
               );
             })}
-          </OfferGroup>
+          </AssetGroup>
         )}
+      </AssetScroller>
 
+      <AssetScroller>
         <AssetGroup title="On Canvas" note="(top = front)">
           {nodes.length === 0 ? (
             <EmptyState icon={Layers} title="No layers yet" description="Add backgrounds, text, or shapes" />
@@ -135,6 +113,6 @@ export function LayersPanel() {
       <p className="border-t px-3 py-2 text-center text-micro text-tertiary">
         Drag to reorder · click to select · eye/lock per layer
       </p>
-    </>
+    </div>
   );
 }

@@ -1,6 +1,6 @@
-import type { MediaItem } from '@shared/media/mediaItem';
+import type { MediaItem, MediaType } from '@shared/media/mediaItem';
 import { countOf } from '@shared/utils/countOf';
-import { Check, ImageIcon, X } from 'lucide-react';
+import { Check, Film, ImageIcon, X } from 'lucide-react';
 import { useState } from 'react';
 import {
   Button,
@@ -11,6 +11,8 @@ import {
   Modal,
   PanelHeader,
   SearchField,
+  SegmentedControl,
+  type SegmentedOption,
   useLastDefined,
 } from '@/components/ui';
 import { useLibraryMedia } from '@/hooks/editor/useLibraryMedia';
@@ -20,18 +22,38 @@ import { MediaRows, MediaTile } from './MediaRows';
 
 const TITLE = 'Select Media';
 
+type Filter = MediaType | 'all';
+
+const FILTER_OF_KIND = { all: 'all', image: 'photo', video: 'video' } as const;
+
+const FILTERS: SegmentedOption<Filter>[] = [
+  { value: 'all', label: 'All' },
+  { value: 'photo', label: 'Images', icon: ImageIcon },
+  { value: 'video', label: 'Videos', icon: Film },
+];
+
 const close = () => useEditorStore.setState({ mediaPicker: null });
 
 function MediaPicker({ type }: Pick<MediaPickerRequest, 'type'>) {
   const [search, setSearch] = useState('');
   const [selected, setSelected] = useState<MediaItem>();
-  const items = useLibraryMedia(search, type === 'image' ? 'photo' : 'video');
+  const [filter, setFilter] = useState<Filter>(FILTER_OF_KIND[type]);
+  const items = useLibraryMedia(search, filter);
 
   const choose = (item: MediaItem | undefined) => item && void handleMediaSelected(item);
 
   return (
     <>
       <PanelHeader title={TITLE} className="h-13">
+        {type === 'all' && (
+          <SegmentedControl
+            ariaLabel="Kind of media"
+            dataTour="preseteditor.mediapicker-filter"
+            options={FILTERS}
+            value={filter}
+            onChange={setFilter}
+          />
+        )}
         <IconButton
           icon={X}
           size="sm"
@@ -70,13 +92,18 @@ function MediaPicker({ type }: Pick<MediaPickerRequest, 'type'>) {
                 aria-pressed={isSelected}
                 onClick={() => setSelected(item)}
                 onDoubleClick={() => choose(item)}
-                className={cn(isSelected && 'ring-2 ring-focus hover:ring-focus')}
+                className={cn('group', isSelected && 'ring-2 ring-focus hover:ring-focus')}
               >
-                {isSelected && (
-                  <span className="absolute top-1.5 left-1.5 grid size-5 place-items-center rounded-full bg-accent text-on-color">
-                    <Icon icon={Check} size={12} />
-                  </span>
-                )}
+                <span
+                  className={cn(
+                    'absolute top-1.5 left-1.5 grid size-5 place-items-center rounded-full text-on-color transition-opacity',
+                    isSelected
+                      ? 'bg-accent'
+                      : 'border-2 bg-screen/40 border-current opacity-0 group-hover:opacity-100 group-focus-visible:opacity-100',
+                  )}
+                >
+                  {isSelected && <Icon icon={Check} size={12} />}
+                </span>
               </MediaTile>
             );
           }}

@@ -119,7 +119,11 @@ export function CanvasSettingsPager() {
   const [{ current, cameFrom }, navigate] = useState<{ current?: Page; cameFrom?: Page }>({});
 
   return (
-    <StepTransition step={current} stepKey={(page) => page?.id ?? 'root'} direction="forward">
+    <StepTransition
+      step={current}
+      stepKey={(page) => page?.id ?? 'root'}
+      direction={current ? 'forward' : 'back'}
+    >
       {(page) =>
         page ? (
           <SubPage page={page} onBack={() => navigate({ cameFrom: page })} />
