@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import { APP_ID } from '@shell/electron/appId';
 import { build, type Configuration } from 'electron-builder';
 import sharp from 'sharp';
 import { buildProgram } from './build/buildProgram';
@@ -6,9 +7,11 @@ import { DIST, ROOT } from './build/project';
 
 const ICON_SIZE = 1024;
 const icon = join(DIST, 'icon.png');
+const entitlements = join(ROOT, 'scripts/entitlements.mac.plist');
+const hasCertificate = Boolean(process.env.CSC_LINK || process.env.CSC_NAME);
 
 const config: Configuration = {
-  appId: 'app.orvane.desktop',
+  appId: APP_ID,
   productName: 'Orvane',
   icon,
   directories: { output: 'release' },
@@ -25,9 +28,15 @@ const config: Configuration = {
   mac: {
     target: ['dmg', 'zip'],
     category: 'public.app-category.productivity',
+    // Apple silicon calls a program without any signature damaged, so at the least it is signed ad hoc.
+    identity: hasCertificate ? undefined : '-',
+    entitlements,
+    entitlementsInherit: entitlements,
     extendInfo: { NSMicrophoneUsageDescription: 'Orvane listens to the microphone you choose in Settings.' },
   },
   win: { target: 'nsis' },
+  // The installer registers file types only when it installs for every user.
+  nsis: { perMachine: true },
   publish: null,
 };
 

@@ -31,6 +31,8 @@ export interface NotificationOptions {
   title: string;
   body: string;
   silent?: boolean;
+  /** Only on a host that hears of clicks. */
+  onClick?(): void;
 }
 
 export interface ShellDesktop {
@@ -38,6 +40,6 @@ export interface ShellDesktop {
   /** Answers the failure's message, or the empty text. */
   openPath(path: string): Promise<string>;
   showItemInFolder(path: string): void;
-  /** Does nothing where the system has no notifications. */
+  supportsNotifications(): boolean;
   showNotification(options: NotificationOptions): void;
 }

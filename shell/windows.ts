@@ -99,6 +99,7 @@ export interface ShellWebContents extends Emits<WebContentsEvents> {
   reload(): void;
   forcefullyCrashRenderer(): void;
   openDevTools(): void;
+  /** A window that it allows stays until it is closed itself, whatever becomes of this page. */
   setWindowOpenHandler(handler: (request: WindowOpenRequest) => WindowOpenAnswer): void;
   /** Overrides the density of the page's pixels, keeping its logical size; null returns to the display's own. */
   setDeviceScaleFactor(factor: number | null): void;

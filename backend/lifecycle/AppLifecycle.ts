@@ -115,12 +115,15 @@ export class AppLifecycle {
   private finish(): void {
     if (this.stage === 'finished') return;
 
-    const { shell, mainWindow, cleanUp } = this.deps;
+    const { shell, mainWindow, getOutputWindows, cleanUp } = this.deps;
     this.stage = 'finished';
     cleanUp();
 
     try {
-      if (!mainWindow.isDestroyed()) mainWindow.destroy();
+      // Closed in the ordinary way, an output would wait for its page's process, which may be hung.
+      for (const window of [mainWindow, ...getOutputWindows()]) {
+        if (!window.isDestroyed()) window.destroy();
+      }
     } catch (error) {
       log.warn('Window destroy failed:', errorFields(error));
     }

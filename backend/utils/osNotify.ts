@@ -5,7 +5,7 @@ import { createLogger } from './logger';
 
 const log = createLogger('OsNotify');
 
-type OsNotifyResult = { shown: true } | { shown: false; reason: 'app-focused' | 'error' };
+type OsNotifyResult = { shown: true } | { shown: false; reason: 'unsupported' | 'app-focused' | 'error' };
 
 /** A native notification, for moments when the page's own cannot be seen. Never throws. */
 export function osNotify(
@@ -13,6 +13,7 @@ export function osNotify(
   { force = false, ...options }: NotificationOptions & { force?: boolean },
 ): OsNotifyResult {
   try {
+    if (!shell.desktop.supportsNotifications()) return { shown: false, reason: 'unsupported' };
     if (!force && isAppFocused(shell)) return { shown: false, reason: 'app-focused' };
 
     shell.desktop.showNotification(options);

@@ -23,7 +23,8 @@ export function createMainWindow(shell: Shell, store: SettingsStore | null): She
     backgroundColor: '#1a1a1a',
     titleBarStyle: 'hidden',
     trafficLightPosition: { x: 15, y: 15 },
-    webPreferences: createBridgedWebPreferences(shell.app),
+    // This page's timers run the show on every screen, also while its own window is minimized or covered.
+    webPreferences: createBridgedWebPreferences(shell.app, { backgroundThrottling: false }),
   });
 
   // Maximizing a hidden window would show it.

@@ -41,7 +41,8 @@ export function chooseHost(): Host {
 export async function runProgram({ executable, script }: Host, env: NodeJS.ProcessEnv): Promise<number> {
   const program = spawn(executable, [join(DIST, script), ...process.argv.slice(2)], {
     stdio: 'inherit',
-    env: { ...process.env, ...env },
+    // Some editors set this in their terminals, and Electron then starts as plain Node.
+    env: { ...process.env, ELECTRON_RUN_AS_NODE: undefined, ...env },
   });
 
   // An interrupt reaches the program by itself, and it takes a moment to save.

@@ -7,9 +7,6 @@ export interface PageMessaging {
   send(channel: string, ...args: unknown[]): void;
   on(channel: string, listener: PushListener): void;
   removeListener(channel: string, listener: PushListener): void;
-  removeAllListeners(channel: string): void;
-  /** Calls this page's own listeners; `event` takes the place of the event record. */
-  emit(channel: string, event?: unknown, ...args: unknown[]): void;
 }
 
 /** What the desktop shell gives the bridge script, before any of the page's own code runs. */

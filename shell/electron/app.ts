@@ -2,6 +2,7 @@ import { join, resolve } from 'node:path';
 import { app } from 'electron';
 import type { AppEvents, ShellApp } from '../app';
 import { Emitter } from '../common/Emitter';
+import { APP_ID } from './appId';
 import { contentsOf } from './windows';
 
 export interface ElectronHostOptions {
@@ -40,6 +41,10 @@ function appEvents(): Emitter<AppEvents> {
 
 export function createApp({ appPath, version, isDevelopment }: ElectronHostOptions): ShellApp {
   app.setName('Orvane');
+  // Windows shows notifications only for the id under which the installer made the shortcut.
+  if (process.platform === 'win32') app.setAppUserModelId(app.isPackaged ? APP_ID : process.execPath);
+  // Otherwise a keyboard's or a headset's play button acts on a live video.
+  app.commandLine.appendSwitch('disable-features', 'HardwareMediaKeyHandling');
 
   return Object.assign(appEvents(), {
     isPackaged: app.isPackaged || !isDevelopment,

@@ -38,7 +38,10 @@ const network: ShellNetwork = {
   fetch: (url, init) => net.fetch(url, init),
   isOnline: () => net.isOnline(),
   rewriteResponseHeaders(rewrite) {
-    session.defaultSession.webRequest.onHeadersReceived(({ url, responseHeaders = {} }, respond) => {
+    // Unfiltered, every range of every local video would wait for this callback too.
+    const filter = { urls: ['http://*/*', 'https://*/*'] };
+
+    session.defaultSession.webRequest.onHeadersReceived(filter, ({ url, responseHeaders = {} }, respond) => {
       respond({ responseHeaders: rewrite(url, responseHeaders) });
     });
   },

@@ -1,8 +1,20 @@
 import type { PageHost } from '@shared/shell/pageHost';
 import { contextBridge, ipcRenderer, webUtils } from 'electron';
 
+/** What Electron puts before the message of a handler's failure, which the page may show to the operator. */
+const REJECTION_PREFIX = /^Error invoking remote method '[^']*': (\w*Error: )?/;
+
+function rethrowPlain({ message }: Error): never {
+  throw new Error(message.replace(REJECTION_PREFIX, ''));
+}
+
 export const electronPageHost: PageHost = {
-  messaging: ipcRenderer,
+  messaging: {
+    invoke: (channel, ...args) => ipcRenderer.invoke(channel, ...args).catch(rethrowPlain),
+    send: (channel, ...args) => ipcRenderer.send(channel, ...args),
+    on: (channel, listener) => void ipcRenderer.on(channel, listener),
+    removeListener: (channel, listener) => void ipcRenderer.removeListener(channel, listener),
+  },
   platform: process.platform,
   getTraceFlag: (name) => process.env[name],
   getPathForFile: (file) => webUtils.getPathForFile(file),

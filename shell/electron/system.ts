@@ -49,7 +49,10 @@ export const desktop: ShellDesktop = {
   openExternal: (url) => shell.openExternal(url),
   openPath: (path) => shell.openPath(path),
   showItemInFolder: (path) => shell.showItemInFolder(path),
-  showNotification(options) {
-    if (Notification.isSupported()) new Notification(options).show();
+  supportsNotifications: () => Notification.isSupported(),
+  showNotification({ onClick, ...options }) {
+    const notification = new Notification(options);
+    if (onClick) notification.on('click', onClick);
+    notification.show();
   },
 };

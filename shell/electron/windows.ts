@@ -16,7 +16,9 @@ const windowsByNative = new WeakMap<BrowserWindow, ShellWindow>();
 function nativeOptions({ captureOnly, ...options }: WindowOptions = {}): BrowserWindowConstructorOptions {
   return {
     ...options,
-    ...(captureOnly && { show: false, enableLargerThanScreen: true }),
+    ...(captureOnly && { show: false }),
+    // Otherwise macOS keeps the window within its screen and below the menu bar, which an output must cover.
+    enableLargerThanScreen: captureOnly === true || options.frame === false,
     webPreferences: {
       ...options.webPreferences,
       contextIsolation: true,
@@ -66,11 +68,15 @@ function wrapContents(native: WebContents): ShellWebContents {
       native.setWindowOpenHandler((request) => {
         const answer = handler(request);
         if (answer.action === 'deny') return answer;
-        return { action: 'allow', overrideBrowserWindowOptions: nativeOptions(answer.options) };
+
+        const overrideBrowserWindowOptions = nativeOptions(answer.options);
+        return { action: 'allow', outlivesOpener: true, overrideBrowserWindowOptions };
       });
     },
 
     setDeviceScaleFactor(deviceScaleFactor) {
+      // Emulation goes through the page's view, which a dead page does not have.
+      if (native.isCrashed()) return;
       if (deviceScaleFactor === null) return native.disableDeviceEmulation();
 
       const unchanged = { width: 0, height: 0 };

@@ -73,6 +73,7 @@ export function createFakeShell() {
       openExternal: vi.fn(),
       openPath: vi.fn(),
       showItemInFolder: vi.fn(),
+      supportsNotifications: vi.fn(() => true),
       showNotification: vi.fn(),
     },
   } satisfies Shell;

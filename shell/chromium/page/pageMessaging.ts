@@ -10,10 +10,10 @@ export function connectToHost(): PageMessaging {
   const post = openTransport(receive);
   const listenersOf = (channel: string) => listeners.get(channel) ?? [];
 
-  function emit(channel: string, event?: unknown, ...args: unknown[]): void {
+  function emit(channel: string, args: unknown[]): void {
     for (const listener of listenersOf(channel)) {
       try {
-        listener(event, ...args);
+        listener({}, ...args);
       } catch (error) {
         reportError(error);
       }
@@ -22,7 +22,7 @@ export function connectToHost(): PageMessaging {
 
   function receive(message: HostMessage): void {
     if (message.kind === 'push') {
-      emit(message.channel, {}, ...message.args);
+      emit(message.channel, message.args);
       return;
     }
 
@@ -46,7 +46,5 @@ export function connectToHost(): PageMessaging {
       const others = listenersOf(channel).filter((other) => other !== listener);
       listeners.set(channel, others);
     },
-    removeAllListeners: (channel) => void listeners.delete(channel),
-    emit,
   };
 }

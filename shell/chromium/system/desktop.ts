@@ -29,6 +29,7 @@ export const desktop: ShellDesktop = {
   openExternal: async (url) => open(new URL(url).href),
   openPath,
   showItemInFolder: (path) => void openPath(dirname(path)),
+  supportsNotifications: () => process.platform === 'linux',
   showNotification({ title, body }) {
     start('notify-send', ['--app-name=Orvane', '--', title, body]).catch(() => {});
   },

@@ -5,6 +5,8 @@ const SHELL_PAGE = './output-shell.html';
 /** The window manager may nudge a window a little; only a real displacement is corrected. */
 const POSITION_TOLERANCE_PX = 50;
 
+const LOAD_POLL_MS = 100;
+
 const pageToken = Date.now().toString(36);
 let openCount = 0;
 
@@ -17,6 +19,27 @@ export function openChildWindow({ x, y, width, height }: DisplayBounds, fingerpr
   if (fingerprint) features.push(`fingerprint=${fingerprint}`);
 
   return window.open(SHELL_PAGE, name, features.join(','));
+}
+
+/**
+ * Calls back once, when the window's page has loaded. The window begins on an empty page, and its listeners
+ * outlast that page only where the engine takes both for one origin, which `file:` pages cannot count on.
+ */
+export function whenShellLoaded(child: Window, signal: AbortSignal, onLoaded: () => void): void {
+  const waiting = new AbortController();
+  const until = AbortSignal.any([signal, waiting.signal]);
+
+  function check(): void {
+    if (child.closed || child.location.href === 'about:blank' || child.document.readyState !== 'complete')
+      return;
+
+    waiting.abort();
+    onLoaded();
+  }
+
+  const poll = setInterval(check, LOAD_POLL_MS);
+  until.addEventListener('abort', () => clearInterval(poll));
+  child.addEventListener('load', check, { signal: until });
 }
 
 export function keepOnBounds(child: Window, { x, y, width, height }: DisplayBounds): void {

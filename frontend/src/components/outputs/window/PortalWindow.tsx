@@ -1,7 +1,7 @@
 import type { DisplayBounds } from '@shared/screens/displayInfo';
 import { type ReactNode, type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
-import { keepOnBounds, openChildWindow } from '@/presentation/windows/childWindow';
+import { keepOnBounds, openChildWindow, whenShellLoaded } from '@/presentation/windows/childWindow';
 import { mirrorStyles } from '@/presentation/windows/mirrorStyles';
 import { shareFontsWith } from '@/renderer/fonts/fontLoader';
 import { createRendererLogger } from '@/utils/logger';
@@ -64,7 +64,7 @@ export function PortalWindow({
       setRoot(portalRoot);
     }
 
-    child.addEventListener('load', () => furnish(child), { signal, once: true });
+    whenShellLoaded(child, signal, () => furnish(child));
 
     return () => {
       teardown.abort();

@@ -1,0 +1,2 @@
+/** What the operating system knows the installed program by. */
+export const APP_ID = 'app.orvane.desktop';
