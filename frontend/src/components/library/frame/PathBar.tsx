@@ -1,6 +1,6 @@
 import { ChevronRight } from 'lucide-react';
 import { Fragment, type ReactNode } from 'react';
-import { Icon } from '@/components/ui';
+import { cn, Icon } from '@/components/ui';
 
 export interface Crumb {
   key: string;
@@ -17,6 +17,9 @@ interface PathBarProps {
   children?: ReactNode;
 }
 
+/** An ellipsis would save next to nothing on a short name, so only the long ones give way. */
+const fitOf = (name = '') => (name.length > 6 ? 'truncate' : 'shrink-0');
+
 export function PathBar({ label, crumbs, dataTour, children }: PathBarProps) {
   return (
     <div className="mb-1 flex h-7 shrink-0 items-center gap-2 px-2">
@@ -27,14 +30,14 @@ export function PathBar({ label, crumbs, dataTour, children }: PathBarProps) {
               type="button"
               data-tooltip={name}
               onClick={open}
-              className="h-6 truncate rounded-xs px-1.5 text-tertiary transition hover:bg-hover hover:text-primary"
+              className={cn('h-6 rounded-xs px-1.5 text-tertiary transition hover:bg-hover hover:text-primary', fitOf(name))}
             >
               {name}
             </button>
             <Icon icon={ChevronRight} size={12} color="tertiary" />
           </Fragment>
         ))}
-        <span aria-current="location" className="truncate px-1.5 font-medium">
+        <span aria-current="location" className={cn('px-1.5 font-medium', fitOf(crumbs.at(-1)?.name))}>
           {crumbs.at(-1)?.name}
         </span>
       </nav>

@@ -44,8 +44,8 @@ export function MidiNumberField({ label, value, onChange, min = 0, note }: MidiN
       label={label}
       value={text}
       aria-description={rule}
-      error={!fits(typed) && rule}
-      trailing={note && <span className="shrink-0 text-caption text-tertiary">{note}</span>}
+      error={!fits(typed) && <span className="whitespace-nowrap">{rule}</span>}
+      trailing={note && fits(typed) && <span className="shrink-0 text-caption text-tertiary">{note}</span>}
       onChange={(event) => type(event.target.value)}
       onBlur={leave}
     />

@@ -83,7 +83,7 @@ function ConnectedScreens() {
   }
 
   return (
-    <ul data-tour="settings.displays-roles" className="grid grid-cols-2 gap-3 xl:grid-cols-3">
+    <ul data-tour="settings.displays-roles" className="grid grid-cols-2 gap-3 lg:grid-cols-3">
       {listed.map((entry) => (
         <DisplayRoleCard key={entry.display.id} {...entry} />
       ))}
