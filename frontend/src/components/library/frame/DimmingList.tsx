@@ -1,5 +1,5 @@
 import { defaultRangeExtractor, type Range, useVirtualizer } from '@tanstack/react-virtual';
-import { type ReactNode, useCallback, useLayoutEffect, useMemo, useRef } from 'react';
+import { type ReactNode, useCallback, useDeferredValue, useLayoutEffect, useMemo, useRef } from 'react';
 import { useFocusDimming } from '@/hooks/library/useFocusDimming';
 import { useViewChangeGlide } from '@/hooks/library/useViewChangeGlide';
 import { useElementSize } from '@/hooks/workspace/useElementSize';
@@ -48,6 +48,9 @@ export function DimmingList<Item extends { id: string }>(props: DimmingListProps
     [items, columns, cardWidth, heightOf],
   );
 
+  // The rows out of sight can wait until those in sight are painted.
+  const overscan = useDeferredValue(OVERSCAN_ROWS, 0);
+
   const virtualizer = useVirtualizer({
     count: Math.ceil(items.length / columns),
     getScrollElement: () => scrollRef.current,
@@ -57,7 +60,7 @@ export function DimmingList<Item extends { id: string }>(props: DimmingListProps
     gap: GAP,
     paddingStart: 3,
     paddingEnd: GAP,
-    overscan: OVERSCAN_ROWS,
+    overscan,
     rangeExtractor: useCallback((range: Range) => {
       // A drag ends when its card unmounts, so no row is let go during one.
       const kept = document.body.classList.contains('dragging') ? drawnRows.current : [];

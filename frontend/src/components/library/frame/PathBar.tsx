@@ -30,7 +30,10 @@ export function PathBar({ label, crumbs, dataTour, children }: PathBarProps) {
               type="button"
               data-tooltip={name}
               onClick={open}
-              className={cn('h-6 rounded-xs px-1.5 text-tertiary transition hover:bg-hover hover:text-primary', fitOf(name))}
+              className={cn(
+                'h-6 rounded-xs px-1.5 text-tertiary transition hover:bg-hover hover:text-primary',
+                fitOf(name),
+              )}
             >
               {name}
             </button>
