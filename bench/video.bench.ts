@@ -8,7 +8,7 @@ import { TestHome } from '../e2e/harness/TestHome';
 import { TestMedia } from '../e2e/harness/testMedia';
 import { skipSampleService } from '../e2e/support/liveService';
 import { addToLibrary, fastClip } from '../e2e/support/video';
-import { report, timeMs } from './harness/measure';
+import { median, report, timeMs } from './harness/measure';
 
 const MIB = 1024 ** 2;
 
@@ -37,22 +37,35 @@ async function normalize(path: string) {
 
     const item = await addToLibrary(app, path, 'Convert to 30');
     const pages = await pageProcessIds(app);
+    // While a test is attached, the page keeps a copy of what it fetches for it, which is the whole source.
+    await app.desktop.disconnect();
+
     const isPending = () => item.normalize()?.state === 'pending';
     while (isPending() && !existsSync(item.path('.normalize-master.mp4'))) await sleep(20);
 
-    let peakMib = 0;
+    const samplesMib: number[] = [];
     const elapsedMs = await timeMs(async () => {
       while (isPending()) {
-        peakMib = Math.max(peakMib, await largestMib(pages));
+        samplesMib.push(await largestMib(pages));
         await sleep(200);
       }
     });
 
     if (item.normalize()?.state !== 'done') throw new Error(`Not converted: ${item.normalize()?.failReason}`);
-    return { elapsedMs, peakMib, movedMib: (statSync(path).size + statSync(item.master()).size) / MIB };
+    return {
+      elapsedMs,
+      samplesMib,
+      peakMib: Math.max(...samplesMib),
+      movedMib: (statSync(path).size + statSync(item.master()).size) / MIB,
+    };
   } finally {
     await app.dispose();
   }
+}
+
+/** The median of one quarter of the samples, counted from 0. */
+function quarterMedian(samples: number[], quarter: number): number {
+  return median(samples.slice((quarter * samples.length) / 4, ((quarter + 1) * samples.length) / 4));
 }
 
 const home = new TestHome();
@@ -80,6 +93,11 @@ try {
   report('share of it that stayed in memory', (100 * (long.peakMib - short.peakMib)) / moreMovedMib, '%', {
     atMost: 20,
   });
+
+  // In the first quarter, the codecs and the collector are still reaching their working size.
+  const [earlyMib, lateMib] = [quarterMedian(long.samplesMib, 1), quarterMedian(long.samplesMib, 3)];
+  report('memory in the second quarter of the long job, median', earlyMib, 'MiB');
+  report('growth by its last quarter', 100 * (lateMib / earlyMib - 1), '%', { atMost: 5 });
 } finally {
   home.remove();
 }
