@@ -254,7 +254,15 @@ test('a font chosen offline is drawn in the editor, on the projector and in the 
 }) => {
   // Free text, which the thumbnail and the projector both show as it stands.
   const text = 'Evening Prayer & Praise';
-  const heading: PresetNode = { ...WORDS, id: 'heading', role: 'plain-text', text, y: 0, fontSize: 100 };
+  const heading: PresetNode = {
+    ...WORDS,
+    id: 'heading',
+    role: 'plain-text',
+    text,
+    y: 0,
+    height: 144 / 1080,
+    fontSize: 100,
+  };
   const { projector } = await editDesign(app, [BACKDROP, WORDS, { ...heading, fontFamily: 'Missing' }]);
 
   const thumbnail = join(app.dataFolder, 'presets', 'thumbnails', 'evening.jpg');

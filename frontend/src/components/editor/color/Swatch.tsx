@@ -4,10 +4,19 @@ import { Check, Pipette } from 'lucide-react';
 import type { ComponentProps } from 'react';
 import { cn, Icon } from '@/components/ui';
 
+// Under an opaque fill the ground would only show as a fringe at the corners.
+const SEE_THROUGH = /transparent|rgba|hsla|#[\da-f]{8}/i;
+
 /** A patch of a colour or a gradient fill, over a ground that shows what is transparent in it. */
 export function Swatch({ fill, className, children }: { fill: string } & ComponentProps<'span'>) {
   return (
-    <span className={cn('checkerboard-grey block size-4.5 shrink-0 rounded-xs', className)}>
+    <span
+      className={cn(
+        'block size-4.5 shrink-0 rounded-xs',
+        SEE_THROUGH.test(fill) && 'checkerboard-grey',
+        className,
+      )}
+    >
       <span
         style={{ background: fillCss(fill) }}
         className="grid size-full place-items-center rounded-[inherit] inset-ring inset-ring-strong/70"

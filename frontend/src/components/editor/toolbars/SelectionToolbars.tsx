@@ -43,7 +43,6 @@ export function MultiSelectToolbar({ nodes }: { nodes: readonly PresetNode[] }) 
         ariaLabel="Duplicate elements"
         tooltip="Duplicate"
         label="Duplicate"
-        keepsLabel
         onClick={() => duplicateNodes()}
       />
       <OpacityPopover value={meanOpacity} onChange={setOpacity} />

@@ -49,7 +49,7 @@ export function LayersPanel() {
   return (
     <div data-tour="preseteditor.layers-panel" className="flex min-h-0 flex-1 flex-col">
       {/* A design of many layouts has so much to offer that it would push the layers themselves out of sight. */}
-      <AssetScroller className="max-h-[45%] flex-none border-b empty:hidden">
+      <AssetScroller className="max-h-[45%] flex-none border-b border-default empty:hidden">
         {hint && (
           <InlineNotice tone="warning" role="status" data-tour="preseteditor.layers-missing-content">
             <div className="flex items-center gap-2">
