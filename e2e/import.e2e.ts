@@ -56,6 +56,8 @@ test('an OpenLP library is found, imported and presented in its verse order', as
   await app.screenshot('import-sources');
   await dialog.getByRole('button', { name: 'Continue' }).click();
   await expect(await importReviewed(dialog)).toHaveText('2 songs added to your Songs library.');
+  await page.keyboard.press('Tab');
+  await expect(dialog.getByRole('button', { name: 'Import more' })).toBeFocused();
   await app.screenshot('import-result');
   await dialog.getByRole('button', { name: 'Show my songs' }).click();
 

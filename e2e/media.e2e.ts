@@ -1,29 +1,48 @@
 import { existsSync, readdirSync, readFileSync, rmSync, statSync, symlinkSync, truncateSync } from 'node:fs';
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
 import { phonePhoto, picture } from '@backend/services/media/testing/pictures';
 import { writeFiles } from '@backend/testing/writeFiles';
 import type { Page } from '@playwright/test';
-import { type Failure, isFailure } from '@shared/bridge/contract';
 import { PICTURE_DECODE_FAILED_MESSAGE, UNPLAYABLE_VIDEO_MESSAGE } from '@shared/media/importMessages';
 import type { MediaItem } from '@shared/media/mediaItem';
 import { SCHEME_GATEWAY_GLOBAL } from '@shared/shell/loadableUrl';
 import sharp from 'sharp';
 import type { App } from './harness/App';
+import { LAPTOP, PROJECTOR } from './harness/displays';
 import { expect, test } from './harness/test';
 import { waitFor } from './harness/waitFor';
+import {
+  chooseOnCard,
+  dropIntoLibrary,
+  libraryCard,
+  notice,
+  openTab,
+  pressOnCard,
+  storedMedia,
+} from './support/browser';
+import { openOutputs, shownVideo } from './support/live';
+import { skipSampleService } from './support/liveService';
 
-function successOf<Value>(reply: Value | Failure): Value {
-  if (isFailure(reply)) throw new Error(reply.error);
-  return reply;
+test.beforeEach(({ app }) => skipSampleService(app));
+
+async function pickFile(app: App, path: string): Promise<void> {
+  await openTab(app.page, 'Media');
+  await app.page.getByRole('button', { name: 'Import media files' }).click();
+  await app.desktop.pick(path);
 }
 
-async function importFile(page: Page, path: string): Promise<MediaItem> {
-  return successOf(await page.evaluate((chosen) => window.mediaAPI.importMedia(chosen), path));
+async function importFile(app: App, path: string): Promise<MediaItem> {
+  await pickFile(app, path);
+  await expect(libraryCard(app.page, basename(path))).toBeVisible();
+
+  const item = (await storedMedia(app.page)).find(({ name }) => name === basename(path));
+  if (!item) throw new Error(`${basename(path)} is shown but not stored`);
+  return item;
 }
 
 /** Without the sample photos of the first run. */
 async function ownItems(page: Page): Promise<MediaItem[]> {
-  return successOf(await page.evaluate(() => window.mediaAPI.listMedia())).filter(({ origin }) => !origin);
+  return (await storedMedia(page)).filter(({ origin }) => !origin);
 }
 
 async function loadableUrl(page: Page, url: string): Promise<string> {
@@ -46,8 +65,8 @@ test('a picture goes in once, upright and without its place, and bad files get t
   media,
 }) => {
   const png = await media.picture('Sunrise.png');
-  const item = await importFile(page, png);
-  await importFile(page, png);
+  const item = await importFile(app, png);
+  await dropIntoLibrary(app, [png]);
 
   expect(await ownItems(page)).toEqual([item]);
   expect(readdirSync(join(app.dataFolder, 'media-library', item.id))).toEqual([
@@ -56,15 +75,15 @@ test('a picture goes in once, upright and without its place, and bad files get t
     'thumb4.webp',
   ]);
 
-  const turned = await importFile(page, chosenFile(app, 'IMG_1.jpg', await phonePhoto(6)));
+  const turned = await importFile(app, chosenFile(app, 'IMG_1.jpg', await phonePhoto(6)));
   const { width, height, exif } = await sharp(readFileSync(join(app.dataFolder, turned.relPath))).metadata();
   expect({ width, height, exif }).toEqual({ width: 32, height: 64, exif: undefined });
 
-  await expect(importFile(page, chosenFile(app, 'Old.avi', 'RIFF'))).rejects.toThrow(
-    UNPLAYABLE_VIDEO_MESSAGE,
-  );
-  const truncated = chosenFile(app, 'Half.png', readFileSync(png).subarray(0, 2000));
-  await expect(importFile(page, truncated)).rejects.toThrow(PICTURE_DECODE_FAILED_MESSAGE);
+  await pickFile(app, chosenFile(app, 'Old.avi', 'RIFF'));
+  await expect(notice(page, UNPLAYABLE_VIDEO_MESSAGE)).toBeVisible();
+
+  await pickFile(app, chosenFile(app, 'Half.png', readFileSync(png).subarray(0, 2000)));
+  await expect(notice(page, PICTURE_DECODE_FAILED_MESSAGE)).toBeVisible();
   expect(await ownItems(page)).toHaveLength(2);
 });
 
@@ -73,41 +92,34 @@ test('a rotation and a folder outlast a relaunch, and the rotation outlasts the 
   page,
   media,
 }) => {
-  const { id, thumbRelPath = '' } = await importFile(page, await media.picture('Cross.png'));
+  const { id, thumbRelPath = '' } = await importFile(app, await media.picture('Cross.png'));
 
-  const folder = await page.evaluate(async (mediaId) => {
-    const created = await window.mediaAPI.createFolder(' Easter ', null);
-    await window.mediaAPI.moveToFolder([mediaId], created.folderId);
-    await window.mediaAPI.updateMediaDisplaySettings(mediaId, { rotation: 90 });
-    return created;
-  }, id);
-  await expect(page.evaluate(() => window.mediaAPI.createFolder(' ', null))).rejects.toThrow(
-    'FOLDER_NAME_EMPTY',
-  );
+  await chooseOnCard(page, 'Cross.png', 'Rotate');
+  await expect.poll(() => ownItems(page)).toMatchObject([{ rotation: 90 }]);
+  await page.keyboard.press('Escape');
+
+  await page.getByRole('button', { name: 'New folder' }).click();
+  await page.getByRole('textbox', { name: 'Folder name' }).fill(' Easter ');
+  await page.keyboard.press('Enter');
+  await chooseOnCard(page, 'Cross.png', 'Move to folder', 'Easter');
+  await expect(page.getByRole('button', { name: 'Easter 1 item' })).toBeVisible();
 
   await app.relaunch();
+  await openTab(app.page, 'Media');
+  await app.page.getByRole('button', { name: 'Easter 1 item' }).click();
+  await expect(libraryCard(app.page, 'Cross.png')).toBeVisible();
   expect(await ownItems(app.page)).toMatchObject([{ id, rotation: 90 }]);
-  expect(await app.page.evaluate(() => window.mediaAPI.listFolders())).toEqual({
-    folders: [{ folderId: folder.folderId, name: 'Easter', parentId: null }],
-    placements: [{ localId: id, mediaId: null, folderId: folder.folderId }],
-  });
 
   await app.quit();
   for (const name of readdirSync(app.dataFolder).filter((file) => file.startsWith('library.'))) {
     rmSync(join(app.dataFolder, name), { recursive: true });
   }
-  await app.launch();
-  expect(await ownItems(app.page)).toMatchObject([{ id, name: 'Cross.png', rotation: 90 }]);
-
   rmSync(join(app.dataFolder, thumbRelPath));
-  const announced = await app.page.evaluate(
-    () =>
-      new Promise((resolve) => {
-        window.mediaAPI.onThumbnailReady(resolve);
-        void window.mediaAPI.listMedia();
-      }),
-  );
-  expect(announced).toEqual({ mediaId: id, thumbRelPath });
+  await app.launch();
+  await openTab(app.page, 'Media');
+  await expect(libraryCard(app.page, 'Cross.png').locator('img[src*="thumb4.webp"]')).toBeVisible();
+
+  expect(await ownItems(app.page)).toMatchObject([{ id, name: 'Cross.png', rotation: 90 }]);
   expect(await statusOf(app.page, `media://${thumbRelPath}`)).toBe(200);
 });
 
@@ -153,36 +165,43 @@ test('an old library migrates once and loses no file, though the program is kill
   expect(await app.page.evaluate(() => window.mediaAPI.consumeLibraryResetNotice())).toBe(false);
 });
 
-test('a video plays and seeks by ranges, and nothing outside the media folders is served', async ({
-  app,
-  page,
-  media,
-}) => {
-  const { id, relPath } = await importFile(page, await media.video('Clouds.mp4', { seconds: 20 }));
-  const url = await loadableUrl(page, `media://${relPath}`);
+test.describe('with a projector', () => {
+  test.use({ setup: { displays: [LAPTOP, PROJECTOR] } });
 
-  const statuses = new Set<number>();
-  page.on('response', (response) => response.url() === url && statuses.add(response.status()));
+  test('a video plays and seeks by ranges, and nothing outside the media folders is served', async ({
+    app,
+    page,
+    media,
+  }) => {
+    const [output] = await openOutputs(app, ['MAIN']);
+    const { id, relPath } = await importFile(app, await media.video('Clouds.mp4', { seconds: 60 }));
+    const url = await loadableUrl(page, `media://${relPath}`);
 
-  const shownTime = await page.evaluate(async (src) => {
-    const video = Object.assign(document.createElement('video'), { src, muted: true });
-    await video.play();
-    video.currentTime = 15;
-    await new Promise((resolve) => video.addEventListener('seeked', resolve));
-    return video.currentTime;
-  }, url);
+    const statuses = new Set<number>();
+    page.context().on('response', (response) => {
+      if (response.url().startsWith(url) && response.request().resourceType() === 'media')
+        statuses.add(response.status());
+    });
+    const shownTime = () => shownVideo(output).evaluate((video: HTMLVideoElement) => video.currentTime);
 
-  expect(shownTime).toBeGreaterThanOrEqual(15);
-  expect([...statuses]).toEqual([206]);
-  expect(await statusOf(page, `app://media/${relPath}`)).toBe(200);
+    await pressOnCard(page, 'Clouds.mp4', 'Show');
+    await expect.poll(shownTime).toBeGreaterThan(0);
 
-  symlinkSync(join(app.dataFolder, 'library.db'), join(app.dataFolder, 'media-library', id, 'link.jpg'));
-  for (const path of [
-    'library.db',
-    `media-library/${id}/..%2F..%2Flibrary.db`,
-    `media-library/${id}/link.jpg`,
-  ]) {
-    expect(await statusOf(page, `media://${path}`)).toBe(403);
-  }
-  expect(await page.evaluate(() => window.mediaAPI.createBlobUrl('library.db'))).toBeNull();
+    await page.getByRole('button', { name: 'Pause', exact: true }).click();
+    await page.getByRole('slider', { name: 'Video position' }).click();
+    await expect.poll(shownTime).toBeGreaterThanOrEqual(28);
+
+    expect([...statuses]).toEqual([206]);
+    expect(await statusOf(page, `app://media/${relPath}`)).toBe(200);
+
+    symlinkSync(join(app.dataFolder, 'library.db'), join(app.dataFolder, 'media-library', id, 'link.jpg'));
+    for (const path of [
+      'library.db',
+      `media-library/${id}/..%2F..%2Flibrary.db`,
+      `media-library/${id}/link.jpg`,
+    ]) {
+      expect(await statusOf(page, `media://${path}`)).toBe(403);
+    }
+    expect(await page.evaluate(() => window.mediaAPI.createBlobUrl('library.db'))).toBeNull();
+  });
 });

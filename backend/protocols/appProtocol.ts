@@ -30,7 +30,7 @@ export function createAppProtocolHandler(
       if (status === 404) return new Response('Not Found', { status });
       if (status === 403) return forbid('app', error);
 
-      log.warn('app:// error:', errorFields(error));
+      log.warn('🔗 app:// error:', errorFields(error));
       return new Response('Internal Error', { status });
     }
   };

@@ -60,7 +60,11 @@ export async function createStreamResponse(
       headers: buildMediaHeaders(getMimeType(filePath), file.size, range, allowOrigin),
     });
   } catch (error) {
-    log.error('Error serving file', errorFields(error));
-    return isAbsenceError(error) ? fileNotFound() : new Response('Internal server error', { status: 500 });
+    log.error('❌ MediaStream: Error serving file:', errorFields(error));
+    const headers = { 'Content-Type': 'text/plain' };
+
+    return isAbsenceError(error)
+      ? new Response('File not found', { status: 404, headers })
+      : new Response('Internal server error', { status: 500, headers });
   }
 }

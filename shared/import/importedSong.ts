@@ -84,6 +84,8 @@ export interface ImportScanResult {
   notices: ImportNotice[];
   /** The folder that was read, so that a retry needs no picker. */
   resolvedPath?: string;
+  /** Of that folder as it is now, so that a retry sees what has been downloaded since. */
+  cloudSync?: CloudStatus;
   /** The operator closed the folder picker. */
   cancelled?: true;
 }

@@ -58,7 +58,12 @@ export class SampleServiceHandler extends BaseHandler {
       }
       return { success: true, items };
     } catch (error) {
-      return failed('Sample-service ingest failed', error);
+      log.error('Sample-service ingest failed partway through', {
+        ...errorFields(error),
+        imported: items.length,
+        total: files.length,
+      });
+      return failed('Sample-service ingest failed');
     }
   }
 }

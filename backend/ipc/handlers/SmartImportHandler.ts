@@ -1,4 +1,5 @@
 import { existsSync } from 'node:fs';
+import { describeCloudStatus } from '@backend/services/smartImport/discovery/cloudStorage';
 import type { Computer } from '@backend/services/smartImport/discovery/computer';
 import {
   discoverLibraries,
@@ -7,7 +8,7 @@ import {
 import { type LibrarySpec, librarySpecs } from '@backend/services/smartImport/discovery/librarySpecs';
 import {
   detectedAppsFrom,
-  parseAnyFormat,
+  parseAnyFormatSongs,
   parseLibrary,
   readDiscovered,
 } from '@backend/services/smartImport/scanLibraries';
@@ -56,19 +57,25 @@ export class SmartImportHandler extends BaseHandler {
 
       this.handle(smartImportChannels.resolveSource, async (_event, { app, libraryPath }) => {
         const spec = librarySpecs(computer).find((candidate) => candidate.app === app);
-        if (!spec) return { ...(await parseAnyFormat(libraryPath)), resolvedPath: libraryPath };
+        if (!spec) return { ...(await parseAnyFormatSongs(libraryPath)), resolvedPath: libraryPath };
 
         const folder = libraryPath || (await this.resolveFolder(spec));
-        return folder ? { ...(await parseLibrary(app, folder)), resolvedPath: folder } : CANCELLED;
+        if (!folder) return CANCELLED;
+
+        return {
+          ...(await parseLibrary(app, folder)),
+          resolvedPath: folder,
+          cloudSync: await describeCloudStatus(folder, spec.libraryFilePattern),
+        };
       }),
 
       this.handle(smartImportChannels.scanFromPicker, async () => {
         const folder = await this.pickFolder(ANY_LIBRARY_PICKER);
-        return folder ? parseAnyFormat(folder) : CANCELLED;
+        return folder ? parseAnyFormatSongs(folder) : CANCELLED;
       }),
 
       this.handle(smartImportChannels.parseFromPath, (_event, { libraryPath }) =>
-        parseAnyFormat(libraryPath),
+        parseAnyFormatSongs(libraryPath),
       ),
     ];
   }

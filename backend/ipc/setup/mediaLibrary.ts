@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { MEDIA_LIBRARY_DIRNAME } from '@shared/media/libraryLayout';
+import { errorFields } from '@shared/utils/errorName';
 import { libraryDatabasePath, openLibraryDatabase } from '../../db/libraryDb/libraryDatabase';
 import { createAppProtocolHandler } from '../../protocols/appProtocol';
 import { createMediaProtocolHandler } from '../../protocols/mediaProtocol';
@@ -20,7 +21,6 @@ import { MediaHandler } from '../handlers/MediaHandler';
 import { SampleServiceHandler } from '../handlers/SampleServiceHandler';
 import type { IPCRegistry } from '../IPCRegistry';
 import type { IpcDependencies } from './dependencies';
-import { runSetupStep } from './guards';
 
 const log = createLogger('MediaSetup');
 
@@ -38,6 +38,16 @@ export interface MediaServices {
 export function registerMediaSchemes({ shell, paths, pagePolicy }: IpcDependencies): void {
   shell.schemes.handle('media', createMediaProtocolHandler(paths.userData, pagePolicy.devServerOrigin));
   shell.schemes.handle('app', createAppProtocolHandler(paths.userData, shell.network));
+}
+
+/** For what the library can work without. */
+function orWithout<Built>(loss: string, build: () => Built): Built | null {
+  try {
+    return build();
+  } catch (error) {
+    log.error(loss, errorFields(error));
+    return null;
+  }
 }
 
 function openMediaIndex({ paths, onQuit }: IpcDependencies): MediaIndex {
@@ -64,12 +74,17 @@ export async function setupMediaLibrary(
   const trash = new MediaTrash(root);
   trash.ensureDirs();
   const restored = trash.restoreAllStagedSync();
-  if (restored > 0) log.info('Restored interrupted media deletes', { count: restored });
+  if (restored > 0) log.info(`Restored ${restored} interrupted media delete(s)`);
 
-  const index = await runSetupStep('media index', () => openMediaIndex(deps));
+  const index = orWithout('[setupRegistry] Media index unavailable (media library unaffected):', () =>
+    openMediaIndex(deps),
+  );
   const folders =
     index &&
-    (await runSetupStep('media folders', () => new MediaFolderService(new MediaFolderStore(index.database))));
+    orWithout(
+      'Media folders unavailable (media library unaffected)',
+      () => new MediaFolderService(new MediaFolderStore(index.database)),
+    );
 
   const library = { root, index };
   const importer = new MediaImportService(library);

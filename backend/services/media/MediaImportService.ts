@@ -11,7 +11,7 @@ import {
 import { isMediaIdHex } from '@shared/media/mediaIdHex';
 import type { MediaItem, MediaType } from '@shared/media/mediaItem';
 import { isStoreOrigin } from '@shared/media/mediaOrigin';
-import { errorCode } from '@shared/utils/errorName';
+import { errorCode, errorFields } from '@shared/utils/errorName';
 import { createKeyedQueue } from '@shared/utils/keyedQueue';
 import { normalizeImage } from './imageNormalize/normalizeImage';
 import { hashFileMediaId } from './item/hashFileSha256';
@@ -108,7 +108,10 @@ export class MediaImportService {
     const itemDir = join(this.library.root, id);
     await publishMaster(itemDir, source, (master, previous) =>
       manifestFor(source, origin, master, previous ?? copied),
-    );
+    ).catch((error: unknown) => {
+      log.error('[MediaHandler] import - atomic write failed:', errorFields(error));
+      throw error;
+    });
 
     // The row of a relinked item describes the master that was lost; only its date is worth keeping.
     const addedAt = withMediaIndex(this.library.index, 'read', (index) => index.get(id)?.addedAt);
@@ -129,7 +132,7 @@ export class MediaImportService {
 
   private retag(id: string): Promise<boolean> {
     return retagStoreItemToSample(this.library, id).catch((error: unknown) => {
-      log.warn('Sample retag failed', { code: errorCode(error) });
+      log.warn('[MediaHandler] import - sample retag failed', { code: errorCode(error) });
       return false;
     });
   }

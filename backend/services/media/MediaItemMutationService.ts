@@ -7,7 +7,7 @@ import { CURRENT_THUMB_FILENAME, libraryRelPath } from '@shared/media/libraryLay
 import { isStoreOrigin } from '@shared/media/mediaOrigin';
 import { errorFields } from '@shared/utils/errorName';
 import { notifyMediaDeleted, notifyMediaDisplayChanged, notifyMediaThumbReady } from '../sync/mediaSyncHooks';
-import { resolveContainedItemDir } from './item/itemFolders';
+import { isSafeMediaId, resolveContainedItemDir } from './item/itemFolders';
 import { readMediaItemInfo } from './item/mediaItemInfo';
 import { ensureManifest, setDisplay, setName } from './item/mediaPackage';
 import { replaceItemFile } from './item/replaceItemFile';
@@ -23,7 +23,7 @@ class Refusal extends Error {}
 /** Gives an item without a manifest one, so that a change is never a write to nowhere. */
 async function manifestOf(itemDir: string, id: string) {
   const info = await readMediaItemInfo(itemDir, id);
-  if (!info) throw new Refusal('no original file found');
+  if (!info) throw new Refusal(`no original file found: ${id}`);
 
   const { size } = await stat(info.originalPath);
   return ensureManifest(itemDir, { name: info.name, masterFile: info.originalFile, bytes: size });
@@ -80,16 +80,18 @@ export class MediaItemMutationService {
       await rm(join(this.library.root, id), { recursive: true, force: true });
       withMediaIndex(this.library.index, 'remove', (index) => index.remove(id));
       notifyMediaDeleted(id);
+      log.info(`[MediaHandler] Deleted media item: ${id}`);
     });
   }
 
   private writeDisplaySettings(id: string, settings: MediaDisplaySettings): Promise<boolean> {
     return this.change('writeDisplaySettings', id, async (itemDir) => {
       const display = validDisplaySettings(settings);
-      if (Object.keys(display).length === 0) throw new Refusal('no valid settings provided');
+      if (Object.keys(display).length === 0)
+        throw new Refusal(`no valid settings provided: ${JSON.stringify(settings)}`);
 
       const { origin } = await manifestOf(itemDir, id);
-      if (isStoreOrigin(origin)) throw new Refusal('refused for store-origin item');
+      if (isStoreOrigin(origin)) throw new Refusal(`refused for store-origin item: ${id}`);
 
       await setDisplay(itemDir, display);
       withMediaIndex(this.library.index, 'displaySettings', (index) => index.setDisplaySettings(id, display));
@@ -111,14 +113,19 @@ export class MediaItemMutationService {
     write: (itemDir: string) => Promise<void>,
   ): Promise<boolean> {
     try {
+      if (!isSafeMediaId(id)) throw new Refusal('rejected invalid mediaId');
+
       const itemDir = await resolveContainedItemDir(this.library.root, id);
-      if (!itemDir) throw new Refusal('no such item in the library');
+      if (!itemDir) throw new Refusal('path traversal blocked');
 
       await write(itemDir);
       return true;
     } catch (error) {
-      if (error instanceof Refusal) log.error(`${operation} - ${error.message}`);
-      else log.error(`${operation} - write failed`, { id, ...errorFields(error) });
+      if (error instanceof Refusal) log.error(`[MediaHandler] ${operation} - ${error.message}`);
+      else {
+        const failure = operation === 'deleteMedia' ? 'failed:' : '- write failed:';
+        log.error(`[MediaHandler] ${operation} ${failure}`, { id, ...errorFields(error) });
+      }
 
       return false;
     }

@@ -4,7 +4,7 @@ import { isDeepStrictEqual } from 'node:util';
 import { createLogger } from '@backend/utils/logger';
 import { CURRENT_THUMB_FILENAME, libraryRelPath } from '@shared/media/libraryLayout';
 import type { MediaItem } from '@shared/media/mediaItem';
-import { errorCode } from '@shared/utils/errorName';
+import { errorCode, errorFields } from '@shared/utils/errorName';
 import { listItemFolders } from './item/itemFolders';
 import { rowsById, walkLibrary } from './libraryWalk';
 import { type MediaIndexRow, mediaIndexRowToItem } from './mediaIndex/indexRecords';
@@ -43,7 +43,7 @@ export class MediaListingService {
 
   async list(): Promise<MediaItem[]> {
     // Rows before folders: whatever is imported from here on then shows as a change that the walk must spare.
-    const rows = withMediaIndex(this.library.index, 'read', (index) => rowsById(index.getAll()));
+    const rows = this.readIndexRows();
 
     const ids = await listItemFolders(this.library.root).catch((error: unknown) => {
       if (errorCode(error) !== 'ENOENT') throw error;
@@ -53,6 +53,15 @@ export class MediaListingService {
     const items = (rows && (await this.itemsFromIndex(ids, rows))) ?? (await this.itemsFromDisk(ids, rows));
     log.debug('Listed media items', { count: items.length });
     return items;
+  }
+
+  private readIndexRows(): Rows | undefined {
+    try {
+      return this.library.index ? rowsById(this.library.index.getAll()) : undefined;
+    } catch (error) {
+      log.warn('[MediaHandler] Media index read failed; falling back to disk walk', errorFields(error));
+      return undefined;
+    }
   }
 
   private async itemsFromIndex(ids: string[], rows: Rows): Promise<MediaItem[] | null> {

@@ -25,7 +25,7 @@ async function walkFolder(root: string, id: string, row: MediaIndexRow | undefin
     // A known item whose master went missing stays in sight, so that the operator can relink it.
     return row ? [{ info, entry: { ...row, thumbRelPath: null, broken: true } }] : [];
   } catch (error) {
-    log.warn('Error reading media item', { id, ...errorFields(error) });
+    log.warn('[MediaHandler] Error reading media item', { id, ...errorFields(error) });
     return [];
   }
 }
@@ -37,6 +37,12 @@ export async function walkLibrary(
   rows: ReadonlyMap<string, MediaIndexRow>,
 ): Promise<WalkedItem[]> {
   const items = (await pLimit(FOLDERS_AT_ONCE).map(ids, (id) => walkFolder(root, id, rows.get(id)))).flat();
+
+  const broken = items.filter(({ info }) => !info).length;
+  if (broken > 0)
+    log.info('[MediaHandler] Surfaced items as broken (index row survives, original file missing)', {
+      count: broken,
+    });
 
   finalizeLostNames(items.filter(({ info }) => info && isLostMediaName(info)).map(({ entry }) => entry));
   return items;

@@ -1,12 +1,12 @@
-import { statSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import type { ImportedSong } from '@shared/import/importedSong';
 import { type Row, readForeignDatabase, textColumn } from './formats/foreignDatabase';
+import { createRepeatGuard } from './formats/readLimits';
 import { splitIntoLines } from './formats/stripRtf';
 import { childAt, childrenNamed, parseXml, type XmlElement } from './formats/xml';
 import type { NoticeList } from './NoticeList';
 import { toSlidesAndSections } from './rules/labelledSlides';
-import { readEach } from './sourceFiles';
+import { isFile, readEach } from './sourceFiles';
 
 const BUSY_TIMEOUT_MS = 5000;
 const FOLDER_PROBE_SUBPATHS = [
@@ -35,7 +35,7 @@ interface Verse {
 
 /** Takes the database or a folder above it. Rejects when the database is there but cannot be read. */
 export async function parseOpenLPLibrary(path: string, notices: NoticeList): Promise<ImportedSong[]> {
-  const dbPath = resolveDbPath(path);
+  const dbPath = await resolveDbPath(path);
   if (!dbPath) return [];
 
   const { songs, authors } = await readForeignDatabase(dbPath, BUSY_TIMEOUT_MS, (query) => ({
@@ -50,17 +50,13 @@ export async function parseOpenLPLibrary(path: string, notices: NoticeList): Pro
   return readEach(songs, notices, async (song) => toSong(song, authorsOfSong.get(song.id) ?? []));
 }
 
-function resolveDbPath(path: string): string | undefined {
+async function resolveDbPath(path: string): Promise<string | undefined> {
   const folder = basename(path) === 'songs.sqlite' ? dirname(path) : path;
-  return [path, ...FOLDER_PROBE_SUBPATHS.map((subpath) => join(folder, subpath))].find(isFile);
-}
 
-function isFile(path: string): boolean {
-  try {
-    return statSync(path).isFile();
-  } catch {
-    return false;
+  for (const candidate of [path, ...FOLDER_PROBE_SUBPATHS.map((subpath) => join(folder, subpath))]) {
+    if (await isFile(candidate)) return candidate;
   }
+  return undefined;
 }
 
 function toSong(row: Row, authors: Row[]): ImportedSong {
@@ -103,9 +99,14 @@ function readVerse({ attributes, cdata, text }: XmlElement): Verse {
 function applyVerseOrder(verses: Verse[], verseOrder: string): Verse[] {
   const tokens = verseOrder.toLowerCase().match(/\S+/g) ?? [];
   const keys = tokens.map((token) => (/\d/.test(token) ? token : `${token}1`));
-  const sung = keys.flatMap(
-    (key) => verses.find((verse) => verse.key === key && verse.slides.length > 0) ?? [],
+  const byKey = Map.groupBy(
+    verses.filter(({ slides }) => slides.length > 0),
+    ({ key }) => key,
   );
+  const sung = keys.flatMap((key) => byKey.get(key)?.[0] ?? []);
 
-  return [...sung, ...verses.filter((verse) => !sung.includes(verse))];
+  const guard = createRepeatGuard();
+  for (const { slides } of sung) guard(slides.flat());
+
+  return [...sung, ...new Set(verses).difference(new Set(sung))];
 }

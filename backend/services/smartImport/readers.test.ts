@@ -1,4 +1,4 @@
-import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { readdirSync, readFileSync, symlinkSync, truncateSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { overwriteWithJunk } from '@backend/db/testing/damage';
 import { tempFolder } from '@backend/testing/tempFolder';
@@ -7,8 +7,9 @@ import type { ImportedSong, ImportSourceApp } from '@shared/import/importedSong'
 import Database from 'better-sqlite3';
 import * as fc from 'fast-check';
 import { describe, expect, it } from 'vitest';
-import { parseAnyFormat, parseLibrary } from './scanLibraries';
+import { parseAnyFormatSongs, parseLibrary } from './scanLibraries';
 import {
+  field,
   pptxFile,
   probundle,
   proPresenter6File,
@@ -157,6 +158,14 @@ describe('EasyWorship', () => {
     expect(notices).toEqual([]);
   });
 
+  it('lets the program run on while it waits for a lock, and reads the library once that is gone', async () => {
+    const data = writeEasyWorshipProfile(tempFolder(), [{ title: 'Busy', words: 'words' }]);
+    const holder = new Database(join(data, 'Songs.db')).exec('BEGIN EXCLUSIVE');
+    setTimeout(() => holder.close(), 300);
+
+    expect(titlesOf(await parseLibrary('easyworship7', data))).toEqual(['Busy']);
+  });
+
   it("keeps one profile's songs when others are corrupt, locked or too old, and says so", async () => {
     const root = tempFolder();
     const profile = (name: string) =>
@@ -265,6 +274,48 @@ it('reads SongSelect downloads in any encoding, and counts the other text files'
   expect(result.notices).toMatchObject([{ kind: 'non-songselect-files', count: 1 }]);
 });
 
+it('takes a linked deck, and never the twins that a Mac or an open deck leaves for songs that failed', async () => {
+  const root = tempFolder();
+  const twin = Buffer.from('0005160700020000', 'hex');
+  writeFiles(root, {
+    'Set.probundle': probundle({ 'Grace.pro': proPresenter7File(HYMN), '__MACOSX/._Grace.pro': twin }),
+    'deck.bin': pptxFile(['One', 'Two']),
+    ...Object.fromEntries(['._a.pro', '._a.pro6', '._a.txt', '~$a.pptx'].map((name) => [name, twin])),
+  });
+  symlinkSync(join(root, 'deck.bin'), join(root, 'Linked.pptx'));
+
+  const result = await parseAnyFormatSongs(root);
+  expect(titlesOf(result)).toEqual(['Grace', 'Linked']);
+  expect(result.notices).toEqual([]);
+});
+
+it('skips and counts files that are empty, enormous, or would grow without bound', async () => {
+  const root = tempFolder();
+  const repeated = (piece: Buffer, times: number) => Buffer.alloc(piece.length * times, piece);
+  const verse = 'Holy holy holy\n'.repeat(20_000);
+
+  writeFiles(root, {
+    'Empty.pro': '',
+    'Enormous.pro6': proPresenter6File(HYMN),
+    'Fields.probundle': probundle({ 'a.pro': repeated(field(13), 1_000_000) }),
+    'Repeats.pro': Buffer.concat([
+      proPresenter7File([['', verse]]),
+      field(12, repeated(field(2, field(1, 'cue-0')), 50_000)),
+    ]),
+    'Sound.pro': proPresenter7File(HYMN, { name: `a${' '.repeat(500_000)}b` }),
+  });
+  truncateSync(join(root, 'Enormous.pro6'), 1024 ** 3);
+  writeOpenLpLibrary(root, [{ title: 'Repeats', verses: { v1: verse }, order: 'v1 '.repeat(50_000) }]);
+
+  const result = await parseAnyFormatSongs(root);
+  expect(titlesOf(result)).toEqual(['Sound']);
+  expect(result.notices.map(({ app, count }) => `${app} ${count}`)).toEqual([
+    'propresenter7 3',
+    'propresenter6 1',
+    'openlp 1',
+  ]);
+});
+
 it('imports the sound file of a folder, however the files beside it are mangled', async () => {
   const root = tempFolder();
   writeOpenLpLibrary(root, [{ title: 'OpenLP', verses: { v1: 'One' } }]);
@@ -293,7 +344,7 @@ it('imports the sound file of a folder, however the files beside it are mangled'
         writeFileSync(path, mangled.subarray(0, cutAt === null ? undefined : cutAt % bytes.length));
       }
 
-      const result = await parseAnyFormat(root);
+      const result = await parseAnyFormatSongs(root);
       expect(titlesOf(result)).toContain('Sound');
       expect(result.songs.filter(({ slides }) => slides.length === 0)).toEqual([]);
     }),

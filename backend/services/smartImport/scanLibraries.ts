@@ -15,13 +15,13 @@ import { NoticeList } from './NoticeList';
 const logger = createLogger('SmartImportHandler');
 
 /** The dialog is rarely opened, so the readers and their XML and code-page libraries load only then. */
-async function loadReaders() {
+async function loadParsers() {
   return (await import('./readers')).READERS;
 }
 
 /** Reads a folder as one program's library. */
 export async function parseLibrary(app: ImportSourceApp, folder: string): Promise<ImportScanResult> {
-  const readers = await loadReaders();
+  const readers = await loadParsers();
   const list = new NoticeList(app);
 
   const songs = await readers[app](folder, list).catch((error: unknown) => {
@@ -33,7 +33,7 @@ export async function parseLibrary(app: ImportSourceApp, folder: string): Promis
 }
 
 /** Reads a folder in every format. EasyWorship's two versions are one format, and would give each song twice. */
-export async function parseAnyFormat(folder: string): Promise<ImportScanResult> {
+export async function parseAnyFormatSongs(folder: string): Promise<ImportScanResult> {
   const results: ImportScanResult[] = [];
   for (const app of IMPORT_SOURCE_APPS) {
     if (folder && app !== 'easyworship6') results.push(await parseLibrary(app, folder));
@@ -61,7 +61,7 @@ async function readOne({ spec, libraryPath, appInstalled }: DiscoveredLibrary): 
 
   try {
     const list = new NoticeList(spec.app);
-    const songs = await (await loadReaders())[spec.app](libraryPath, list);
+    const songs = await (await loadParsers())[spec.app](libraryPath, list);
     const cloudSync = await describeCloudStatus(libraryPath, spec.libraryFilePattern);
     const { notices } = list;
 

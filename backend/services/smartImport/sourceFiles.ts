@@ -1,28 +1,73 @@
 import type { Dirent } from 'node:fs';
-import { readdir } from 'node:fs/promises';
+import { readdir, readFile, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { ImportedSong } from '@shared/import/importedSong';
+import { createPacer } from '@shared/utils/createPacer';
+import { MAX_DOCUMENT_BYTES } from './formats/readLimits';
 import { ZipTooLargeError } from './formats/zipReadBudget';
 import type { NoticeList } from './NoticeList';
 
-/** A folder that cannot be listed counts as empty. */
-export function listFolder(folder: string): Promise<Dirent[]> {
-  return readdir(folder, { withFileTypes: true }).catch(() => []);
+type OnUnreadable = (folder: string, error: unknown) => void;
+
+interface CollectOptions {
+  maxDepth?: number;
+  maxFiles?: number;
+  /** Whether a link to a file counts as that file. */
+  withLinks?: boolean;
+  onUnreadable?: OnUnreadable;
 }
 
-/** The regular files below a folder, depth first. Links are never followed. */
+/**
+ * What a system or a program puts beside a document, under its name: the `._` twin that a Mac writes to a USB drive
+ * or a ZIP archive, and the `~$` lock of a deck that is open. Neither is a song that failed.
+ */
+export function isCompanionFile(path: string): boolean {
+  return /(^|[/\\])(\._|~\$)[^/\\]*$/.test(path);
+}
+
+/** A folder that cannot be listed counts as empty. */
+export function listFolder(folder: string, onUnreadable?: OnUnreadable): Promise<Dirent[]> {
+  return readdir(folder, { withFileTypes: true }).catch((error: unknown) => {
+    onUnreadable?.(folder, error);
+    return [];
+  });
+}
+
+export async function readDocument(path: string): Promise<Buffer> {
+  if ((await stat(path)).size > MAX_DOCUMENT_BYTES)
+    throw new Error('The file is larger than any presentation');
+  return readFile(path);
+}
+
+export function isFile(path: string): Promise<boolean> {
+  return stat(path).then(
+    (stats) => stats.isFile(),
+    () => false,
+  );
+}
+
+/** The files below a folder, depth first. A link to a folder is never followed. */
 export async function collectFiles(
   root: string,
-  { maxDepth = Number.POSITIVE_INFINITY, maxFiles = Number.POSITIVE_INFINITY } = {},
+  {
+    maxDepth = Number.POSITIVE_INFINITY,
+    maxFiles = Number.POSITIVE_INFINITY,
+    withLinks,
+    onUnreadable,
+  }: CollectOptions = {},
 ): Promise<string[]> {
   const files: string[] = [];
 
   async function walk(folder: string, depth: number): Promise<void> {
-    for (const entry of await listFolder(folder)) {
+    for (const entry of await listFolder(folder, onUnreadable)) {
       if (files.length >= maxFiles) return;
 
-      if (entry.isFile()) files.push(join(folder, entry.name));
-      else if (entry.isDirectory() && depth < maxDepth) await walk(join(folder, entry.name), depth + 1);
+      const path = join(folder, entry.name);
+      if (entry.isDirectory()) {
+        if (depth < maxDepth) await walk(path, depth + 1);
+      } else if (!isCompanionFile(entry.name) && (entry.isFile() || (withLinks && (await isFile(path))))) {
+        files.push(path);
+      }
     }
   }
 
@@ -37,8 +82,10 @@ export async function readEach<Source>(
   read: (source: Source) => Promise<ImportedSong | ImportedSong[]>,
 ): Promise<ImportedSong[]> {
   const items: ImportedSong[] = [];
+  const pace = createPacer();
 
   for (const source of sources) {
+    await pace();
     try {
       items.push(...[await read(source)].flat());
     } catch (error) {

@@ -26,8 +26,11 @@ export class MediaFileAccessService {
   ) {}
 
   async reveal(relPath: string): Promise<void> {
+    const path = await resolveUserDataPath(relPath, this.userDataPath).catch(() => null);
+    if (!path) return log.warn('media:reveal - rejected path:', relPath);
+
     try {
-      this.desktop.showItemInFolder(await resolveUserDataPath(relPath, this.userDataPath));
+      this.desktop.showItemInFolder(path);
     } catch {
       log.warn('media:reveal - could not show path:', relPath);
     }
@@ -74,7 +77,7 @@ export class MediaFileAccessService {
     try {
       relPath = sanitizeRelativePathSync(lastKnownRelPath);
     } catch {
-      log.error('searchForFile - rejected unsafe path:', lastKnownRelPath);
+      log.error('[MediaHandler] searchForFile - rejected unsafe path:', lastKnownRelPath);
       return null;
     }
 

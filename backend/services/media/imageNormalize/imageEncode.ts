@@ -42,7 +42,7 @@ export async function encodeStatic(source: Buffer, lossless: boolean): Promise<E
   return { buffer: await raster().jpeg(options).toBuffer(), ext: 'jpg' };
 }
 
-export async function encodeAnimated(source: Buffer, ext: 'gif' | 'webp'): Promise<EncodedImage> {
+export async function resizeAnimated(source: Buffer, ext: 'gif' | 'webp'): Promise<EncodedImage> {
   const sharp = await getImageLibrary();
   const frames = sharp(source, { animated: true, failOn: 'error', limitInputPixels: MAX_ANIMATION_PIXELS });
 

@@ -34,5 +34,7 @@ export function decideImageAction(facts: ImageFacts): ImageAction {
   const isPlainFormat = format === 'jpeg' || (format === 'png' && !facts.is16Bit);
   const isUpright = (facts.orientation ?? 1) === 1;
 
-  return isPlainFormat && isWithinCap && isUpright && !facts.isCmyk ? 'keep' : 'static';
+  const isCompliant = isPlainFormat && isWithinCap && isUpright && !facts.isCmyk;
+
+  return isCompliant ? 'keep' : 'static';
 }

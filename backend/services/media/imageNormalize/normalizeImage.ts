@@ -1,6 +1,6 @@
 import { logger } from '@backend/utils/logger';
 import { type ConverterHost, decodeImageSource, systemConverterHost } from './imageDecode';
-import { type EncodedImage, encodeAnimated, encodeStatic } from './imageEncode';
+import { type EncodedImage, encodeStatic, resizeAnimated } from './imageEncode';
 import { decideImageAction, isLossySourceExt } from './imageNormalizeRule';
 import { stripJpegApp1 } from './imageSegments';
 
@@ -17,8 +17,8 @@ export async function normalizeImage(
   const action = converted ? 'static' : decideImageAction(facts);
 
   if (action === 'static') return encodeStatic(bytes, !isLossySourceExt(ext));
-  if (action === 'animated-gif') return encodeAnimated(bytes, 'gif');
-  if (action === 'animated-webp') return encodeAnimated(bytes, 'webp');
+  if (action === 'animated-gif') return resizeAnimated(bytes, 'gif');
+  if (action === 'animated-webp') return resizeAnimated(bytes, 'webp');
   if (facts.format !== 'jpeg') return { buffer: bytes, ext: facts.format };
 
   const stripped = stripJpegApp1(bytes);

@@ -7,8 +7,8 @@ import { hashFileSha256 } from '../item/hashFileSha256';
 import type { MediaIndexRow } from './indexRecords';
 import type { MediaIndex } from './MediaIndex';
 
-const START_DELAY_MS = 20_000;
-const GAP_MS = 2_000;
+const DEFAULT_START_DELAY_MS = 20_000;
+const DEFAULT_GAP_MS = 2_000;
 
 const log = createLogger('MediaSha256Hasher');
 
@@ -27,7 +27,7 @@ export class MediaSha256Hasher {
     if (this.running) return;
 
     this.running = true;
-    this.schedule(START_DELAY_MS);
+    this.schedule(DEFAULT_START_DELAY_MS);
   }
 
   stop(): void {
@@ -77,7 +77,7 @@ export class MediaSha256Hasher {
 
   private async tick(): Promise<void> {
     try {
-      if ((await this.hashNext()) && this.running) this.schedule(GAP_MS);
+      if ((await this.hashNext()) && this.running) this.schedule(DEFAULT_GAP_MS);
       else this.stop();
     } catch (error) {
       log.error('Media sha256 backfill stopped', errorFields(error));

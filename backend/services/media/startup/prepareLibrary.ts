@@ -10,9 +10,11 @@ import type { MediaLibrary } from '../mediaLibrary';
 import { migrateMediaLibraryLayoutIfChanged } from './layoutMigration';
 import { retagBundledSamplePhotos } from './sampleOrigin';
 
+const MEDIA_INDEX_MIGRATION_NAME = 'media-index-v1';
+
 const log = createLogger('MediaLibrary');
 
-async function seedIndex(root: string, index: MediaIndex): Promise<boolean> {
+async function backfillMediaIndex(root: string, index: MediaIndex): Promise<boolean> {
   const walked = await walkLibrary(root, await listItemFolders(root), rowsById(index.getAll()));
   index.reconcile(walked.map(({ entry }) => entry));
 
@@ -40,10 +42,10 @@ export async function prepareLibrary(
 
   const migrated = await migrateMediaLibraryLayoutIfChanged(root, index, (path) =>
     importer.importFromPath(path),
-  ).catch(reportFailure('Media library layout migration failed'));
+  ).catch(reportFailure('[setupRegistry] Media library layout migration failed:'));
 
-  await runMigrationOnce(userDataPath, 'media-index-v1', () =>
-    seedIndex(root, index).catch(reportFailure('Media index backfill failed')),
+  await runMigrationOnce(userDataPath, MEDIA_INDEX_MIGRATION_NAME, () =>
+    backfillMediaIndex(root, index).catch(reportFailure('Media index backfill failed')),
   );
 
   await runMigrationOnce(userDataPath, 'media-sample-retag-v1', async () => {

@@ -4,8 +4,8 @@ import { pathExists } from '@backend/utils/pathExists';
 import { generateImageThumb } from './imageThumb';
 import { removeSupersededThumbs } from './thumbFiles';
 
-const START_DELAY_MS = 500;
-const GAP_MS = 150;
+const DEFAULT_START_DELAY_MS = 500;
+const DEFAULT_GAP_MS = 150;
 
 const log = createLogger('MediaThumbnailQueue');
 
@@ -26,7 +26,7 @@ export class MediaThumbnailQueue {
   enqueue(job: ThumbnailJob): boolean {
     if (this.pending.has(job.id) || this.failed.has(job.id)) return false;
 
-    if (this.pending.size === 0) this.scheduleNext(START_DELAY_MS);
+    if (this.pending.size === 0) this.scheduleNext(DEFAULT_START_DELAY_MS);
     this.pending.set(job.id, job);
     return true;
   }
@@ -49,10 +49,18 @@ export class MediaThumbnailQueue {
       log.throttle('media-thumb-declined', 60_000, 'warn', 'Thumbnail could not be generated', {
         id: job.id,
       });
+    } else {
+      log.throttle(
+        'media-thumb-source-vanished',
+        60_000,
+        'warn',
+        'Thumbnail source vanished before generation',
+        { id: job.id },
+      );
     }
 
     this.pending.delete(job.id);
-    if (this.pending.size > 0) this.scheduleNext(GAP_MS);
+    if (this.pending.size > 0) this.scheduleNext(DEFAULT_GAP_MS);
     if (generated) this.onGenerated(job.id);
   }
 }

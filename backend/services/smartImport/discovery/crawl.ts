@@ -15,11 +15,11 @@ const SKIP_DIR_NAMES = new Set(
   Program Files,Program Files (x86),ProgramData,AppData,$Recycle.Bin,Photos Library,Music,Movies,Pictures,Trash,Caches,
   Cache,tmp,temp`.split(/,\s*/),
 );
-const MAC_PACKAGE =
+const SKIP_DIR_EXTENSIONS =
   /\.(app|framework|bundle|photos?library|fcpbundle|imovielibrary|theater|lrdata|lrcat|sparsebundle|aplibrary|tvlibrary)$/i;
 
 function shouldSkipDir(name: string): boolean {
-  return name.startsWith('.') || SKIP_DIR_NAMES.has(name) || MAC_PACKAGE.test(name);
+  return name.startsWith('.') || SKIP_DIR_NAMES.has(name) || SKIP_DIR_EXTENSIONS.test(name);
 }
 
 /** Each folder with the names of its files, breadth first. Links are never followed; the roots are never skipped. */

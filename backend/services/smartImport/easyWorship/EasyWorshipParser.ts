@@ -1,8 +1,13 @@
 import { join } from 'node:path';
 import { parseCcliNumber } from '@shared/import/ccliNumber';
 import type { ImportedSong, ImportSourceApp } from '@shared/import/importedSong';
-import { errorCode, errorMessage } from '@shared/utils/errorName';
-import { isSqliteFile, type Row, readForeignDatabase, textColumn } from '../formats/foreignDatabase';
+import {
+  isLockedError,
+  isSqliteFile,
+  type Row,
+  readForeignDatabase,
+  textColumn,
+} from '../formats/foreignDatabase';
 import type { NoticeList } from '../NoticeList';
 import { toSlidesAndSections } from '../rules/labelledSlides';
 import { listFolder, readEach } from '../sourceFiles';
@@ -24,12 +29,11 @@ export async function parseEasyWorshipData(dataPath: string, notices: NoticeList
   const songs: ImportedSong[][] = [];
   const failures: unknown[] = [];
 
-  for (const profile of await findProfiles(dataPath, notices)) {
+  for (const profile of await scanEasyWorshipTree(dataPath, notices)) {
     try {
-      songs.push(await readProfile(profile, notices));
+      songs.push(await parseOneDataDir(profile, notices));
     } catch (error) {
-      if (errorCode(error) === 'SQLITE_BUSY' || /locked/i.test(errorMessage(error)))
-        notices.note('library-locked');
+      if (isLockedError(error)) notices.note('library-locked');
       else failures.push(error);
     }
   }
@@ -41,7 +45,7 @@ export async function parseEasyWorshipData(dataPath: string, notices: NoticeList
   return songs.flat();
 }
 
-async function findProfiles(root: string, notices: NoticeList): Promise<Profile[]> {
+async function scanEasyWorshipTree(root: string, notices: NoticeList): Promise<Profile[]> {
   const profiles: Profile[] = [];
   const otherFiles: string[] = [];
   let level = [root];
@@ -76,7 +80,10 @@ async function findProfiles(root: string, notices: NoticeList): Promise<Profile[
   return profiles;
 }
 
-async function readProfile({ songsPath, wordsPath }: Profile, notices: NoticeList): Promise<ImportedSong[]> {
+async function parseOneDataDir(
+  { songsPath, wordsPath }: Profile,
+  notices: NoticeList,
+): Promise<ImportedSong[]> {
   // Never sort or filter these: their text columns use a collation that only EasyWorship has.
   const songs = await readForeignDatabase(songsPath, BUSY_TIMEOUT_MS, (query) =>
     query('SELECT rowid AS song_id, * FROM song'),

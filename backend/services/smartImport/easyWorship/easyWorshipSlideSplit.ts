@@ -21,8 +21,8 @@ export function splitEasyWorshipRtf(rtf: string): LabelledSlide[] {
 /** The markers are swapped for marks and the text is cut afterwards: only the whole document knows its code page. */
 function splitBySlideMarker(rtf: string): LabelledSlide[] {
   const marked = rtf.replace(INNERMOST_GROUP, (group) => {
-    if (group.includes(SLIDE_MARKER)) return CUT_MARK;
-    return group.includes(HIDDEN_LABEL) ? LABEL_MARK + group + LABEL_MARK : group;
+    if (group.includes(SLIDE_MARKER)) return `{${CUT_MARK}}`;
+    return group.includes(HIDDEN_LABEL) ? `{${LABEL_MARK}${group}${LABEL_MARK}}` : group;
   });
 
   const pieces = extractPlainText(isRtf(marked) ? marked : `{\\rtf1 ${marked}}`).split(CUT_MARK);

@@ -1,11 +1,15 @@
-import { copyFileSync, existsSync, mkdtempSync, rmSync } from 'node:fs';
+import { existsSync } from 'node:fs';
+import { copyFile, mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { readFileHead } from '@backend/utils/readFileHead';
+import { errorCode, errorMessage } from '@shared/utils/errorName';
+import { sleep } from '@shared/utils/sleep';
 import Database from 'better-sqlite3';
 
 const SQLITE_MAGIC = 'SQLite format 3\0';
 const WAL_FLAG = { offset: 18, value: 2 };
+const BUSY_RETRY_MS = 100;
 
 export type Row = Record<string, unknown>;
 
@@ -14,33 +18,47 @@ export async function isSqliteFile(path: string): Promise<boolean> {
   return head?.toString('latin1') === SQLITE_MAGIC;
 }
 
-/** Runs queries on another program's database without leaving a trace in its folder. */
-export async function readForeignDatabase<T>(
-  path: string,
-  busyTimeoutMs: number,
-  read: (query: (sql: string) => Row[]) => T,
-): Promise<T> {
-  const readFrom = (file: string) => {
-    const db = new Database(file, { readonly: true, fileMustExist: true, timeout: busyTimeoutMs });
-    try {
-      return read((sql) => db.prepare<[], Row>(sql).all());
-    } finally {
-      db.close();
-    }
-  };
+export function isLockedError(error: unknown): boolean {
+  return errorCode(error) === 'SQLITE_BUSY' || /locked/i.test(errorMessage(error));
+}
 
+type Read<T> = (query: (sql: string) => Row[]) => T;
+
+function readNow<T>(path: string, read: Read<T>): T {
+  const db = new Database(path, { readonly: true, fileMustExist: true, timeout: 0 });
+  try {
+    return read((sql) => db.prepare<[], Row>(sql).all());
+  } finally {
+    db.close();
+  }
+}
+
+/** SQLite's own wait would hold the whole main process, and with it every video on the screens. */
+async function readWhenUnlocked<T>(path: string, busyTimeoutMs: number, read: Read<T>): Promise<T> {
+  for (let waitedMs = 0; ; waitedMs += BUSY_RETRY_MS) {
+    try {
+      return readNow(path, read);
+    } catch (error) {
+      if (!isLockedError(error) || waitedMs >= busyTimeoutMs) throw error;
+    }
+    await sleep(BUSY_RETRY_MS);
+  }
+}
+
+/** Runs queries on another program's database without leaving a trace in its folder. */
+export async function readForeignDatabase<T>(path: string, busyTimeoutMs: number, read: Read<T>): Promise<T> {
   const head = await readFileHead(path, WAL_FLAG.offset + 1);
-  if (head[WAL_FLAG.offset] !== WAL_FLAG.value) return readFrom(path);
+  if (head[WAL_FLAG.offset] !== WAL_FLAG.value) return readWhenUnlocked(path, busyTimeoutMs, read);
 
   // Even a read-only connection makes side files beside a database in WAL mode.
-  const folder = mkdtempSync(join(tmpdir(), 'orvane-import-'));
+  const folder = await mkdtemp(join(tmpdir(), 'orvane-import-'));
   try {
     const copy = join(folder, 'copy.db');
-    copyFileSync(path, copy);
-    if (existsSync(`${path}-wal`)) copyFileSync(`${path}-wal`, `${copy}-wal`);
-    return readFrom(copy);
+    await copyFile(path, copy);
+    if (existsSync(`${path}-wal`)) await copyFile(`${path}-wal`, `${copy}-wal`);
+    return readNow(copy, read);
   } finally {
-    rmSync(folder, { recursive: true, force: true });
+    await rm(folder, { recursive: true, force: true });
   }
 }
 

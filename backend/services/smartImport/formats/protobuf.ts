@@ -1,17 +1,23 @@
+import { MAX_PROTOBUF_FIELDS } from './readLimits';
+
 const VARINT = 0;
 const LENGTH_DELIMITED = 2;
 const FIXED_LENGTHS: Record<number, number> = { 1: 8, 5: 4 };
 
 /**
  * One Protocol Buffers message, read without a schema. Damage ends the message early and is never an error.
- * Of a field that holds a single value, only the first occurrence counts.
+ * Of a field that holds a single value, only the first occurrence counts. Throws only when a message and those
+ * inside it hold an absurd number of fields.
  */
 export class ProtoMessage {
   private readonly fields = new Map<number, (number | Buffer)[]>();
   /** Every byte was understood. */
   readonly isComplete: boolean = false;
 
-  constructor(data: Buffer) {
+  constructor(
+    data: Buffer,
+    private readonly budget = { fieldsLeft: MAX_PROTOBUF_FIELDS },
+  ) {
     let at = 0;
 
     const readVarint = () => {
@@ -60,16 +66,18 @@ export class ProtoMessage {
 
   message(field: number): ProtoMessage | undefined {
     const data = this.bytes(field);
-    return data && new ProtoMessage(data);
+    return data && new ProtoMessage(data, this.budget);
   }
 
   messages(field: number): ProtoMessage[] {
     return (this.fields.get(field) ?? []).flatMap((value) =>
-      typeof value === 'number' ? [] : new ProtoMessage(value),
+      typeof value === 'number' ? [] : new ProtoMessage(value, this.budget),
     );
   }
 
   private add(field: number, value: number | Buffer): void {
+    if (this.budget.fieldsLeft-- === 0) throw new Error('The message has too many fields');
+
     const values = this.fields.get(field);
     if (values) values.push(value);
     else this.fields.set(field, [value]);

@@ -13,6 +13,7 @@ it.each([
     rtf`{\rtf1\ansicpg1252{\fonttbl\f0\fcharset129 Gothic;\f1\fcharset0 Arial;}\f0\'c1\'d6 \f1\'e9}`,
     '주 é',
   ],
+  ["the default font's alphabet", rtf`{\rtf1\deff0{\fonttbl{\f0\fcharset129 Gothic;}}\'c1\'d6}`, '주'],
   ['an unknown code page', rtf`{\rtf1\ansicpg1200 \'e0}`, 'à'],
   [
     'stand-ins for Unicode, by group',

@@ -104,7 +104,7 @@ class RtfReader {
     this.emit(TEXT_OF_WORD.get(word));
     if (parameter === undefined) return;
 
-    if (word === 'f') this.group.font = parameter;
+    if (word === 'f' || word === 'deff') this.group.font = parameter;
     else if (word === 'fcharset') this.fontCodePages.set(this.group.font, CODE_PAGE_OF_CHARSET[parameter]);
     else if (word === 'ansicpg') this.codePage = CODE_PAGES.has(parameter) ? parameter : DEFAULT_CODE_PAGE;
     else if (word === 'uc') this.group.substitutes = Math.max(0, parameter);

@@ -133,6 +133,7 @@ async function readEntry(
 
   const dataStart = headerOffset + LOCAL_HEADER_BYTES + header.readUInt16LE(26) + header.readUInt16LE(28);
   const data = await readAt(file, dataStart, compressedSize);
+  if (method === STORED && data.length < size) throw new Error('The ZIP entry is cut short');
   if (size === 0 || method === STORED) return data.subarray(0, size);
   if (method !== DEFLATED) throw new Error('The ZIP entry uses an unknown compression');
 

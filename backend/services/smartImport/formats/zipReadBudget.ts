@@ -19,9 +19,10 @@ export function createZipReadBudget({ maxEntryBytes, maxTotalBytes } = DEFAULT_Z
   return {
     claim({ size, compressedSize }: { size: number; compressedSize: number }): void {
       const isUnbounded = size === 0 && compressedSize > 0;
-      if (isUnbounded || Math.max(size, compressedSize) > maxEntryBytes || total + size > maxTotalBytes)
-        throw new ZipTooLargeError();
-      total += size;
+      // The packed bytes are read too, and many entries may point at the same ones.
+      const cost = Math.max(size, compressedSize);
+      if (isUnbounded || cost > maxEntryBytes || total + cost > maxTotalBytes) throw new ZipTooLargeError();
+      total += cost;
     },
   };
 }

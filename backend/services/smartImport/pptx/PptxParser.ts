@@ -1,3 +1,4 @@
+import { isAbsenceError } from '@backend/utils/pathExists';
 import type { ImportedSong } from '@shared/import/importedSong';
 import { parseSectionLabel } from '@shared/song/sectionLabels';
 import { collapseWhitespace } from '../formats/stripRtf';
@@ -11,15 +12,24 @@ import { extractPptxFooterMetadata, type PptxFooterMeta } from './pptxFooterMeta
 import { stripRepeatedChrome } from './pptxRepeatedLines';
 import { orderedSlideEntries } from './pptxSlideOrder';
 import { extractSlideLines } from './pptxTextExtraction';
+import { reportDeckProblem } from './reportDeckProblem';
 
 /** One item for each deck below a folder: songs, but just as well sermons, notices and readings. */
 export async function parsePptxLibrary(libraryPath: string, notices: NoticeList): Promise<ImportedSong[]> {
-  const files = await collectFiles(libraryPath);
+  const files = await collectFiles(libraryPath, {
+    withLinks: true,
+    onUnreadable(folder, error) {
+      if (!isAbsenceError(error)) reportDeckProblem(`Cannot read folder "${folder}", skipping`, error);
+    },
+  });
   notices.countUnsupported(files, ['ppt', 'key', 'odp']);
 
   const decks = files.filter((file) => /\.pptx$/i.test(file));
   return readEach(decks, notices, (file) =>
-    withZipArchive(file, (zip) => parseDeck(zip, fileStem(file), notices)),
+    withZipArchive(file, (zip) => parseDeck(zip, fileStem(file), notices)).catch((error: unknown) => {
+      reportDeckProblem(`Failed to parse "${file}"`, error);
+      throw error;
+    }),
   );
 }
 

@@ -7,14 +7,19 @@ export type PptxFooterMeta = Pick<ImportedSong, 'ccli' | 'copyright' | 'artist'>
 const WRITER_CREDIT = /^(?:words?\s*(?:and|&)?\s*music|written)\s+by\s+(.+)/i;
 const SEPARATE_CREDITS = /^words?\s+by\s+(.+?)[\s,;]+(?:(?:and|&)\s+)?music\s+by\s+(.+)/i;
 
+/** Longer than any caption, and short enough for the patterns above to stay quick. */
+const MAX_CAPTION_LENGTH = 2000;
+
 /** Whether a line is a credit caption. What it tells is added to `meta`, where the first value found stays. */
 export function extractPptxFooterMetadata(line: string, meta: PptxFooterMeta): boolean {
+  if (line.length > MAX_CAPTION_LENGTH) return false;
+
   // Never at dashes: copyright texts and names contain them.
-  const recognised = line.split(/[•|]/).filter((segment) => readSegment(segment.trim(), meta));
+  const recognised = line.split(/[•|]/).filter((segment) => classifySegment(segment.trim(), meta));
   return recognised.length > 0;
 }
 
-function readSegment(segment: string, meta: PptxFooterMeta): boolean {
+function classifySegment(segment: string, meta: PptxFooterMeta): boolean {
   if (CCLI_SONG_LINE_RE.test(segment)) {
     meta.ccli ??= parseCcliNumber(segment);
     return true;

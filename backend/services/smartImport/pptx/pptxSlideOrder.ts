@@ -1,11 +1,8 @@
 import { posix } from 'node:path';
-import { createLogger } from '@backend/utils/logger';
-import { errorFields } from '@shared/utils/errorName';
 import { childAt, childrenNamed, parseXml } from '../formats/xml';
 import type { ZipArchive, ZipEntry } from '../formats/zipArchive';
 import { decodeText } from '../sourceFiles';
-
-const logger = createLogger('SmartImport');
+import { reportDeckProblem } from './reportDeckProblem';
 
 const SLIDE_PART = /^ppt\/slides\/slide(\d+)\.xml$/;
 
@@ -15,7 +12,7 @@ export async function orderedSlideEntries(zip: ZipArchive): Promise<ZipEntry[]> 
     const listed = await listedSlideEntries(zip);
     if (listed) return listed;
   } catch (error) {
-    logger.warn('Malformed presentation.xml/rels, falling back to filename order', errorFields(error));
+    reportDeckProblem('Malformed presentation.xml/rels, falling back to filename order', error);
   }
 
   const numberOf = ({ name }: ZipEntry) => Number(SLIDE_PART.exec(name)?.[1]);

@@ -1,9 +1,6 @@
-import { createLogger } from '@backend/utils/logger';
-import { errorFields } from '@shared/utils/errorName';
 import { splitIntoLines } from '../formats/stripRtf';
 import { childAt, childrenNamed, parseXml, type XmlElement } from '../formats/xml';
-
-const logger = createLogger('SmartImport');
+import { reportDeckProblem } from './reportDeckProblem';
 
 /** In hundredths of a point. Smaller type is a caption, not something to sing. */
 const MIN_FONT_SIZE = 1200;
@@ -16,7 +13,7 @@ export function extractSlideLines(xml: string): { visible: string[]; all: string
       paragraphs.flatMap((paragraph) => paragraphLines(paragraph, keep));
     return { visible: linesOf((run) => !isSmallPrint(run)), all: linesOf(() => true) };
   } catch (error) {
-    logger.warn('Failed to parse slide XML, skipping slide', errorFields(error));
+    reportDeckProblem('Failed to parse slide XML, skipping slide', error);
     return { visible: [], all: [] };
   }
 }

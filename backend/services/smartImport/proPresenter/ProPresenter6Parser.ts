@@ -1,17 +1,16 @@
-import { readFile } from 'node:fs/promises';
 import { dropPlaceholderAuthor, parseCcliNumber } from '@shared/import/ccliNumber';
 import type { ImportedSong } from '@shared/import/importedSong';
 import { splitIntoLines, stripRtfToLines } from '../formats/stripRtf';
 import { childAt, childrenNamed, parseXml, type XmlElement } from '../formats/xml';
 import type { NoticeList } from '../NoticeList';
 import { finishPresentation } from '../rules/finishPresentation';
-import { collectFiles, decodeText, fileStem, readEach } from '../sourceFiles';
+import { collectFiles, decodeText, fileStem, readDocument, readEach } from '../sourceFiles';
 import { resolveGroupSections } from './groupSections';
 import { restoreProPresenterTitle } from './proPresenterTitle';
 
 // Taking a lyric box for credits would lose the lyric, so a weak sign counts only when every line shows one.
-const STRONG_CREDIT = /\bCCLI\b|\blicen[cs]e\s*(#|no\b|number\b)|©|\(c\)\s*(19|20)\d\d/i;
-const WEAK_CREDIT = /^(19|20)\d\d\b|all rights reserved|used by permission|public domain/i;
+const STRONG_CREDIT_PATTERNS = /\bCCLI\b|\blicen[cs]e\s*(#|no\b|number\b)|©|\(c\)\s*(19|20)\d\d/i;
+const WEAK_CREDIT_PATTERNS = /^(19|20)\d\d\b|all rights reserved|used by permission|public domain/i;
 
 const PLAUSIBLE_YEAR = /^[12]\d{3}$/;
 
@@ -23,7 +22,7 @@ export async function parseProPresenter6LibraryAtPath(
   const documents = files.filter((file) => /\.pro6$/i.test(file));
 
   const songs = await readEach(documents, notices, async (file) =>
-    parseProPresenter6Xml(decodeText(await readFile(file)), fileStem(file)),
+    parseProPresenter6Xml(decodeText(await readDocument(file)), fileStem(file)),
   );
   notices.countUnsupported(files, ['pro4', 'pro5', 'pro6x']);
   return songs;
@@ -69,7 +68,7 @@ function members(parent: XmlElement, arrayName: string, elementName: string): Xm
 function extractSlideText(slide: XmlElement): string[] {
   const boxes = arraysNamed(slide, 'displayElements')
     .flatMap((array) => childrenNamed(array, 'RVTextElement'))
-    .map(linesOfBox)
+    .map(decodeNsStrings)
     .filter((lines) => lines.length > 0);
 
   const lyricBoxes = boxes.filter((lines) => !looksLikeCredits(lines));
@@ -79,7 +78,7 @@ function extractSlideText(slide: XmlElement): string[] {
   return byLength[0] ?? [];
 }
 
-function linesOfBox(box: XmlElement): string[] {
+function decodeNsStrings(box: XmlElement): string[] {
   const content = (kind: string) =>
     childrenNamed(box, 'NSString')
       .filter(({ attributes }) => attributes.rvXMLIvarName === kind)
@@ -92,7 +91,10 @@ function linesOfBox(box: XmlElement): string[] {
 }
 
 function looksLikeCredits(lines: string[]): boolean {
-  return lines.some((line) => STRONG_CREDIT.test(line)) || lines.every((line) => WEAK_CREDIT.test(line));
+  return (
+    lines.some((line) => STRONG_CREDIT_PATTERNS.test(line)) ||
+    lines.every((line) => WEAK_CREDIT_PATTERNS.test(line))
+  );
 }
 
 function buildCopyright(year: string, publisher: string): string | undefined {

@@ -1,4 +1,5 @@
 import { ProtoMessage } from '../formats/protobuf';
+import { createRepeatGuard } from '../formats/readLimits';
 import { stripRtfToLines } from '../formats/stripRtf';
 import type { LabelledSlide } from '../rules/labelledSlides';
 import { resolveGroupSections } from './groupSections';
@@ -21,13 +22,13 @@ const UUID = { string: 1 };
 /** Text boxes that hold credits and captions, never lyrics. */
 const DECORATOR_NAME = /(top|bottom|left|right)\s*corner|copyright|ccli|footer|slide number|logo|watermark/i;
 
-/** The content of a `.pro` file. Damaged bytes give fewer slides or none, and never an error. */
+/** The content of a `.pro` file. Damaged bytes give fewer slides or none; it throws only over a read limit. */
 export function decodePresentation(buffer: Buffer) {
   const presentation = new ProtoMessage(buffer);
   const ccli = presentation.message(PRESENTATION.ccli);
 
   return {
-    isComplete: presentation.isComplete,
+    isComplete: buffer.length > 0 && presentation.isComplete,
     title: presentation.text(PRESENTATION.name),
     category: presentation.text(PRESENTATION.category),
     hasBibleReference: presentation.bytes(PRESENTATION.bibleReference) !== undefined,
@@ -54,12 +55,12 @@ function orderedSlides(presentation: ProtoMessage): LabelledSlide[] {
   const grouped = new Set(groups.flatMap(({ cueIds }) => cueIds));
   groups.push({ name: undefined, cueIds: [...cues.keys()].filter((id) => !grouped.has(id)) });
 
-  return groups.flatMap(({ name, cueIds }) =>
-    resolveGroupSections(
-      name,
-      cueIds.flatMap((id) => cues.get(id) ?? []),
-    ),
-  );
+  const guard = createRepeatGuard();
+  return groups.flatMap(({ name, cueIds }) => {
+    const slides = cueIds.flatMap((id) => cues.get(id) ?? []);
+    for (const { label, lines } of slides) guard([label, ...lines]);
+    return resolveGroupSections(name, slides);
+  });
 }
 
 function extractCueLines(cue: ProtoMessage): string[] {

@@ -1,4 +1,3 @@
-import { readFile } from 'node:fs/promises';
 import { dropPlaceholderAuthor, parseCcliNumber } from '@shared/import/ccliNumber';
 import type { ImportedSong } from '@shared/import/importedSong';
 import { splitIntoLines } from '../formats/stripRtf';
@@ -6,7 +5,7 @@ import { withZipArchive } from '../formats/zipArchive';
 import { ZipTooLargeError } from '../formats/zipReadBudget';
 import type { NoticeList } from '../NoticeList';
 import { finishPresentation } from '../rules/finishPresentation';
-import { collectFiles, fileStem, readEach } from '../sourceFiles';
+import { collectFiles, fileStem, isCompanionFile, readDocument, readEach } from '../sourceFiles';
 import { decodePresentation } from './ProPresenter7Decoder';
 import { proPresenterTitle } from './proPresenterTitle';
 
@@ -23,7 +22,7 @@ export async function parseProPresenter7Library(
 
   return [
     ...(await readEach(presentations, notices, async (file) =>
-      parseProPresenter7Buffer(await readFile(file), file),
+      parseProPresenter7Buffer(await readDocument(file), file),
     )),
     ...(await readEach(bundles, notices, (file) => parseProbundleFile(file, notices))),
   ];
@@ -34,7 +33,9 @@ function parseProbundleFile(bundlePath: string, notices: NoticeList): Promise<Im
   return withZipArchive(bundlePath, async (zip) => {
     const songs: ImportedSong[] = [];
 
-    for (const entry of zip.entries.filter(({ name }) => PRESENTATION_FILE.test(name))) {
+    for (const entry of zip.entries.filter(
+      ({ name }) => PRESENTATION_FILE.test(name) && !isCompanionFile(name),
+    )) {
       try {
         songs.push(parseProPresenter7Buffer(await zip.read(entry), entry.name));
       } catch (error) {

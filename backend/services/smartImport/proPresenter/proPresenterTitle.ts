@@ -9,11 +9,15 @@ export function restoreProPresenterTitle(name: string): string {
   return restored !== name && parseReference(restored).success ? restored : name;
 }
 
+function trimStrayQuotes(name: string): string {
+  return /[^"\s](?:.*[^"\s])?/s.exec(name)?.[0] ?? '';
+}
+
 /** The file name decides, as in ProPresenter 7 itself: the internal name is often "Untitled", or out of date. */
 export function proPresenterTitle(fileStem: string, internalName = ''): string {
   const stem = fileStem.trim();
   const name = internalName.trim();
-  const unquoted = name.replace(/^["\s]+|["\s]+$/g, '');
+  const unquoted = trimStrayQuotes(name);
 
   if (stem === '') return restoreProPresenterTitle(unquoted);
   if (unquoted && name !== stem && name.replace(FILE_NAME_REPLACED_CHARS, '_') === stem) return unquoted;

@@ -50,13 +50,15 @@ export function classifyImportedItem({
   if (ccli || sectionLabels.some((label) => SONG_SECTION.test(label)) || /\bsong\b/i.test(category))
     return 'song';
   if (hasBibleReference || /scripture|bible|verse|passage/i.test(category)) return 'verse';
-  if (isScriptureCitation(title))
+  if (titleIsScriptureCitation(title))
     return titleCarriesSongName(title) && looksLikeLyrics(slides) ? 'song' : 'verse';
 
   const lines = slides.flat();
   if (CREED_TITLE.test(title) || readsLikeCreed(lines) || ANNOUNCEMENT_TITLE.test(title)) return 'other';
   if (looksLikeWholeService(slides)) {
-    return lines.some((line) => /\d\s*:\s*\d/.test(line) && isScriptureCitation(line)) ? 'verse' : 'other';
+    return lines.some((line) => /\d\s*:\s*\d/.test(line) && titleIsScriptureCitation(line))
+      ? 'verse'
+      : 'other';
   }
   if (looksLikeLyrics(slides)) return 'song';
 
@@ -74,7 +76,7 @@ export function looksLikeWholeService(slides: string[][]): boolean {
   return slides.length >= MIN_SERVICE_SLIDES && new Set(kinds).size >= 2;
 }
 
-function isScriptureCitation(text: string): boolean {
+function titleIsScriptureCitation(text: string): boolean {
   return parseReference(text).success;
 }
 

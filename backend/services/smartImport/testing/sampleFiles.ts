@@ -19,7 +19,7 @@ function varint(value: number): Buffer {
     : Buffer.concat([Buffer.of((value % 128) + 128), varint(Math.floor(value / 128))]);
 }
 
-function field(number: number, ...content: (string | Buffer)[]): Buffer {
+export function field(number: number, ...content: (string | Buffer)[]): Buffer {
   const data = Buffer.concat(content.map((piece) => Buffer.from(piece)));
   return Buffer.concat([varint(number * 8 + 2), varint(data.length), data]);
 }

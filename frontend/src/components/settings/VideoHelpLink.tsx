@@ -5,6 +5,7 @@ import { emitTelemetry } from '@/services/telemetry/emitTelemetry';
 /** Set when the program is built. A video without an address has no link. */
 const HELP_VIDEO_ADDRESSES: Record<string, string | undefined> = {
   'connect-screen': import.meta.env.VITE_HELP_VIDEO_CONNECT_SCREEN_URL,
+  'import-songs': import.meta.env.VITE_HELP_VIDEO_IMPORT_SONGS_URL,
 };
 
 export function VideoHelpLink({ videoId, className }: { videoId: string; className?: string }) {

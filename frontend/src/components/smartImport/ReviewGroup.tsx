@@ -4,6 +4,7 @@ import { useVirtualizer } from '@tanstack/react-virtual';
 import { ChevronRight } from 'lucide-react';
 import { useRef, useState } from 'react';
 import { Checkbox, cn } from '@/components/ui';
+import { scrollIntoSight } from './scrollIntoSight';
 
 const ROW_HEIGHT = 36;
 
@@ -26,7 +27,11 @@ export function ReviewGroup({
   const isWhole = count === items.length;
 
   return (
-    <section aria-label={name} className="shrink-0 overflow-hidden rounded-lg border bg-surface-2">
+    <section
+      ref={isOpen ? scrollIntoSight : undefined}
+      aria-label={name}
+      className="shrink-0 overflow-hidden rounded-lg border bg-surface-2"
+    >
       <div className="flex items-center gap-3 pl-3">
         <Checkbox
           checked={isWhole}
@@ -71,7 +76,7 @@ function ItemList({ items, selected, onSelect }: ItemListProps) {
   });
 
   return (
-    <div ref={scroller} className="max-h-64 overflow-y-auto border-t">
+    <div ref={scroller} className="max-h-[min(16rem,34vh)] overflow-y-auto border-t">
       <ul className="relative" style={{ height: rows.getTotalSize() }}>
         {rows.getVirtualItems().map(({ index, start, size }) => {
           const item = items[index];

@@ -1,13 +1,15 @@
 import type { ImportScanResult } from '@shared/import/importedSong';
 import { FolderSearch } from 'lucide-react';
 import { useState } from 'react';
+import { VideoHelpLink } from '@/components/settings/VideoHelpLink';
 import { Button, InlineNotice, LoadingState } from '@/components/ui';
 import { useImportSources } from '@/hooks/smartImport/useImportSources';
 import { importNoticeTexts } from '@/services/smartImport/importNoticeText';
-import { scanFromPicker } from '@/services/smartImport/scanSources';
+import { scanFromPicker } from '@/services/smartImport/SmartImportService';
 import { CHOOSE_WHERE, describeRow } from '@/services/smartImport/sourceRow';
 import { SmartImportStepLayout } from './SmartImportStepLayout';
 import { SourceRowCard } from './SourceRowCard';
+import { scrollIntoSight } from './scrollIntoSight';
 
 const TITLE = 'Import from other apps';
 const NOTHING_IN_FOLDER =
@@ -89,9 +91,11 @@ export function SmartImportDetectStep({ onFound, onClose }: DetectStepProps) {
       footer={footer}
     >
       {pickerError && (
-        <InlineNotice tone="error" role="alert">
-          {pickerError}
-        </InlineNotice>
+        <div ref={scrollIntoSight}>
+          <InlineNotice tone="error" role="alert">
+            {pickerError}
+          </InlineNotice>
+        </div>
       )}
 
       {rows.length === 0 ? (
@@ -114,6 +118,7 @@ export function SmartImportDetectStep({ onFound, onClose }: DetectStepProps) {
       <p className="mt-auto pt-3 text-caption text-tertiary">
         Works with ProPresenter 6 and 7, EasyWorship 6 and 7, OpenLP, PowerPoint, and CCLI SongSelect.
       </p>
+      <VideoHelpLink videoId="import-songs" className="shrink-0 self-start" />
     </SmartImportStepLayout>
   );
 }

@@ -9,7 +9,7 @@ export function SmartImportProgressStep({ current, total, title }: ImportProgres
         <p className="font-semibold text-3xl text-primary tabular-nums">
           {current} of {total}
         </p>
-        <ProgressBar label="Import progress" value={total > 0 ? current / total : 0} />
+        <ProgressBar label="Import progress" value={current} max={total} />
         <p className="h-5 truncate text-control text-secondary">{title}</p>
         <p className="text-caption text-tertiary">Keep Orvane open until this finishes.</p>
       </div>

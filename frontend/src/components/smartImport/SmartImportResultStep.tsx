@@ -78,7 +78,7 @@ function Outcome({ status, children }: { status: 'success' | 'warning'; children
   return (
     <div
       role="status"
-      className="m-auto flex max-w-96 flex-col items-center gap-1.5 text-center text-control text-primary"
+      className="m-auto flex w-full max-w-96 flex-col items-center gap-1.5 text-center text-control text-primary"
     >
       <Icon icon={STATUS_GLYPH[status]} status={status} size={40} className="mb-3" />
       {children}
@@ -98,9 +98,13 @@ function Failures({ titles }: { titles: string[] }) {
         </Button>
       </p>
       {isShown && (
-        <p className="max-h-32 w-full overflow-y-auto whitespace-pre-line rounded-md border bg-surface-2 p-2 text-left text-caption text-secondary">
-          {titles.join('\n')}
-        </p>
+        <ul className="max-h-32 w-full divide-y overflow-y-auto rounded-md border bg-surface-2 text-left text-caption text-secondary">
+          {[...new Set(titles)].map((title) => (
+            <li key={title} title={title} className="truncate px-2.5 py-1.5">
+              {title}
+            </li>
+          ))}
+        </ul>
       )}
     </>
   );

@@ -68,7 +68,9 @@ export function SmartImportReviewStep({
       {notices.length > 0 && (
         <InlineNotice tone="warning">
           {importNoticeTexts(notices).map((text) => (
-            <p key={text}>{text}</p>
+            <p key={text} className="not-first:mt-1">
+              {text}
+            </p>
           ))}
         </InlineNotice>
       )}

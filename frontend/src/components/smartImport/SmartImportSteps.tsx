@@ -1,6 +1,8 @@
 import type { ImportedSong, ImportScanResult } from '@shared/import/importedSong';
 import { errorName } from '@shared/utils/errorName';
 import { useState } from 'react';
+import { cn } from '@/components/ui';
+import { useLeavingStep } from '@/hooks/smartImport/useLeavingStep';
 import { type ImportProgress, type ImportSongsResult, importSongs } from '@/services/smartImport/importSongs';
 import { createRendererLogger } from '@/utils/logger';
 import { SmartImportDetectStep } from './SmartImportDetectStep';
@@ -24,6 +26,7 @@ interface SmartImportStepsProps {
 
 export function SmartImportSteps({ onImportingChange, onShowSongs, onClose }: SmartImportStepsProps) {
   const [step, setStep] = useState<Step>({ name: 'detect' });
+  const leaving = useLeavingStep(step);
   const startOver = () => setStep({ name: 'detect' });
 
   async function runImport(items: ImportedSong[]) {
@@ -42,25 +45,41 @@ export function SmartImportSteps({ onImportingChange, onShowSongs, onClose }: Sm
     onImportingChange(false);
   }
 
-  switch (step.name) {
-    case 'detect':
-      return (
-        <SmartImportDetectStep onFound={(found) => setStep({ name: 'review', found })} onClose={onClose} />
-      );
-    case 'review':
-      return (
-        <SmartImportReviewStep found={step.found} onImport={runImport} onBack={startOver} onClose={onClose} />
-      );
-    case 'importing':
-      return <SmartImportProgressStep {...step.progress} />;
-    case 'result':
-      return (
-        <SmartImportResultStep
-          result={step.result}
-          onImportMore={startOver}
-          onShowSongs={onShowSongs}
-          onClose={onClose}
-        />
-      );
+  function draw(shown: Step) {
+    switch (shown.name) {
+      case 'detect':
+        return (
+          <SmartImportDetectStep onFound={(found) => setStep({ name: 'review', found })} onClose={onClose} />
+        );
+      case 'review':
+        return (
+          <SmartImportReviewStep
+            found={shown.found}
+            onImport={runImport}
+            onBack={startOver}
+            onClose={onClose}
+          />
+        );
+      case 'importing':
+        return <SmartImportProgressStep {...shown.progress} />;
+      case 'result':
+        return (
+          <SmartImportResultStep
+            result={shown.result}
+            onImportMore={startOver}
+            onShowSongs={onShowSongs}
+            onClose={onClose}
+          />
+        );
+    }
   }
+
+  return (
+    <div
+      inert={leaving !== null}
+      className={cn('flex min-h-0 flex-1 flex-col', leaving && 'animate-fade-out')}
+    >
+      {draw(leaving ?? step)}
+    </div>
+  );
 }

@@ -1,6 +1,6 @@
 import type { ImportSourceApp } from '@shared/import/importedSong';
 import { useEffect, useState } from 'react';
-import { autoDetect, resolveSource } from '@/services/smartImport/scanSources';
+import { autoDetect, resolveSource } from '@/services/smartImport/SmartImportService';
 import { initialRow, resolvedRow, type SourceRow } from '@/services/smartImport/sourceRow';
 import { createRendererLogger } from '@/utils/logger';
 

@@ -1,10 +1,10 @@
 import { type ImportedSong, isSongItem } from '@shared/import/importedSong';
 import { chunk } from '@shared/utils/chunk';
+import { createPacer } from '@shared/utils/createPacer';
 import type { LibraryCache } from '@/services/library/LibraryCache';
 import { SlideLibraryClient } from '@/services/library/SlideLibraryClient';
 import { SongLibraryClient } from '@/services/library/SongLibraryClient';
 import { createRendererLogger } from '@/utils/logger';
-import { createPacer } from './createPacer';
 import { toDeck } from './deckFromImport';
 import { DeckPlanner } from './deckPlan';
 import { toSongData } from './songFromImport';
@@ -45,6 +45,16 @@ export async function prepareImportPreview(): Promise<SongIndex> {
   await SongLibraryClient.whenReady();
   if (SongLibraryClient.loadFailed()) await SongLibraryClient.refresh();
   return indexSongs(SongLibraryClient.getAllSongs());
+}
+
+async function existingDecks() {
+  await SlideLibraryClient.whenReady();
+  if (SlideLibraryClient.loadFailed()) {
+    await SlideLibraryClient.refresh().catch((error: unknown) =>
+      logger.error('Failed to load existing slides for dedup', error),
+    );
+  }
+  return SlideLibraryClient.getAll();
 }
 
 /** What importing these songs would do. Saves nothing. */
@@ -98,11 +108,10 @@ export async function importSongs(
     songs,
   );
 
-  await SlideLibraryClient.whenReady();
   await importInto(
     {
       library: SlideLibraryClient,
-      planner: new DeckPlanner(SlideLibraryClient.getAll(), decks),
+      planner: new DeckPlanner(await existingDecks(), decks),
       convert: (item, existing) => toDeck(item, existing ?? { id: SlideLibraryClient.generateId() }),
       countNewAs: 'slidesImported',
     },

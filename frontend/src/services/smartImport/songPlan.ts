@@ -1,6 +1,6 @@
 import type { ImportedSong } from '@shared/import/importedSong';
 import type { SongData } from '@shared/song/song';
-import { createPacer } from './createPacer';
+import { createPacer } from '@shared/utils/createPacer';
 import { Lyrics } from './Lyrics';
 import { contentFingerprint, importTagOf, isEditedSinceImport, toSongData } from './songFromImport';
 import { comparableTitle, TitleIndex } from './TitleIndex';
@@ -18,7 +18,7 @@ interface Identity {
 
 interface LibraryEntry extends Identity {
   song: SongData;
-  normalizedTitle: string;
+  normTitle: string;
 }
 
 export interface SongIndex {
@@ -47,7 +47,7 @@ export async function indexSongs(songs: readonly SongData[]): Promise<SongIndex>
   for (const song of songs) {
     const entry = {
       song,
-      normalizedTitle: comparableTitle(song.title),
+      normTitle: comparableTitle(song.title),
       ...identityOf(
         song.ccli,
         song.slides.flatMap(({ lines }) => lines),
@@ -77,7 +77,7 @@ export class SongPlanner {
 
     for (const entry of library.entries) {
       if (
-        !incomingTitles.has(entry.normalizedTitle) &&
+        !incomingTitles.has(entry.normTitle) &&
         entry.song.metadata?.tags?.some((tag) => incomingTags.has(tag))
       )
         planner.addOrphan(entry);

@@ -29,14 +29,21 @@ export function initialRow(source: ImportSource, detected: readonly ImportedSong
 /** A closed picker says nothing of any folder, so the row stays as it was. */
 export function resolvedRow(
   row: SourceRow,
-  { songs, notices, resolvedPath, cancelled }: ImportScanResult,
+  { songs, notices, resolvedPath, cloudSync, cancelled }: ImportScanResult,
 ): SourceRow {
   if (cancelled) return { ...row, isLoading: false };
+
+  // A retry that finds nothing must not cost the songs that were read before it.
+  if (songs.length === 0 && row.songs.length > 0) return { ...row, notices, isLoading: false };
 
   // A picked folder without songs is forgotten, so that the next try asks again.
   const libraryPath = songs.length > 0 && resolvedPath ? resolvedPath : row.source.libraryPath;
   return {
-    source: { ...row.source, libraryPath },
+    source: {
+      ...row.source,
+      libraryPath,
+      cloudSync: row.source.cloudSync && (cloudSync ?? row.source.cloudSync),
+    },
     songs,
     notices,
     isRead: true,

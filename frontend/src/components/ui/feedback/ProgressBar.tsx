@@ -1,20 +1,24 @@
 import { cn } from '../cn';
 
 interface ProgressBarProps {
-  /** From 0 to 1; leave it out while the length of the work is unknown. */
+  /** From 0 to 1, or to `max`; leave it out while the length of the work is unknown. */
   value?: number;
+  /** For work that is counted in items. */
+  max?: number;
   label: string;
   className?: string;
 }
 
-export function ProgressBar({ value, label, className }: ProgressBarProps) {
-  const percent = value === undefined ? undefined : Math.round(Math.min(1, Math.max(0, value)) * 100);
+export function ProgressBar({ value, max, label, className }: ProgressBarProps) {
+  const percent =
+    value === undefined ? undefined : Math.round(Math.min(1, Math.max(0, value / (max || 1))) * 100);
 
   return (
     <div
       role="progressbar"
       aria-label={label}
-      aria-valuenow={percent}
+      aria-valuenow={max === undefined ? percent : value}
+      aria-valuemax={max}
       className={cn('h-1 w-full overflow-hidden rounded-full bg-default', className)}
     >
       <div

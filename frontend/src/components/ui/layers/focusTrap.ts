@@ -31,7 +31,7 @@ export function trapTabKey(container: HTMLElement, event: KeyboardEvent): void {
 
   const stops = listFocusableElements(container);
   if (event.shiftKey) stops.reverse();
-  if (document.activeElement !== stops.at(-1)) return;
+  if (stops.length > 0 && document.activeElement !== stops.at(-1)) return;
 
   event.preventDefault();
   stops[0]?.focus();

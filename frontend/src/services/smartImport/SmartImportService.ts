@@ -3,7 +3,7 @@ import { buildSectionRuns } from '@shared/import/sectionRuns';
 import { ensurePronunciations } from '@shared/song/phonetics/pronunciation';
 import { formatSectionLabel } from '@shared/song/sectionLabels';
 import { chunkBlockIntoSlides } from '@shared/song/text/blocksToSlides';
-import { createPacer } from './createPacer';
+import { createPacer } from '@shared/utils/createPacer';
 
 export const autoDetect = () => rechunkSongSelectSongs(window.smartImportAPI.autoDetect());
 
