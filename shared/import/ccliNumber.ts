@@ -1,4 +1,4 @@
-const CCLI_NUMBER = /^(?:ccli\s*(?:song\s*)?(?:#|no\.?|number)?\s*:?\s*|#\s*)?(\d{1,8})$/i;
+const CCLI_NUMBER = /^(?:ccli\s*(?:song\s*)?(?:(?:#|no\.?|number)\s*)?(?::\s*)?|#\s*)?(\d{1,8})$/i;
 const TEMPLATE_NUMBERS = new Set(['1234', '12345', '123456', '1234567', '12345678']);
 const TEMPLATE_AUTHOR = /^(?:author|artist|auther|auter)\s+name(?:\s+here)?$/i;
 

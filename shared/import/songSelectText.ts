@@ -3,7 +3,7 @@ import { buildSectionTag, parseSectionLabel } from '../song/sectionLabels';
 import { withoutUndefined } from '../utils/withoutUndefined';
 import { parseCcliNumber } from './ccliNumber';
 
-export const CCLI_SONG_LINE_RE = /^ccli\s*song\s*(?:#|no\.?|number)?\s*:?\s*\d+$/i;
+export const CCLI_SONG_LINE_RE = /^ccli\s*song\s*(?:(?:#|no\.?|number)\s*)?(?::\s*)?\d+$/i;
 /** Matches the label alone, so that what is left of the line is the number. */
 export const CCLI_LICENSE_LINE_RE = /^ccli\s*licen[cs]e\s*(?:#|no\.?|number)?\s*:?/i;
 export const COPYRIGHT_LINE_RE = /^(?:©|\(c\)\s|copyright\b|(?:(?:words|music):?\s*)?public domain\b)/i;
@@ -45,7 +45,10 @@ export function parseSongSelectText(text: string): SongSelectSong | null {
   return withoutUndefined<SongSelectSong>({
     title,
     lyricText: trimEdgeBlanks(withTaggedHeadings(lyrics)).join('\n'),
-    artist: lines[authorRow]?.replace(/\s*\|\s*/g, ', '),
+    artist: lines[authorRow]
+      ?.split('|')
+      .map((name) => name.trim())
+      .join(', '),
     ccli: parseCcliNumber(lines[numberRow]),
     copyright: footer.findLast((line) => COPYRIGHT_LINE_RE.test(line)),
     churchCcliLicense: lines

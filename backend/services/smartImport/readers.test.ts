@@ -296,6 +296,8 @@ it('skips and counts files that are empty, enormous, or would grow without bound
 
   writeFiles(root, {
     'Empty.pro': '',
+    'Blanks.txt': `Title\n\nCCLI Song${' '.repeat(200_000)}x\nSongSelect`,
+    'Tags.pro6': proPresenter6File(HYMN).replace('<array', `${'<a/>'.repeat(600_000)}<array`),
     'Enormous.pro6': proPresenter6File(HYMN),
     'Fields.probundle': probundle({ 'a.pro': repeated(field(13), 1_000_000) }),
     'Repeats.pro': Buffer.concat([
@@ -306,13 +308,19 @@ it('skips and counts files that are empty, enormous, or would grow without bound
   });
   truncateSync(join(root, 'Enormous.pro6'), 1024 ** 3);
   writeOpenLpLibrary(root, [{ title: 'Repeats', verses: { v1: verse }, order: 'v1 '.repeat(50_000) }]);
+  writeEasyWorshipProfile(root, [
+    { title: 'Nested', words: `{\\rtf1 a${'{'.repeat(2000)}` },
+    { title: 'Spaced', words: 'a', reference: `CCLI${' '.repeat(200_000)}x` },
+  ]);
 
   const result = await parseAnyFormatSongs(root);
-  expect(titlesOf(result)).toEqual(['Sound']);
+  expect(titlesOf(result)).toEqual(['Sound', 'Spaced']);
   expect(result.notices.map(({ app, count }) => `${app} ${count}`)).toEqual([
     'propresenter7 3',
-    'propresenter6 1',
+    'propresenter6 2',
+    'easyworship7 1',
     'openlp 1',
+    'songselect 1',
   ]);
 });
 

@@ -3,6 +3,9 @@
 
 export const MAX_DOCUMENT_BYTES = 64 * 1024 ** 2;
 export const MAX_PROTOBUF_FIELDS = 500_000;
+/** Tags and attributes together. */
+export const MAX_XML_MARKS = 500_000;
+export const MAX_RTF_DEPTH = 1000;
 
 const MAX_ITEM_CHARACTERS = 2_000_000;
 

@@ -1,4 +1,5 @@
 import iconv from 'iconv-lite';
+import { MAX_RTF_DEPTH } from './readLimits';
 
 const SKIP_GROUPS = new Set(
   'fonttbl colortbl stylesheet info pict filetbl fldinst bkmkstart bkmkend'.split(' '),
@@ -89,6 +90,8 @@ class RtfReader {
   }
 
   private openGroup(rtf: string, start: number): void {
+    if (this.parents.length > MAX_RTF_DEPTH) throw new Error('The RTF groups are nested too deeply');
+
     GROUP_START.lastIndex = start;
     const { ignorable, word = '' } = GROUP_START.exec(rtf)?.groups ?? {};
 
@@ -144,7 +147,7 @@ export function isRtf(text: string): boolean {
 
 /**
  * The text of an RTF document, with its empty paragraphs as empty lines; other input is only trimmed.
- * Pass raw bytes as Latin-1, one character for each.
+ * Pass raw bytes as Latin-1, one character for each. Throws only over the nesting limit.
  */
 export function extractPlainText(input: string): string {
   if (!isRtf(input)) return input.trim();

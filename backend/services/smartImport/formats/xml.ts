@@ -1,5 +1,6 @@
 import { isRecord } from '@shared/utils/isRecord';
 import { XMLParser } from 'fast-xml-parser';
+import { MAX_XML_MARKS } from './readLimits';
 
 export interface XmlElement {
   /** Without its namespace prefix. */
@@ -25,8 +26,11 @@ const parser = new XMLParser({
   processEntities: false,
 });
 
-/** The document, as a nameless element around its root. Throws when the text is not well-formed. */
+/** The document, as a nameless element around its root. Throws when the text is not well-formed, or over the limit. */
 export function parseXml(xml: string): XmlElement {
+  if (xml.matchAll(/[<=]/g).drop(MAX_XML_MARKS).some(Boolean))
+    throw new Error('The document has too many elements');
+
   return toElement('', parser.parse(xml.trim(), true), undefined);
 }
 

@@ -1,6 +1,7 @@
 import { dropPlaceholderAuthor, parseCcliNumber } from '@shared/import/ccliNumber';
 import type { ImportedSong } from '@shared/import/importedSong';
 import { CCLI_LICENSE_LINE_RE, CCLI_SONG_LINE_RE, COPYRIGHT_LINE_RE } from '@shared/import/songSelectText';
+import { collapseWhitespace } from '../formats/stripRtf';
 
 export type PptxFooterMeta = Pick<ImportedSong, 'ccli' | 'copyright' | 'artist'>;
 
@@ -31,7 +32,8 @@ function classifySegment(segment: string, meta: PptxFooterMeta): boolean {
     return true;
   }
 
-  const writers = (WRITER_CREDIT.exec(segment) ?? SEPARATE_CREDITS.exec(segment))?.slice(1);
+  const credit = collapseWhitespace(segment);
+  const writers = (WRITER_CREDIT.exec(credit) ?? SEPARATE_CREDITS.exec(credit))?.slice(1);
   if (writers) meta.artist ??= dropPlaceholderAuthor([...new Set(writers)].join(', '));
   return writers !== undefined;
 }
