@@ -1,12 +1,15 @@
 import type { ToolbarPosition } from '@shared/presets/editorPreferences';
 import type { PresetNode } from '@shared/presets/node';
-import { cleanup, fireEvent, render, screen } from '@testing-library/react';
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { afterEach, expect, it, vi } from 'vitest';
 import { undo } from '@/services/editor/commands/historyCommands';
+import { shape } from '@/services/editor/testing/openDesign';
+import { useAdjustStore } from '@/stores/editor/adjustStore';
 import { findNode } from '@/stores/editor/editorSelectors';
 import { closedEditorState, useEditorStore } from '@/stores/editor/editorStore';
 import { defaultSvgGradientFill, gradientValueOf } from '@/utils/editor/twoColorGradient';
+import { AdjustButton } from './AdjustButton';
 import { NodeToolbar } from './NodeToolbar';
 
 vi.mock('@/services/editor/fonts/fontLoads', () => ({ loadShippedFamily: async () => true }));
@@ -52,6 +55,26 @@ it('offers no way to unlock a part of the theme', () => {
 
   expect(screen.getByRole('toolbar').textContent).toBe('Part of the theme');
   expect(screen.queryByRole('button')).toBeNull();
+});
+
+it('shows how far the saving of an adjustment has come, once it reports', () => {
+  const session = {
+    nodeId: 'node',
+    layout: 'body',
+    kind: 'video',
+    originalSrc: 'clip.mp4',
+    values: {},
+  } as const;
+  const save = (progress: number | null) =>
+    act(() =>
+      useAdjustStore.setState({ session: { ...session, status: 'saving', progress, showOriginal: false } }),
+    );
+  render(<AdjustButton node={shape('node')} />);
+
+  save(null);
+  expect(screen.queryByRole('progressbar')).toBeNull();
+  save(0.416);
+  expect(screen.getByRole('progressbar', { name: 'Saving' }).getAttribute('aria-valuenow')).toBe('42');
 });
 
 it('leaves a gradient alone in the side toolbar until a colour is chosen', async () => {

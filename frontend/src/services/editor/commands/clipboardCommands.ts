@@ -3,7 +3,7 @@ import type { Point, PresetNode } from '@shared/presets/node';
 import { measureTextNodeHeight } from '@/renderer/text/measureText';
 import { currentNodes } from '@/stores/editor/editorSelectors';
 import { useEditorStore } from '@/stores/editor/editorStore';
-import { copiesOf, copyShiftOn, makeTextBox } from '@/utils/editor/document/newNodes';
+import { copiesOf, copyShiftOn, makeRoleTextNode } from '@/utils/editor/document/newNodes';
 import { centreOf, unionOf } from '@/utils/editor/geometry/frame';
 import { addNodes, deleteNodes } from './nodeCommands';
 
@@ -28,7 +28,7 @@ export function cutNodes(ids = useEditorStore.getState().selectedIds): void {
 
 function textBoxOf(text: string): PresetNode {
   const { canvasSize } = useEditorStore.getState();
-  const box = makeTextBox('plain-text', text.trim().replace(/\r\n?/g, '\n'), canvasSize);
+  const box = makeRoleTextNode('plain-text', canvasSize, text.trim().replace(/\r\n?/g, '\n'));
   const height = toFractionY(measureTextNodeHeight(box, canvasSize), canvasSize);
 
   return { ...box, y: (1 - height) / 2, height };

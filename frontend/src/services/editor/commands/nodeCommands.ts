@@ -14,7 +14,7 @@ import {
   type NodeChanges,
   tidyLinks,
 } from '@/utils/editor/document/links';
-import { copiesOf, copyShiftOn, makeSquare, makeTextBox } from '@/utils/editor/document/newNodes';
+import { copiesOf, copyShiftOn, makeRoleTextNode, makeSquare } from '@/utils/editor/document/newNodes';
 import { isThemeNode } from '@/utils/editor/document/themeNodes';
 import { withAutoHeight } from '../autoHeight';
 import { commitLayouts } from './historyCommands';
@@ -87,7 +87,7 @@ function defaultTextRole(): TextRole {
 }
 
 export function addText(role = defaultTextRole()): void {
-  addNodes([makeTextBox(role, '', useEditorStore.getState().canvasSize)]);
+  addNodes([makeRoleTextNode(role, useEditorStore.getState().canvasSize)]);
 }
 
 export function addShape(): void {

@@ -1,6 +1,7 @@
 import type { FontCategory } from '@shared/fonts/fontCatalog';
 import { ChangeListeners } from '@shared/utils/ChangeListeners';
 import { createSingleFlight } from '@shared/utils/singleFlight';
+import { sleep } from '@shared/utils/sleep';
 import { createRendererLogger } from '@/utils/logger';
 import {
   type FontDefinition,
@@ -18,6 +19,8 @@ interface FontLoadState {
   loading: boolean;
   error?: string;
 }
+
+const PRELOAD_PAUSE_MS = 16;
 
 const NOT_LOADED: FontLoadState = { loaded: false, loading: false };
 const LOADED: FontLoadState = { loaded: true, loading: false };
@@ -113,11 +116,17 @@ export class EditorFontManager {
     await Promise.all(families.map((family) => this.loadBundledFont(family)));
   }
 
+  /** One at a time: decoding them all at once would hold up the page, which also draws the screens. */
   async preloadBundledFonts(): Promise<void> {
     const families = SHIPPED_FONTS.map((font) => font.family);
 
     logger.debug('Preloading bundled fonts...');
-    await this.preloadFonts(families);
+    for (const family of families) {
+      if (this.isFontLoaded(family)) continue;
+
+      await this.loadBundledFont(family);
+      await sleep(PRELOAD_PAUSE_MS);
+    }
 
     const loaded = families.filter((family) => this.isFontLoaded(family));
     logger.debug(`Preloaded ${loaded.length}/${families.length} bundled fonts`);

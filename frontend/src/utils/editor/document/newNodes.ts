@@ -17,7 +17,7 @@ export function centredBox({ width, height }: CanvasSize, canvas: CanvasSize): B
   );
 }
 
-export function makeTextBox(role: TextRole, text: string, canvas: CanvasSize): PresetNode {
+export function makeRoleTextNode(role: TextRole, canvas: CanvasSize, text = ''): PresetNode {
   return {
     id: mintNodeId(),
     type: 'text',
