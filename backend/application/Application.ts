@@ -60,13 +60,16 @@ export class Application {
     // Both must be known before any database opens.
     const userDataExistedAtLaunch = holdsLibrary(this.paths.userData);
     const wasInUseAtLaunch = userDataExistedAtLaunch || hasInstallMarker(this.paths.userData);
-    noteLastQuitWasUnclean(this.crashReporter.checkAndStartSession().detected);
+    const { detected } = this.crashReporter.checkAndStartSession();
+    noteLastQuitWasUnclean(detected);
+    if (detected) log.warn('Crash detected - previous session did not exit cleanly');
 
     this.updater = startAutoUpdateService(shell);
     markBoot('updaterStarted');
     if (this.updater) onProgress(8, 'Checking for updates…');
 
     this.store = await openSettingsStore(this.paths.userData);
+    if (!this.store) log.warn('Store not available, using default settings');
     installApplicationMenu(shell);
 
     const deps = this.createIpcDependencies();
@@ -79,7 +82,11 @@ export class Application {
       }),
     );
     await setupIPCRegistry(registry, deps, onProgress);
-    registry.initialize();
+    try {
+      registry.initialize();
+    } catch (error) {
+      log.error('Failed to initialize IPC Registry:', errorFields(error));
+    }
     markBoot('ipcReady');
     onProgress(46, 'Almost ready…');
 

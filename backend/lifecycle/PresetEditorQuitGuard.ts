@@ -1,4 +1,5 @@
 import { lifecycleChannels } from '@shared/bridge/app';
+import { errorFields } from '@shared/utils/errorName';
 import type { ShellWindow } from '@shell/windows';
 import { handle } from '../ipc/handlerEntry';
 import type { IPCRegistry } from '../ipc/IPCRegistry';
@@ -34,7 +35,7 @@ export class PresetEditorQuitGuard {
 
   /** Whether the quit may go on. Silence means no: edits are never lost behind the back of an operator who is thinking. */
   async confirmQuit(): Promise<boolean> {
-    if (!this.isDirty || !pushTo(this.window, lifecycleChannels.onQuitEditorGuardCheck)) return true;
+    if (!this.isDirty || !this.ask()) return true;
 
     const { promise, resolve } = Promise.withResolvers<boolean>();
     const deadline = setTimeout(() => {
@@ -44,6 +45,16 @@ export class PresetEditorQuitGuard {
 
     this.answer = resolve;
     return promise.finally(() => clearTimeout(deadline));
+  }
+
+  /** A question that cannot be put must not leave the quit waiting for good. */
+  private ask(): boolean {
+    try {
+      return pushTo(this.window, lifecycleChannels.onQuitEditorGuardCheck);
+    } catch (error) {
+      log.warn('Failed to send quit-editor-guard-check to renderer:', errorFields(error));
+      return false;
+    }
   }
 
   /** The editor went with its page, so there is nothing left to lose and nobody left to ask. */

@@ -17,7 +17,7 @@ const MAX_LOG_BYTES = 5 * 1024 * 1024;
 const fileWants = createLevelGate('LOG_FILE_LEVEL', 'warn');
 
 /** Undefined until the first line; null once there is no file to write to. */
-let logFile: number | null | undefined;
+let logFile: { path: string; descriptor: number } | null | undefined;
 
 function log(level: LogLevel, message: string, data?: unknown): void {
   const toFile = fileWants(level) && process.env.NODE_ENV !== 'test';
@@ -32,17 +32,25 @@ function log(level: LogLevel, message: string, data?: unknown): void {
 
 /** Writes synchronously: these lines are few, and the ones that matter most come just before an exit. */
 function appendLine(line: string): void {
-  if (logFile === null) return;
+  const file = startedLogFile();
 
   try {
-    logFile ??= openLogFile();
-    writeSync(logFile, `${redactLogText(line)}\n`);
+    if (file) writeSync(file.descriptor, `${redactLogText(line)}\n`);
   } catch {
     logFile = null;
   }
 }
 
-function openLogFile(): number {
+function startedLogFile() {
+  try {
+    if (logFile === undefined) logFile = openLogFile();
+  } catch {
+    logFile = null;
+  }
+  return logFile;
+}
+
+function openLogFile() {
   const folder = process.env.KS_LOG_DIR || join(getAppPaths().userData, 'logs');
   const path = join(folder, 'main.log');
   mkdirSync(folder, { recursive: true });
@@ -52,13 +60,16 @@ function openLogFile(): number {
   } catch {
     // There is no log yet, or it cannot be rotated this launch.
   }
-  return openSync(path, 'a');
+  return { path, descriptor: openSync(path, 'a') };
 }
 
 /** The logger of the launch and the crash policy, and the only writer of `logs/main.log`. */
 export const fileLogger = {
+  debug: (message: string, data?: unknown) => log('debug', message, data),
   info: (message: string, data?: unknown) => log('info', message, data),
   warn: (message: string, data?: unknown) => log('warn', message, data),
   error: (message: string, data?: unknown) => log('error', message, data),
+  /** The file that a problem report attaches; none when there is no log. */
+  getLogFilePath: () => startedLogFile()?.path,
   ...createControlTables()('', log),
 };

@@ -57,7 +57,21 @@ it('rotates a full main.log, and has each line on disk, redacted, when the call 
   fileLogger.warn('Could not open', { path: '/home/ann/x' });
 
   expect(statSync(join(folder, 'main.log.old')).size).toBe(fullSize);
+  expect(fileLogger.getLogFilePath()).toBe(join(folder, 'main.log'));
   expect(readFileSync(join(folder, 'main.log'), 'utf8')).toMatch(
     /^\[[^\]]+\] \[WARN\] Could not open \{"path":"\/home\/<user>\/x"\}\n$/,
   );
+});
+
+it('rotates a full update.log, and writes every level to it', async () => {
+  const userData = tempFolder();
+  const path = join(userData, 'logs', 'update.log');
+  (await import('./appPaths')).setAppPaths({ appRoot: '', userData, isPackaged: true });
+  const { updateFileLogger } = await import('./updateLog');
+
+  updateFileLogger.info('x'.repeat(512 * 1024));
+  updateFileLogger.debug('Found', { version: '2.0.0' });
+
+  expect(statSync(`${path}.1`).size).toBeGreaterThan(512 * 1024);
+  expect(readFileSync(path, 'utf8')).toMatch(/^\[[^\]]+\] \[DEBUG\] Found \{"version":"2.0.0"\}\n$/);
 });

@@ -1,7 +1,7 @@
 import { LAPTOP, PROJECTOR } from '../harness/displays';
 import { expect, test } from '../harness/test';
 import { openOutputs } from '../support/live';
-import { addSlides, serviceTitles } from '../support/workspace';
+import { addVerse, serviceTitles } from '../support/workspace';
 import { hasSessionLock, linesWith, logged } from './support';
 
 test.use({ setup: { displays: [LAPTOP, PROJECTOR] } });
@@ -40,17 +40,17 @@ test('a fault in the main process leaves a live screen up', async ({ app, page }
 });
 
 test('a fault in an idle main process saves and relaunches, but only once', async ({ app, page }) => {
-  await addSlides(page, ['Last edit']);
+  await addVerse(page, 'John 3:16');
 
   app.throwInMainProcess();
   const relaunched = await app.restarted();
 
   await expect(relaunched.getByText('Your work was restored')).toBeVisible();
-  expect(await serviceTitles(relaunched)).toContain('Last edit');
+  expect(await serviceTitles(relaunched)).toContain('John 3:16');
 
   app.throwInMainProcess();
 
   await logged(app, 'stay-relaunch-loop');
   expect(linesWith(app, 'Restarting after a main-process error')).toHaveLength(1);
-  expect(await serviceTitles(relaunched)).toContain('Last edit');
+  expect(await serviceTitles(relaunched)).toContain('John 3:16');
 });

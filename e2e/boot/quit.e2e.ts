@@ -2,7 +2,7 @@ import type { App } from '../harness/App';
 import { LAPTOP, PROJECTOR } from '../harness/displays';
 import { expect, test } from '../harness/test';
 import { openOutputs } from '../support/live';
-import { addSlides, savedItemCount, serviceTitles } from '../support/workspace';
+import { addVerse, savedItemCount, serviceTitles } from '../support/workspace';
 import { hasSessionLock, logged } from './support';
 
 test.use({ setup: { displays: [LAPTOP, PROJECTOR] } });
@@ -26,25 +26,25 @@ test('asks before ending a presentation, stays on Cancel, and keeps the last edi
 
   await app.desktop.close(page);
   await app.desktop.dialog();
-  await addSlides(page, ['Last edit']);
+  await addVerse(page, 'John 3:16');
   await app.desktop.answer('Quit');
   await app.ended();
 
   expect(hasSessionLock(app)).toBe(false);
-  expect(await serviceTitles(await app.launch())).toContain('Last edit');
+  expect(await serviceTitles(await app.launch())).toContain('John 3:16');
 });
 
 test('keeps the last edit on SIGTERM', async ({ app, page }) => {
-  await addSlides(page, ['Last edit']);
+  await addVerse(page, 'John 3:16');
   terminate(app);
   await app.ended();
 
   expect(hasSessionLock(app)).toBe(false);
-  expect(await serviceTitles(await app.launch())).toContain('Last edit');
+  expect(await serviceTitles(await app.launch())).toContain('John 3:16');
 });
 
 test('brings the work back after a kill', async ({ app, page }) => {
-  await addSlides(page, ['Saved edit']);
+  await addVerse(page, 'John 3:16');
   const titles = await serviceTitles(page);
   await expect.poll(() => savedItemCount(app)).toBe(titles.length);
   await app.kill();
@@ -62,7 +62,7 @@ test('gives up on a page that never saves', async ({ app, page }) => {
       for (;;);
     });
   });
-  await addSlides(page, ['Stuck edit']);
+  await addVerse(page, 'John 3:16');
 
   terminate(app);
   await app.ended();

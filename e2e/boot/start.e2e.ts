@@ -2,7 +2,7 @@ import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from '
 import { dirname, join } from 'node:path';
 import { RENDERER_READY_TIMEOUT_MS } from '@backend/application/launch/LaunchReveal';
 import { expect, test } from '../harness/test';
-import { addSlides, serviceTitles } from '../support/workspace';
+import { addVerse, serviceTitles } from '../support/workspace';
 import { linesWith, logged, VERBOSE } from './support';
 
 test('a fresh launch walks through the splash’s steps, reveals once and logs no warning', async ({ app }) => {
@@ -28,7 +28,7 @@ test('a fresh launch walks through the splash’s steps, reveals once and logs n
 });
 
 test('finds the service in a data folder of the former name, and moves it', async ({ app, page }) => {
-  await addSlides(page, ['Harvest']);
+  await addVerse(page, 'John 3:16');
   const deviceId = await page.evaluate(() => window.appAPI.getDeviceId());
   await app.quit();
   const former = join(dirname(app.dataFolder), 'kesrin');
@@ -36,7 +36,7 @@ test('finds the service in a data folder of the former name, and moves it', asyn
 
   await app.launch();
 
-  expect(await serviceTitles(app.page)).toContain('Harvest');
+  expect(await serviceTitles(app.page)).toContain('John 3:16');
   expect(await app.page.evaluate(() => window.appAPI.getDeviceId())).toBe(deviceId);
   expect(existsSync(former)).toBe(false);
 });
@@ -69,10 +69,10 @@ test('opens, and keeps the service, when the library cannot be opened', async ({
   mkdirSync(join(app.dataFolder, 'library.db'));
   app.problems.expect(/SongLibraryHandler|SlideLibraryHandler|could not start|step (failed|skipped)/);
 
-  await addSlides(await app.launch(), ['Harvest']);
+  await addVerse(await app.launch(), 'John 3:16');
   await expect(app.page.evaluate(() => window.songLibraryAPI.getAll())).rejects.toThrow('No handler');
 
-  expect(await serviceTitles(await app.relaunch())).toEqual(['Harvest']);
+  expect(await serviceTitles(await app.relaunch())).toEqual(['John 3:16']);
 });
 
 test('a start that cannot show a window says so and ends, which lets the next one open', async ({ app }) => {

@@ -1,8 +1,9 @@
 import { join } from 'node:path';
-import type { Page } from '@playwright/test';
+import { expect, type Page } from '@playwright/test';
 import Database from 'better-sqlite3';
 import type {} from '@/stores/unifiedStore';
 import type { App } from '../harness/App';
+import { pressOnCard, searchTab } from './browser';
 
 export const SAMPLE_TITLES = [
   'Start here',
@@ -21,18 +22,11 @@ export function serviceTitles(page: Page): Promise<Array<string | undefined>> {
   });
 }
 
-/** Adds slides at the end, spaced by the page's own clock so that the test's round trips do not count. */
-export function addSlides(page: Page, titles: string[], gapMs = 0): Promise<void> {
-  return page.evaluate(
-    async ([titles, gapMs]) => {
-      for (const title of titles) {
-        const { insertSlide, timelineOrder } = __unifiedStore().timeline;
-        insertSlide({ id: '', kind: 'slide', presetId: '', title }, timelineOrder.length);
-        await new Promise((resolve) => setTimeout(resolve, gapMs));
-      }
-    },
-    [titles, gapMs] as const,
-  );
+/** Finds a verse in the library and presses its Add button, which puts it at the end of the service. */
+export async function addVerse(page: Page, reference: string): Promise<void> {
+  await searchTab(page, 'Bible', reference);
+  await pressOnCard(page, reference, 'Add');
+  await expect.poll(() => serviceTitles(page), { intervals: [20] }).toContain(reference);
 }
 
 export function savedItemCount(app: App): unknown {

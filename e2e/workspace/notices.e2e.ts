@@ -1,6 +1,8 @@
 import { LAPTOP, PROJECTOR } from '../harness/displays';
 import { expect, test } from '../harness/test';
 import { openOutputs } from '../support/live';
+import { pickRole } from '../support/screens';
+import { openSettings } from '../support/settings';
 
 test.use({ setup: { displays: [LAPTOP, PROJECTOR] } });
 
@@ -14,7 +16,8 @@ test('a warning raised while live stays hidden until the presentation ends', asy
   await page.waitForFunction(() => getRecentLogs().some((line) => line.includes('Orvane hit a problem')));
   await expect(notices).toBeEmpty();
 
-  await page.evaluate(() => __unifiedStore().live.clearLive());
+  const settings = await openSettings(page, 'Displays');
+  await pickRole(settings.getByRole('listitem', { name: 'Screen 2' }), 'Not in use');
   await expect(notices.getByRole('alert')).toContainText('Orvane hit a problem');
   await notices.getByRole('button', { name: 'Dismiss notification' }).click();
   await expect(notices).toBeEmpty();

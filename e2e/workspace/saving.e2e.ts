@@ -1,7 +1,9 @@
 import { mkdirSync, renameSync, rmdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from '../harness/test';
-import { addSlides, SAMPLE_TITLES, savedItemCount, serviceTitles } from '../support/workspace';
+import { libraryCard, pressOnCard, searchTab } from '../support/browser';
+import { selectItems, timelinePanel } from '../support/timeline';
+import { addVerse, SAMPLE_TITLES, savedItemCount, serviceTitles } from '../support/workspace';
 
 test('a fresh data folder opens on the sample service, which is not seeded again once emptied', async ({
   app,
@@ -9,16 +11,16 @@ test('a fresh data folder opens on the sample service, which is not seeded again
 }) => {
   expect(await serviceTitles(page)).toEqual(SAMPLE_TITLES);
 
-  await page.evaluate(() => {
-    const { removeMultiple, timelineOrder } = __unifiedStore().timeline;
-    removeMultiple([...timelineOrder]);
-  });
+  await page.keyboard.press('ControlOrMeta+a');
+  await page.keyboard.press('Delete');
+  await expect.poll(() => serviceTitles(page)).toEqual([]);
 
   expect(await serviceTitles(await app.relaunch())).toEqual([]);
 });
 
 test('quick edits make one save, and work survives both a kill and a prompt quit', async ({ app, page }) => {
-  const notices = Array.from({ length: 10 }, (_, index) => `Notice ${index + 1}`);
+  await expect.poll(() => savedItemCount(app)).toBe(SAMPLE_TITLES.length);
+  await selectItems(page, 'Start here');
   const saves = await page.evaluateHandle(() => {
     const counter = { count: 0 };
     const { timelineAPI } = window;
@@ -30,25 +32,37 @@ test('quick edits make one save, and work survives both a kill and a prompt quit
     return counter;
   });
 
-  await addSlides(page, notices);
-  await expect.poll(() => savedItemCount(app)).toBe(SAMPLE_TITLES.length + notices.length);
+  for (let copies = 0; copies < 10; copies++) await page.keyboard.press('ControlOrMeta+d');
+  await expect.poll(() => savedItemCount(app)).toBe(SAMPLE_TITLES.length + 10);
+  const titles = await serviceTitles(page);
   expect(await saves.jsonValue()).toEqual({ count: 1 });
 
   await app.kill();
   const recovered = await app.launch();
   await expect(recovered.getByText('Your work was restored')).toBeVisible();
 
-  await addSlides(recovered, ['Last minute']);
-  expect(await serviceTitles(await app.relaunch())).toEqual([...SAMPLE_TITLES, ...notices, 'Last minute']);
+  await addVerse(recovered, 'John 3:16');
+  expect(await serviceTitles(await app.relaunch())).toEqual([...titles, 'John 3:16']);
 });
 
 test('edits 300 ms apart undo as one step, 600 ms apart as two', async ({ page }) => {
-  await addSlides(page, ['First', 'Second'], 600);
-  await addSlides(page, ['Third', 'Fourth'], 300);
+  await searchTab(page, 'Bible', 'John 3:16');
+  await libraryCard(page, 'John 3:16').waitFor();
+  const addedCount = async () => (await serviceTitles(page)).length - SAMPLE_TITLES.length;
 
-  for (const left of [['First', 'Second'], ['First'], []]) {
-    await page.keyboard.press('ControlOrMeta+z');
-    expect(await serviceTitles(page)).toEqual([...SAMPLE_TITLES, ...left]);
+  // The page's clock stands still between the presses, however long they take on this machine.
+  await page.clock.install();
+  await page.clock.pauseAt(Date.now() + 60_000);
+
+  for (const [index, gapMs] of [600, 600, 300, 0].entries()) {
+    await pressOnCard(page, 'John 3:16', 'Add');
+    await expect.poll(addedCount).toBe(index + 1);
+    await page.clock.runFor(gapMs);
+  }
+
+  for (const left of [2, 1, 0]) {
+    await timelinePanel(page).getByRole('button', { name: 'Undo' }).click();
+    expect(await addedCount()).toBe(left);
   }
 });
 
@@ -68,7 +82,7 @@ test('a saved service that cannot be opened comes back on "Try again", with what
     .getByRole('alert')
     .filter({ hasText: "We couldn't open your saved service" })
     .getByRole('button', { name: 'Try again' });
-  await addSlides(page, ['Added meanwhile']);
+  await addVerse(page, 'John 3:16');
 
   // Saves try the file by themselves; once they have given up, only the button is left to do it.
   await page.waitForFunction(() => getRecentLogs().some((line) => line.includes('Failed to save after')));
@@ -80,5 +94,5 @@ test('a saved service that cannot be opened comes back on "Try again", with what
   await tryAgain.click();
 
   await expect(page.getByText('The slides you added are at the end.')).toBeVisible();
-  expect(await serviceTitles(await app.relaunch())).toEqual([...SAMPLE_TITLES, 'Added meanwhile']);
+  expect(await serviceTitles(await app.relaunch())).toEqual([...SAMPLE_TITLES, 'John 3:16']);
 });

@@ -1,5 +1,7 @@
 import type { Page } from '@playwright/test';
+import { LAPTOP, PROJECTOR } from '../harness/displays';
 import { expect, test } from '../harness/test';
+import { openOutputs } from '../support/live';
 import { chooseSettings, closeSettings, expectSoundScreen, openSettings } from '../support/settings';
 
 const panelBox = (page: Page, name: string) => page.locator(`[data-panel="${name}"]`).boundingBox();
@@ -78,3 +80,21 @@ for (const theme of ['Dark', 'Light']) {
     }
   });
 }
+
+test.describe('with a projector', () => {
+  test.use({ setup: { displays: [LAPTOP, PROJECTOR] } });
+
+  test('Escape closes a popover first, then its dialog', async ({ app, page }) => {
+    await openOutputs(app, ['MAIN']);
+    const dialog = await openSettings(page, 'Displays');
+    const roles = page.getByRole('listbox', { name: 'Screen role' });
+    await dialog.getByRole('combobox', { name: 'Select screen role', disabled: false }).click();
+    await roles.waitFor();
+
+    await page.keyboard.press('Escape');
+    await expect(roles).toHaveCount(0);
+    await expect(dialog).toHaveAttribute('aria-modal', 'true');
+
+    await closeSettings(page);
+  });
+});

@@ -1,7 +1,5 @@
 import { useEffect } from 'react';
 import { LiveShow } from './components/live/LiveShow';
-import { NotificationHost } from './components/notifications/NotificationHost';
-import { TooltipLayer } from './components/ui';
 import { PageFailureScreen, WorkspaceErrorBoundary } from './components/workspace/ErrorBoundaries';
 import { Workspace } from './components/workspace/Workspace';
 import { WorkspaceOverlays } from './components/workspace/WorkspaceOverlays';
@@ -41,8 +39,6 @@ export function App() {
       </WorkspaceErrorBoundary>
       <LiveShow />
       <WorkspaceOverlays />
-      <NotificationHost />
-      <TooltipLayer />
     </>
   );
 }

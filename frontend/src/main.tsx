@@ -6,7 +6,7 @@ import { RootErrorBoundary } from './components/workspace/ErrorBoundaries';
 import { RouteSwitch } from './RouteSwitch';
 import { installGlobalErrorHandlers } from './services/errors/globalErrorHandlers';
 import { startLagMonitor } from './services/performance/lagMonitor';
-import { initializeMemoryBudgets } from './services/playback/budget/memoryBudgets';
+import { initializeMemoryManager } from './services/playback/budget/memoryBudgets';
 import { startSavingTimeline } from './services/saving/timelineSaving';
 import { initializeApp } from './services/startup/initializeApp';
 import { isWorkspacePage } from './utils/pageRoute';
@@ -16,7 +16,7 @@ if (import.meta.env.PROD) {
   for (const level of ['debug', 'log', 'info', 'warn'] as const) console[level] = () => {};
 }
 
-void initializeMemoryBudgets();
+void initializeMemoryManager();
 installGlobalErrorHandlers();
 startLagMonitor();
 

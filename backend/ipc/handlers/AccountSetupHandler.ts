@@ -17,10 +17,10 @@ export class AccountSetupHandler extends BaseHandler {
 
   getHandlers() {
     return [
-      this.wrapHandler(accountSetupChannels.resolve, (_event, { signedInHere }) =>
+      this.wrapHandler(accountSetupChannels.resolveAccountSetup, (_event, { signedInHere }) =>
         this.success(resolveAccountSetup(this.inputs, signedInHere)),
       ),
-      this.command(accountSetupChannels.markSignedIn, () => markComputerSignedIn(this.inputs)),
+      this.command(accountSetupChannels.markComputerSignedIn, () => markComputerSignedIn(this.inputs)),
     ];
   }
 }

@@ -16,14 +16,15 @@ export function registerTimelineHandlers(registry: IPCRegistry, deps: IpcDepende
   try {
     TimelineDatabase.getInstance(crashReporter.getLastCrashReport()?.detected);
   } catch (error) {
-    logger.error('Timeline database initialization failed', errorFields(error));
+    logger.error('Timeline database initialization failed:', errorFields(error));
+    logger.warn('Timeline persistence will be unavailable. Data will not be saved between sessions.');
   }
 
   // The timer runs even after a failed open: a later request may still open the file.
-  const timer = setInterval(
-    () => TimelineDatabase.peekInstance()?.createCheckpointIfChanged(),
-    CHECKPOINT_INTERVAL_MS,
-  );
+  const timer = setInterval(() => {
+    const checkpoint = TimelineDatabase.peekInstance()?.createCheckpointIfChanged();
+    if (checkpoint?.success === false) logger.warn(`Auto-checkpoint skipped: ${checkpoint.error}`);
+  }, CHECKPOINT_INTERVAL_MS);
   timer.unref();
 
   onFatalExit(() => TimelineDatabase.peekInstance()?.createCheckpoint());
@@ -33,8 +34,8 @@ export function registerTimelineHandlers(registry: IPCRegistry, deps: IpcDepende
 
     const db = TimelineDatabase.peekInstance();
     const checkpoint = db?.createCheckpointIfChanged();
-    if (checkpoint?.success)
-      logger.info('Timeline checkpoint at quit', { skipped: checkpoint.skipped ?? false });
+    if (checkpoint?.success) logger.info('Final checkpoint done', { skipped: checkpoint.skipped ?? false });
+    else if (checkpoint) logger.warn('Final checkpoint failed', checkpoint.error);
     db?.close();
   });
 }

@@ -11,7 +11,13 @@ it('reports a crash after any run that left its lock, even an unreadable one', (
   expect(start('1.0.0').detected).toBe(false);
   expect(start()).toMatchObject({ detected: true, previousVersion: '1.0.0', previousPid: process.pid });
 
-  new CrashReporter(folder, '2.0.0').markSessionEnd();
+  const reporter = new CrashReporter(folder, '2.0.0');
+  reporter.checkAndStartSession();
+  reporter.markSessionEnd();
+  reporter.reopenSession();
+  expect(start().detected).toBe(true);
+
+  reporter.markSessionEnd();
   expect(start().detected).toBe(false);
 
   writeFileSync(join(folder, 'session.lock'), 'null');

@@ -24,6 +24,7 @@ export interface CrashReport {
 export class CrashReporter {
   private readonly lockPath: string;
   private readonly dirtyExitPath: string;
+  private sessionActive = false;
   private lastCrashReport: CrashReport | null = null;
 
   constructor(
@@ -42,20 +43,32 @@ export class CrashReporter {
       previousStartTime: previous?.startTime,
       previousVersion: previous?.version,
     };
-    if (report.detected)
-      log.warn(`Previous session did not exit cleanly (PID: ${previous?.pid ?? 'unknown'})`);
+    if (previous) log.warn(`Previous session did not exit cleanly (PID: ${previous.pid})`);
+    else if (report.detected) log.warn('Failed to read session lock (corrupted?):', 'it holds no session');
 
     this.lastCrashReport = report;
     this.createSessionLock();
     return report;
   }
 
+  /** A run that could not write its own lock leaves that of an earlier crash alone. */
   markSessionEnd(): void {
+    if (!this.sessionActive) {
+      log.warn('markSessionEnd called but session not active');
+      return;
+    }
+
     try {
       rmSync(this.lockPath, { force: true });
+      this.sessionActive = false;
     } catch (error) {
       log.error('❌ Failed to remove session lock:', errorFields(error));
     }
+  }
+
+  /** For a run that goes on after its end was marked, as when an installer never took over. */
+  reopenSession(): void {
+    if (!this.sessionActive) this.createSessionLock();
   }
 
   /** Null before the check and after `markCrashHandled`. */
@@ -93,6 +106,7 @@ export class CrashReporter {
 
     try {
       writeFileSync(this.lockPath, JSON.stringify(lock, null, 2));
+      this.sessionActive = true;
     } catch (error) {
       log.error('❌ Failed to create session lock:', errorFields(error));
     }

@@ -16,23 +16,22 @@ interface Detection {
 
 const logger = createRendererLogger('AutoPresent');
 
-const control = useAutopilotControlStore;
-
 /** Never rejects: what came of it is left in the control store's status. */
 async function presentIfConfident({ confidence, force }: Detection, present: () => Promise<KeyOutcome>) {
-  const { config, status: before } = control.getState();
+  const { config, status: before, setStatus, setError } = useAutopilotControlStore.getState();
   if (!force && confidence < config.confidenceThreshold) return;
 
-  control.setState({ status: 'presenting', error: null });
+  setError(null);
+  setStatus('presenting');
   try {
     const outcome = await present();
 
-    if (outcome === 'not-found' || outcome === 'superseded') control.setState({ status: before });
-    else control.setState({ status: outcome === 'presented' ? 'success' : 'error' });
+    if (outcome === 'not-found' || outcome === 'superseded') setStatus(before);
+    else setStatus(outcome === 'presented' ? 'success' : 'error');
   } catch (failure) {
     const error = failure instanceof Error ? failure : new Error('Unknown error during auto-present');
     logger.error('❌ Present failed:', error);
-    control.setState({ status: 'error', error });
+    setError(error);
   }
 }
 

@@ -7,11 +7,17 @@ import type { UnifiedState } from './unifiedState';
 
 const STORAGE_KEY = 'orvane-unified-store';
 const VERSION = 0;
+const PERSISTED_SLICES = ['bible', 'renderQuality', 'settings', 'theme'] as const;
 
 const logger = createRendererLogger('UnifiedStore');
 
 /** What outlives the page. The timeline is saved by the main process instead. */
-function persistedPart({ bible, renderQuality, settings, theme }: UnifiedState) {
+function persistedPart({
+  bible,
+  renderQuality,
+  settings,
+  theme,
+}: Pick<UnifiedState, (typeof PERSISTED_SLICES)[number]>) {
   const { autoAdjustEnabled, outputQualityLocks, performanceMode } = renderQuality;
 
   return {
@@ -66,7 +72,10 @@ export function restorePersistedState(defaults: UnifiedState): UnifiedState {
 export function persistOnChange(store: Pick<StoreApi<UnifiedState>, 'subscribe'>): void {
   let written: string | undefined;
 
-  store.subscribe((state) => {
+  store.subscribe((state, previous) => {
+    // Most changes are steps of the live show, which must not pay for writing the settings out.
+    if (written !== undefined && PERSISTED_SLICES.every((name) => state[name] === previous[name])) return;
+
     const text = JSON.stringify({ state: persistedPart(state), version: VERSION });
     if (text === written) return;
 
@@ -74,6 +83,7 @@ export function persistOnChange(store: Pick<StoreApi<UnifiedState>, 'subscribe'>
       localStorage.setItem(STORAGE_KEY, text);
       written = text;
     } catch (error) {
+      written = undefined;
       // A full storage must not break the change that happened to trigger this write.
       logger.throttle('write', 60_000, 'error', 'Settings could not be saved', error);
     }

@@ -3,20 +3,16 @@ import { Button, Modal } from '@/components/ui';
 import { usePerformanceStore } from '@/stores/performance/performanceStore';
 import { PerformanceMonitorPanel } from './PerformanceMonitorPanel';
 
-/** The development build's performance monitor, opened with Control (or Command), Shift and P. */
+/** The development build's performance monitor, opened with Control (or Command), Shift, Alt and P. */
 export function PerformanceMonitorHost() {
   const [open, setOpen] = useState(false);
   const reset = usePerformanceStore((state) => state.reset);
 
   useEffect(() => {
-    function onKeyDown(event: KeyboardEvent) {
-      if (!(event.ctrlKey || event.metaKey) || !event.shiftKey || event.code !== 'KeyP') return;
-      event.preventDefault();
-      setOpen((wasOpen) => !wasOpen);
-    }
+    const toggle = () => setOpen((wasOpen) => !wasOpen);
 
-    window.addEventListener('keydown', onKeyDown);
-    return () => window.removeEventListener('keydown', onKeyDown);
+    window.addEventListener('performance-monitor-toggle', toggle);
+    return () => window.removeEventListener('performance-monitor-toggle', toggle);
   }, []);
 
   return (

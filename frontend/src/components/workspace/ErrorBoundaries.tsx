@@ -1,8 +1,11 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
 import { FatalErrorScreen, ResourceErrorBoundary } from '@/components/ui';
+import { notify } from '@/services/notifications/notify';
 import { saveAndReload } from '@/services/saving/timelineSaving';
 
 const RELOAD = { label: 'Reload Orvane', onClick: saveAndReload };
+const PART_STOPPED = 'Part of Orvane stopped working';
+const SCREENS_UNAFFECTED = 'Your screens are not affected. Select Try again to bring this window back.';
 const LAST_RESORT = 'If this keeps happening, quit Orvane and open it again.';
 
 export function PageFailureScreen() {
@@ -30,14 +33,34 @@ export function WorkspaceErrorBoundary({ children }: { children: ReactNode }) {
       boundaryName="workspace"
       fallback={(_error, reset) => (
         <FatalErrorScreen
-          title="Part of Orvane stopped working"
-          body="Your screens are not affected. Select Try again to bring this window back."
+          title={PART_STOPPED}
+          body={SCREENS_UNAFFECTED}
           primary={{ label: 'Try again', onClick: reset }}
           secondary={RELOAD}
           hint={`Reloading turns your screens off for a few seconds. ${LAST_RESORT}`}
         />
       )}
     >
+      {children}
+    </ResourceErrorBoundary>
+  );
+}
+
+/** Around a dialog or a notice. Left to the root boundary, its failure would take every screen down with it. */
+export function OverlayBoundary({ name, children }: { name: string; children: ReactNode }) {
+  const [attempt, setAttempt] = useState(0);
+
+  function offerRetry() {
+    notify.error(PART_STOPPED, {
+      id: `overlay-failed-${name}`,
+      critical: true,
+      description: SCREENS_UNAFFECTED,
+      action: { label: 'Try again', onClick: () => setAttempt((count) => count + 1) },
+    });
+  }
+
+  return (
+    <ResourceErrorBoundary boundaryName={name} resetKeys={[attempt]} onError={offerRetry}>
       {children}
     </ResourceErrorBoundary>
   );

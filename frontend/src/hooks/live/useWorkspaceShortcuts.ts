@@ -1,7 +1,8 @@
 import { useEffect } from 'react';
+import { SHORTCUT_HELP } from '@/live/shortcutHelp';
 import { createWorkspaceKeyHandler } from '@/live/workspaceKeys';
 
-export function useWorkspaceShortcuts(): void {
+export function useWorkspaceShortcuts() {
   useEffect(() => {
     const onKeyDown = createWorkspaceKeyHandler();
 
@@ -9,4 +10,6 @@ export function useWorkspaceShortcuts(): void {
     window.addEventListener('keydown', onKeyDown);
     return () => window.removeEventListener('keydown', onKeyDown);
   }, []);
+
+  return { shortcuts: SHORTCUT_HELP };
 }

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { listMicrophones, resolveSavedInput } from './audioDevices';
-import { microphoneErrorText, openMicrophoneStream } from './microphone';
+import { measurePeakLevel, microphoneErrorText, openMicrophoneStream } from './microphone';
 
 const refusal = (name: string) => new DOMException('', name);
 
@@ -24,4 +24,34 @@ test('an unplugged microphone gives way to the default one, but a busy one is re
 
   stubDevices(vi.fn().mockRejectedValueOnce(refusal('NotReadableError')).mockResolvedValue('stream'));
   expect(await openMicrophoneStream('usb').catch(microphoneErrorText)).toMatch(/Another app may be using it/);
+});
+
+test('a measurement answers the loudest moment, and lets the microphone go when it is called off', async () => {
+  const track = { stop: vi.fn() };
+  const listening = new AbortController();
+  const loudness = [16, 64, 32];
+
+  stubDevices(async () => ({ getTracks: () => [track] }));
+  vi.stubGlobal(
+    'AudioContext',
+    class {
+      createMediaStreamSource = () => ({ connect() {} });
+      close() {}
+    },
+  );
+  vi.stubGlobal(
+    'AnalyserNode',
+    class {
+      frequencyBinCount = 128;
+      getByteFrequencyData(bytes: Uint8Array) {
+        bytes.fill(loudness.shift() ?? 255);
+        if (loudness.length === 0) listening.abort();
+      }
+    },
+  );
+
+  expect(await measurePeakLevel(null, { seconds: 600, signal: listening.signal })).toMatchObject({
+    peakLevel: 50,
+  });
+  expect(track.stop).toHaveBeenCalledOnce();
 });

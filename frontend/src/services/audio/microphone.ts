@@ -1,5 +1,8 @@
 import { errorName } from '@shared/utils/errorName';
-import { isDefaultDeviceId } from './audioDevices';
+import { isDefaultDeviceId, stopStream } from './audioDevices';
+
+const LISTEN_SECONDS = 5;
+const LEVEL_SAMPLE_MS = 100;
 
 type MicrophoneErrorKind = 'blocked' | 'missing' | 'busy';
 
@@ -67,5 +70,29 @@ export function createLevelAnalyser(stream: MediaStream) {
   } catch (error) {
     close();
     throw error;
+  }
+}
+
+/** The loudest level, from 0 to 100, that the microphone hears in a few seconds. It is always released again. */
+export async function measurePeakLevel(
+  savedId: string | null,
+  { seconds = LISTEN_SECONDS, signal }: { seconds?: number; signal?: AbortSignal } = {},
+) {
+  const { stream, usedDefaultInstead } = await openMicrophoneStream(savedId);
+  let meter: ReturnType<typeof createLevelAnalyser> | undefined;
+  let peakLevel = 0;
+
+  try {
+    meter = createLevelAnalyser(stream);
+
+    const endsAt = Date.now() + seconds * 1000;
+    while (Date.now() < endsAt && !signal?.aborted) {
+      await new Promise((resolve) => setTimeout(resolve, LEVEL_SAMPLE_MS));
+      peakLevel = Math.max(peakLevel, meter.readLevel());
+    }
+    return { peakLevel, usedDefaultInstead };
+  } finally {
+    meter?.close();
+    stopStream(stream);
   }
 }

@@ -25,15 +25,29 @@ export async function switchSpeaker(
   elements: readonly HTMLMediaElement[],
 ): Promise<string | null> {
   const previousId = savedSpeakerId();
-  localStorage.setItem(AUDIO_OUTPUT_STORAGE_KEY, deviceId);
 
+  try {
+    saveSpeakerId(deviceId);
+    return await routeOrRollBack(elements, previousId);
+  } catch (error) {
+    logger.error('Failed to update audio output device', error);
+    saveSpeakerId(previousId);
+    return ROUTING_ERRORS.rejected;
+  }
+}
+
+function saveSpeakerId(deviceId: string | null): void {
+  if (deviceId) localStorage.setItem(AUDIO_OUTPUT_STORAGE_KEY, deviceId);
+  else localStorage.removeItem(AUDIO_OUTPUT_STORAGE_KEY);
+}
+
+async function routeOrRollBack(elements: readonly HTMLMediaElement[], previousId: string | null) {
   const results = await Promise.all(elements.map((element) => applySavedAudioOutput(element)));
   const failure = results.find((result) => !result.success);
   if (!failure) return null;
 
   logger.warn('Audio output routing failed', failure.reason);
-  if (previousId) localStorage.setItem(AUDIO_OUTPUT_STORAGE_KEY, previousId);
-  else localStorage.removeItem(AUDIO_OUTPUT_STORAGE_KEY);
+  saveSpeakerId(previousId);
 
   const switched = elements.filter((_, index) => results[index]?.success);
   const rollback = await Promise.all(

@@ -5,9 +5,16 @@ export type ErrorCategory = (typeof ERROR_CATEGORIES)[number];
 
 type BreakerState = 'CLOSED' | 'OPEN' | 'HALF_OPEN';
 
-const THRESHOLD = 5;
-const WINDOW_MS = 60_000;
-const COOLDOWN_MS = 10_000;
+interface BreakerConfig {
+  name: string;
+  threshold: number;
+  windowMs: number;
+  cooldownMs: number;
+  onOpen?(category: ErrorCategory): void;
+  onClose?(category: ErrorCategory): void;
+}
+
+const DEFAULTS = { threshold: 5, windowMs: 60_000, cooldownMs: 10_000 };
 
 const logger = createRendererLogger('CircuitBreaker');
 
@@ -17,7 +24,11 @@ export class CircuitBreaker {
   private lastOpenedAt: number | null = null;
   private readonly listeners = new Set<() => void>();
 
-  constructor(private readonly name: string) {}
+  private readonly config: BreakerConfig;
+
+  constructor(config: Partial<BreakerConfig> & { name: string }) {
+    this.config = { ...DEFAULTS, ...config };
+  }
 
   getState(): BreakerState {
     if (this.lastOpenedAt === null) return 'CLOSED';
@@ -29,7 +40,9 @@ export class CircuitBreaker {
   }
 
   cooldownLeftMs(): number {
-    return this.lastOpenedAt === null ? 0 : Math.max(0, this.lastOpenedAt + COOLDOWN_MS - Date.now());
+    return this.lastOpenedAt === null
+      ? 0
+      : Math.max(0, this.lastOpenedAt + this.config.cooldownMs - Date.now());
   }
 
   /** The category with the most recent errors; of equals, the first in `ERROR_CATEGORIES`. */
@@ -45,11 +58,20 @@ export class CircuitBreaker {
     this.errors = [...this.recentErrors(), { timestamp: Date.now(), category }];
 
     const state = this.getState();
-    if (state === 'HALF_OPEN' || (state === 'CLOSED' && this.errors.length >= THRESHOLD)) {
+    if (state === 'HALF_OPEN' || (state === 'CLOSED' && this.errors.length >= this.config.threshold)) {
       this.lastOpenedAt = Date.now();
-      logger.warn(`Circuit OPENED (${this.name})`, { category, errors: this.errors.length });
+      logger.warn(`Circuit OPENED (${this.config.name})`, { category, errors: this.errors.length });
+      this.config.onOpen?.(category);
     }
     this.notify();
+  }
+
+  /** Ends the trial that follows a cool-down. At any other time a success says nothing. */
+  recordSuccess(category: ErrorCategory): void {
+    if (this.getState() !== 'HALF_OPEN') return;
+
+    this.reset();
+    this.config.onClose?.(category);
   }
 
   reset(): void {
@@ -64,7 +86,7 @@ export class CircuitBreaker {
   }
 
   private recentErrors() {
-    return this.errors.filter(({ timestamp }) => timestamp > Date.now() - WINDOW_MS);
+    return this.errors.filter(({ timestamp }) => timestamp > Date.now() - this.config.windowMs);
   }
 
   private notify(): void {

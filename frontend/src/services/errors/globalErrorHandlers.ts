@@ -5,7 +5,10 @@ import { CircuitBreaker, type ErrorCategory } from './CircuitBreaker';
 const logger = createRendererLogger('GlobalErrorHandler');
 
 /** Keeps a storm of failures from flooding the log and the reports. */
-export const globalRejectionBreaker = new CircuitBreaker('global-promise-rejection');
+export const globalRejectionBreaker = new CircuitBreaker({
+  name: 'global-promise-rejection',
+  onOpen: (category) => logger.warn('🔴 Circuit breaker OPENED', { category }),
+});
 
 function categorizeRejection(message: string): ErrorCategory {
   if (/ipc|invoke/i.test(message)) return 'IPC';

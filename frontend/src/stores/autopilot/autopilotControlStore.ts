@@ -1,28 +1,50 @@
 import { create } from 'zustand';
 import { emitTelemetry } from '@/services/telemetry/emitTelemetry';
 
-interface AutopilotControlStore {
+interface AutopilotConfig {
   /** What is detected with less confidence than this is not presented unasked. */
-  config: { confidenceThreshold: number };
+  confidenceThreshold: number;
+  showFeedback: boolean;
+  enableTransitions: boolean;
+}
+
+interface AutopilotControl {
+  config: AutopilotConfig;
   /** Of the latest automatic present. */
   status: 'idle' | 'presenting' | 'success' | 'error';
   error: Error | null;
   isListening: boolean;
   /** The operator holds the song follower by hand. */
   followerManualHold: boolean;
+}
+
+interface AutopilotControlStore extends AutopilotControl {
+  updateConfig(fields: Partial<AutopilotConfig>): void;
+  setStatus(status: AutopilotControl['status']): void;
+  setError(error: Error | null): void;
+  reset(): void;
   setListening(isListening: boolean): void;
   setFollowerManualHold(hold: boolean): void;
 }
+
+const AUTOPILOT_CONTROL_DEFAULTS: AutopilotControl = {
+  config: { confidenceThreshold: 0.6, showFeedback: true, enableTransitions: true },
+  status: 'idle',
+  error: null,
+  isListening: false,
+  followerManualHold: false,
+};
 
 let listeningSince = 0;
 
 /** What the rest of the page needs to know about AutoPilot. */
 export const useAutopilotControlStore = create<AutopilotControlStore>((set, get) => ({
-  config: { confidenceThreshold: 0.6 },
-  status: 'idle',
-  error: null,
-  isListening: false,
-  followerManualHold: false,
+  ...AUTOPILOT_CONTROL_DEFAULTS,
+
+  updateConfig: (fields) => set({ config: { ...get().config, ...fields } }),
+  setStatus: (status) => set({ status }),
+  setError: (error) => set({ error, status: error ? 'error' : 'idle' }),
+  reset: () => set(AUTOPILOT_CONTROL_DEFAULTS),
 
   setListening(isListening) {
     if (isListening === get().isListening) return;

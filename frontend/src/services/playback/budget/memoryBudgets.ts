@@ -67,7 +67,7 @@ export function getSystemMemoryGB(): Promise<number | null> {
 }
 
 /** Run at start-up. Until then the budgets are those of a machine with 4 GB. */
-export async function initializeMemoryBudgets(): Promise<void> {
+export async function initializeMemoryManager(): Promise<void> {
   memoryProfile = memoryProfileForRam((await getSystemMemoryGB()) ?? memoryProfile.estimatedRAM);
   budgets = memoryBudgetsForRam(memoryProfile.estimatedRAM);
   logger.debug('Memory budgets set', { ramGB: memoryProfile.estimatedRAM, budgets });
