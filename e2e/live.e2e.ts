@@ -230,6 +230,29 @@ test('a destroyed window returns with the live slide, until its third loss turns
   expect(app.outputs()).toEqual([]);
 });
 
+test('a window that opens in the middle of a song shows no words until it has their font', async ({
+  app,
+  page,
+}) => {
+  await saveSongPreset(page, 'red', { fill: '#C00000' });
+  const [lost] = await openOutputs(app, ['MAIN']);
+  await setService(page, lyricsIn('red'));
+  await page.keyboard.press('Space');
+  await expect(shownLayer(lost)).toHaveText(LINES[0]);
+
+  const fonts = Promise.withResolvers<void>();
+  await page.context().route('**/montserrat-*.woff2', (route) => fonts.promise.then(() => route.continue()));
+  await lost.close();
+
+  const main = await outputOf(app, 'MAIN');
+  await expect(main.getByTestId('startup-curtain')).toHaveCount(0);
+  expect(await shownLayer(main).textContent()).toBe('');
+
+  fonts.resolve();
+  await expect(shownLayer(main)).toHaveText(LINES[0]);
+  expect(await main.evaluate(() => document.fonts.check('700 16px Montserrat'))).toBe(true);
+});
+
 test('an output that is closed by hand stays off, and one that a quit closed comes back', async ({
   app,
   page,

@@ -35,7 +35,10 @@ function sourceOf({ googleId, weights }: FontCatalogEntry): { packageName: strin
   };
 }
 
-/** The `@font-face` rules of one family: WOFF2 only, a file for each alphabet. */
+/**
+ * The `@font-face` rules of one family: WOFF2 only, a file for each alphabet. A window loads its fonts anew
+ * whenever it is resized past a breakpoint, as on its way to full screen, so no other font may stand in meanwhile.
+ */
 export function fontFaceRules(entry: FontCatalogEntry): string[] {
   const { packageName, faces } = sourceOf(entry);
   const styles = entry.italic ? ['normal', 'italic'] : ['normal'];
@@ -53,7 +56,7 @@ export function fontFaceRules(entry: FontCatalogEntry): string[] {
           font-family: "${entry.family}";
           font-style: ${style};
           font-weight: ${weight};
-          font-display: swap;
+          font-display: block;
           src: url("${file}") format("woff2");
           unicode-range: ${unicodeRange};
         }`;

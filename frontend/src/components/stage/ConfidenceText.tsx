@@ -1,8 +1,7 @@
 import { plainTextOf } from '@shared/presets/emphasis';
 import { DEFAULT_FONT_FAMILY, DEFAULT_LINE_HEIGHT } from '@shared/presets/node';
 import { cssShadowOf, nodeShadow } from '@shared/presets/style/shadow';
-import { useEffect } from 'react';
-import { cssFontFamily, loadFont } from '@/renderer/fonts/fontLoader';
+import { cssFontFamily } from '@/renderer/fonts/fontLoader';
 import { useFontLoadTick } from '@/renderer/fonts/useFontLoadTick';
 import { fitTextToBox } from '@/renderer/text/fitTextToBox';
 import { useUnifiedStore } from '@/stores/unifiedStore';
@@ -21,11 +20,6 @@ export function ConfidenceText({ node, text }: { node: ConfidenceNode; text: str
   const box = placeNode(node);
   const words = plainTextOf(text);
   const { fontFamily = DEFAULT_FONT_FAMILY, fontStyle = 'normal' } = node;
-
-  // The workspace having a font does not mean that the stage's window has it.
-  useEffect(() => {
-    void loadFont({ family: fontFamily, weight: FONT_WEIGHT, style: fontStyle }, words);
-  }, [fontFamily, fontStyle, words]);
 
   const { fontSize } = fitTextToBox({
     text: words,

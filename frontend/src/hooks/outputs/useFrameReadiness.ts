@@ -3,13 +3,17 @@ import type { PresetNode } from '@shared/presets/node';
 import { useEffect, useState } from 'react';
 import { hasFrameResources, loadFrameResources } from '@/presentation/readiness/frameResources';
 
-/** Whether a frame can be drawn as it is meant to look. For a component that lives as long as one frame. */
-export function useFrameReadiness(frame: OutputFrame, nodes: readonly PresetNode[]): boolean {
-  const [isReady, setIsReady] = useState(() => hasFrameResources(frame, nodes));
+/** Whether a frame can be drawn in `owner` as it is meant to look. For a component that lives as long as one frame. */
+export function useFrameReadiness(
+  frame: OutputFrame,
+  nodes: readonly PresetNode[],
+  owner: Document,
+): boolean {
+  const [isReady, setIsReady] = useState(() => hasFrameResources(frame, nodes, owner));
 
   useEffect(() => {
-    if (!isReady) loadFrameResources(frame, nodes).then(() => setIsReady(true));
-  }, [isReady, frame, nodes]);
+    if (!isReady) loadFrameResources(frame, nodes, owner).then(() => setIsReady(true));
+  }, [isReady, frame, nodes, owner]);
 
   return isReady;
 }

@@ -23,7 +23,7 @@ const logger = createRendererLogger('FrameReadiness');
 /** A picture that failed or was too slow once does not hold a slide back again. */
 const attemptedPictures = new Set<string>();
 
-function missingFonts({ layers }: OutputFrame, nodes: readonly PresetNode[]) {
+function missingFonts({ layers }: OutputFrame, nodes: readonly PresetNode[], owner: Document) {
   const ofNodes = nodes
     .filter(({ type }) => type === 'text')
     .flatMap((node) => fontVariantsOfText(node).map((font) => ({ font, text: node.text || ' ' })));
@@ -31,7 +31,7 @@ function missingFonts({ layers }: OutputFrame, nodes: readonly PresetNode[]) {
     .flatMap((layer) => (layer.type === 'TEXT' ? layer.runs : []))
     .map((run) => ({ font: fontOfRun(run), text: textOfRun(run) || ' ' }));
 
-  return [...ofNodes, ...ofRuns].filter(({ font, text }) => !isFontAvailable(font, text));
+  return [...ofNodes, ...ofRuns].filter(({ font, text }) => !isFontAvailable(font, text, owner));
 }
 
 export function picturePathsOf(nodes: readonly PresetNode[]): string[] {
@@ -44,8 +44,12 @@ function missingPictures({ layers }: OutputFrame, nodes: readonly PresetNode[]):
   );
 }
 
-export function hasFrameResources(frame: OutputFrame, nodes: readonly PresetNode[]): boolean {
-  return missingFonts(frame, nodes).length === 0 && missingPictures(frame, nodes).length === 0;
+export function hasFrameResources(
+  frame: OutputFrame,
+  nodes: readonly PresetNode[],
+  owner = document,
+): boolean {
+  return missingFonts(frame, nodes, owner).length === 0 && missingPictures(frame, nodes).length === 0;
 }
 
 async function loadPictures(paths: string[]): Promise<void> {
@@ -67,14 +71,18 @@ async function loadPictures(paths: string[]): Promise<void> {
   releaseBlockingSet(loading);
 }
 
-/** Loads the fonts and pictures that a frame's content needs. Videos never hold a frame back. Never rejects. */
-export async function loadFrameResources(frame: OutputFrame, nodes: readonly PresetNode[]): Promise<void> {
-  const fonts = missingFonts(frame, nodes);
+/** Loads the fonts and pictures that a frame needs in `owner`. Videos never hold a frame back. Never rejects. */
+export async function loadFrameResources(
+  frame: OutputFrame,
+  nodes: readonly PresetNode[],
+  owner = document,
+): Promise<void> {
+  const fonts = missingFonts(frame, nodes, owner);
   const pictures = missingPictures(frame, nodes);
   const startedAt = performance.now();
 
   traceBarrierEvent('Preloader.BLOCKING', { fonts: fonts.length, pictures: pictures.length });
-  await Promise.all([...fonts.map(({ font, text }) => loadFont(font, text)), loadPictures(pictures)]);
+  await Promise.all([...fonts.map(({ font, text }) => loadFont(font, text, owner)), loadPictures(pictures)]);
   traceBarrierEvent('Preloader.RESOLVED');
   mediaPerformanceMonitor.recordSuspenseWait(performance.now() - startedAt);
 }

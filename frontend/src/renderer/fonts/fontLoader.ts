@@ -1,5 +1,6 @@
 import { parseEmphasisRuns } from '@shared/presets/emphasis';
 import { DEFAULT_FONT_FAMILY, type PresetNode } from '@shared/presets/node';
+import { createRendererLogger } from '@/utils/logger';
 
 export interface FontVariant {
   family: string;
@@ -8,6 +9,10 @@ export interface FontVariant {
 }
 
 export type StyledText = Pick<PresetNode, 'text' | 'fontFamily' | 'fontWeight' | 'fontStyle'>;
+
+const FAILURE_LOG_MS = 60_000;
+
+const logger = createRendererLogger('FontReadinessGate');
 
 /** Every window keeps its own fonts, so each font is loaded into all of these. */
 const documents = new Set<Document>([document]);
@@ -68,12 +73,18 @@ function distinct(variants: FontVariant[]): FontVariant[] {
   return [...new Map(variants.map((variant) => [fontDescriptor(variant), variant])).values()];
 }
 
-/** Whether the page can measure `text` in this face now. Each alphabet of a font is a file of its own. */
-export function isFontAvailable(variant: FontVariant, text = ' '): boolean {
+/**
+ * Whether `text` can be measured in this face, which the page does, and drawn in `owner`.
+ * Each alphabet of a font is a file of its own.
+ */
+export function isFontAvailable(variant: FontVariant, text = ' ', owner = document): boolean {
   const descriptor = fontDescriptor(variant);
+  const isLoadedIn = (each: Document) => fontSetOf(each)?.check(descriptor, text) ?? true;
 
   try {
-    return failedDescriptors.has(descriptor) || (fontSetOf(document)?.check(descriptor, text) ?? true);
+    return (
+      failedDescriptors.has(descriptor) || (isLoadedIn(document) && (owner === document || isLoadedIn(owner)))
+    );
   } catch {
     return true;
   }
@@ -82,7 +93,8 @@ export function isFontAvailable(variant: FontVariant, text = ' '): boolean {
 async function loadInto(owner: Document, descriptor: string, text: string): Promise<void> {
   try {
     await fontSetOf(owner)?.load(descriptor, text);
-  } catch {
+  } catch (error) {
+    logger.throttle(descriptor, FAILURE_LOG_MS, 'error', `Failed to load font ${descriptor}:`, error);
     if (owner !== document || failedDescriptors.has(descriptor)) return;
 
     failedDescriptors.add(descriptor);
@@ -90,12 +102,16 @@ async function loadInto(owner: Document, descriptor: string, text: string): Prom
   }
 }
 
-/** Loads a face into the page and every output window. Never rejects. */
-export async function loadFont(variant: FontVariant, text = ' '): Promise<void> {
+/**
+ * Loads a face into the page and every output window, but waits only for the page and `owner`:
+ * a window that stalls or closes must not keep the words off the others. Never rejects.
+ */
+export async function loadFont(variant: FontVariant, text = ' ', owner = document): Promise<void> {
   const descriptor = fontDescriptor(variant);
   requests.set(descriptor, new Set([...(requests.get(descriptor) ?? []), ...text]));
 
-  await Promise.all([...documents].map((owner) => loadInto(owner, descriptor, text)));
+  const loads = new Map([...documents].map((each) => [each, loadInto(each, descriptor, text)]));
+  await Promise.all([loads.get(document), loads.get(owner)]);
 }
 
 /** Gives a window that carries the page's stylesheets the fonts loaded so far, and all later ones. */

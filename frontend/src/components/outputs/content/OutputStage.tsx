@@ -1,11 +1,12 @@
 import { splitAtBackground } from '@shared/frames/backgroundNode';
 import type { OutputFrame } from '@shared/frames/outputFrame';
 import { canvasSizeOf } from '@shared/presets/canvas';
-import { useMemo } from 'react';
+import { use, useMemo } from 'react';
 import { ConfidenceOutputBridge } from '@/components/stage/ConfidenceOutputBridge';
 import { useFrameReadiness } from '@/hooks/outputs/useFrameReadiness';
 import { SurfaceNodes } from '../surface/SurfaceNodes';
 import { useSurface } from '../surface/surfaceContext';
+import { OwnerDocumentContext } from '../window/ownerDocumentContext';
 import { FrameLayers } from './FrameLayers';
 import { OutputPaintMarker } from './OutputPaintMarker';
 import { RenderErrorBoundary } from './RenderErrorBoundary';
@@ -42,7 +43,7 @@ function FrameContent({
 }: Omit<OutputStageProps, 'isNewest'> & { frame: OutputFrame }) {
   const { role, hasSound } = useSurface();
   const nodes = useMemo(() => splitAtBackground(frame.nodes).above, [frame.nodes]);
-  const isReady = useFrameReadiness(frame, nodes);
+  const isReady = useFrameReadiness(frame, nodes, use(OwnerDocumentContext));
   const isHeard = isFront && hasSound && nodes.some((node) => node.videoSrc && node.muted === false);
 
   if (!isReady) return null;

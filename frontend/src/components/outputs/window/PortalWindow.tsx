@@ -5,6 +5,7 @@ import { keepOnBounds, openChildWindow, whenShellLoaded } from '@/presentation/w
 import { mirrorStyles } from '@/presentation/windows/mirrorStyles';
 import { shareFontsWith } from '@/renderer/fonts/fontLoader';
 import { createRendererLogger } from '@/utils/logger';
+import { OwnerDocumentContext } from './ownerDocumentContext';
 
 const logger = createRendererLogger('Portal:Window');
 
@@ -94,5 +95,8 @@ export function PortalWindow({
     if (hasChanged && child && !child.closed) keepOnBounds(child, bounds);
   }, [bounds, windowRef]);
 
-  return root && createPortal(children, root);
+  return (
+    root &&
+    createPortal(<OwnerDocumentContext value={root.ownerDocument}>{children}</OwnerDocumentContext>, root)
+  );
 }
