@@ -1,8 +1,8 @@
-import type { Page } from '@playwright/test';
 import { App } from '../e2e/harness/App';
 import { LAPTOP, PROJECTOR, STAGE_MONITOR } from '../e2e/harness/displays';
 import { openOutputs, STREAM_FEED } from '../e2e/support/live';
 import { median, report } from './harness/measure';
+import { reportProgress } from './harness/progress';
 import { reportFaults } from './harness/reportFaults';
 import { stampKeyPresses, timePress } from './live/timePress';
 import { measureHoldings } from './soak/holdings';
@@ -23,13 +23,15 @@ const displayOf = {
 const app = new App([{ ...LAPTOP, width: 1280, height: 720 }, ...Object.values(displayOf)]);
 
 /** Goes through the service in whole rounds, so that it always comes to rest on the same slide. */
-async function present(outputs: readonly Page[], slideCount: number, changes: number): Promise<number[]> {
+async function present(slideCount: number, changes: number): Promise<number[]> {
+  const outputs = await Promise.all(Object.values(displayOf).map((display) => app.output(display)));
   const latencies: number[] = [];
 
   while (latencies.length < changes) {
     for (let slide = 0; slide < slideCount; slide++) {
       const { latency } = await timePress(app.page, outputs, slide === 0 ? 'Home' : 'ArrowRight');
       latencies.push(latency);
+      reportProgress(latencies.length, changes, 'changes');
     }
   }
   return latencies;
@@ -38,14 +40,14 @@ async function present(outputs: readonly Page[], slideCount: number, changes: nu
 try {
   await app.launch();
   await saveDesigns(app);
-  const outputs = await openOutputs(app, ['MAIN', 'STREAM', 'CONFIDENCE'], { displayOf });
+  await openOutputs(app, ['MAIN', 'STREAM', 'CONFIDENCE'], { displayOf });
   const slideCount = await setMixedService(app);
   await stampKeyPresses(app.page);
 
-  await present(outputs, slideCount, WARM_UP_CHANGES);
-  const before = await measureHoldings(app, outputs);
-  const latencies = await present(outputs, slideCount, CHANGES);
-  const after = await measureHoldings(app, outputs);
+  await present(slideCount, WARM_UP_CHANGES);
+  const before = await measureHoldings(app);
+  const latencies = await present(slideCount, CHANGES);
+  const after = await measureHoldings(app);
 
   report('slide changes on three outputs', latencies.length, 'changes');
   for (const [index, { what, amount, unit }] of before.entries()) {

@@ -3,6 +3,7 @@ import { setTimeout as delay } from 'node:timers/promises';
 import { App } from '../../e2e/harness/App';
 import { skipSampleService } from '../../e2e/support/liveService';
 import { report, timeMs } from '../harness/measure';
+import { reportProgress } from '../harness/progress';
 import { reportFaults } from '../harness/reportFaults';
 import { findDamage, readStored } from './inspect';
 import { Ledger } from './Ledger';
@@ -10,6 +11,7 @@ import { WORK } from './work';
 
 const LONGEST_WORK_MS = 1500;
 const ROUNDS_PER_KILLED_START = 5;
+const LOG_LINES_OF_A_FAILURE = 60;
 
 /** Answers what the program refused while it was still alive. */
 async function workUntilKilled(app: App, ledger: Ledger): Promise<string[]> {
@@ -55,7 +57,11 @@ export async function killRounds(rounds: number): Promise<void> {
       startMs = await timeMs(() => app.workspace());
       lost.push(...ledger.settle(await readStored(app)));
       reopened += 1;
+      reportProgress(round, rounds, 'rounds');
     }
+  } catch (error) {
+    console.error(app.log.slice(-LOG_LINES_OF_A_FAILURE).join('\n'));
+    throw error;
   } finally {
     report('launches that opened after kill -9', reopened, 'launches', { atLeast: rounds });
     report('changes acknowledged as saved', ledger.acknowledged, 'changes', { atLeast: rounds });

@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process';
 import { setTimeout as delay } from 'node:timers/promises';
 import type { Page } from '@playwright/test';
 import type { App } from '../../e2e/harness/App';
@@ -29,12 +30,24 @@ async function countVideoElements(window: Page): Promise<number> {
   return count.result.value;
 }
 
+/** Pixels, decoders and caches lie outside the heap. The workspace's is by far the largest page process. */
+async function residentBytesOfPage(app: App): Promise<number> {
+  const session = await app.desktop.context.browser()?.newBrowserCDPSession();
+  const processes = (await session?.send('SystemInfo.getProcessInfo'))?.processInfo ?? [];
+  const ids = processes.filter(({ type }) => type === 'renderer').map(({ id }) => id);
+
+  const kilobytes = execFileSync('ps', ['-o', 'rss=', '-p', ids.join()], { encoding: 'utf8' });
+  return Math.max(...kilobytes.trim().split(/\s+/).map(Number)) * 1024;
+}
+
 /** What the program holds on to at rest. The outputs share the workspace's process, so its counters cover them. */
-export async function measureHoldings(app: App, outputs: readonly Page[]): Promise<Holding[]> {
+export async function measureHoldings(app: App): Promise<Holding[]> {
+  // For as long as a test is attached, the page keeps a copy of every file that it has loaded.
+  await app.reconnect();
   await delay(SETTLE_MS);
 
   let videos = 0;
-  for (const window of [app.page, ...outputs]) videos += await countVideoElements(window);
+  for (const window of [app.page, ...app.outputs()]) videos += await countVideoElements(window);
 
   const session = await app.desktop.context.newCDPSession(app.page);
   await session.send('HeapProfiler.collectGarbage');
@@ -45,6 +58,7 @@ export async function measureHoldings(app: App, outputs: readonly Page[]): Promi
   const main = await app.mainProcessMemory();
   return [
     { what: "the page's heap", amount: usedSize / MB, unit: 'MB' },
+    { what: "the page's resident memory", amount: (await residentBytesOfPage(app)) / MB, unit: 'MB' },
     { what: 'DOM nodes', amount: nodes, unit: 'nodes' },
     { what: 'listeners', amount: jsEventListeners, unit: 'listeners' },
     { what: 'video elements', amount: videos, unit: 'elements' },

@@ -177,6 +177,11 @@ export class App {
     await crashed;
 
     // Playwright never again drives a page that it has seen crash.
+    return this.reconnect();
+  }
+
+  /** Lets go of the running program and takes it up anew. Earlier pages and locators are of no more use. */
+  async reconnect(): Promise<Page> {
     await this.desktop.disconnect();
     await this.#connect();
     return this.workspace();

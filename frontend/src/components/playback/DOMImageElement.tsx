@@ -91,7 +91,12 @@ function Picture({ source, ...props }: DOMImageElementProps & { source: string }
   }
   if (isBackground && suitsCanvas) {
     return (
-      <CanvasBackgroundImage {...placement} onReady={complete} onDecodeError={() => setSuitsCanvas(false)} />
+      <CanvasBackgroundImage
+        {...placement}
+        isPreview={isPreview}
+        onReady={complete}
+        onDecodeError={() => setSuitsCanvas(false)}
+      />
     );
   }
   return <PlacedImage {...placement} scaleX={scaleX} scaleY={scaleY} onLoad={complete} onError={fail} />;

@@ -1,6 +1,8 @@
 import { findBackgroundNode } from '@shared/frames/backgroundNode';
 import type { OutputRole } from '@shared/frames/outputRole';
+import { PROJECTOR_CANVAS_SIZE } from '@shared/presets/canvas';
 import type { PresetNode } from '@shared/presets/node';
+import { toLoadableUrl } from '@shared/shell/loadableUrl';
 import { slidesOf } from '@shared/timeline/queries';
 import type { SlideV3 } from '@shared/timeline/slide';
 import { computeMediaMemoryBudget, getDeviceMemoryProfile } from '@/services/playback/budget/memoryBudgets';
@@ -14,6 +16,8 @@ import {
 } from '@/services/playback/cache/frameMedia';
 import { toPreloadEntry } from '@/services/playback/cache/preloadEntry';
 import { unifiedMediaCache } from '@/services/playback/cache/unifiedMediaCache';
+import { decodedPictures } from '@/services/playback/decoding/DecodedPictures';
+import { mediaUrlOf } from '@/services/playback/mediaPaths';
 import { libraryKeyOf, mediaAddressForSurface } from '@/services/playback/renditions';
 import { mediaCacheKey, type Rendition } from '@/services/playback/videoSurface';
 import { useUnifiedStore } from '@/stores/unifiedStore';
@@ -73,6 +77,23 @@ function preloadPictures(designs: (readonly PresetNode[])[], set: BlockingSet): 
   }
 }
 
+/** A large photo takes longer to decode than a slide may take to change. */
+function decodeNextBackground(
+  [nextDesign]: (readonly PresetNode[])[],
+  { ownerDocument }: PreloadTarget,
+): void {
+  const background = findBackgroundNode(nextDesign);
+  const [path] = picturePathsOf(background ? [background] : []);
+  const view = ownerDocument.defaultView;
+  if (!path || !view) return;
+
+  const shown = {
+    width: Math.max(PROJECTOR_CANVAS_SIZE.width, view.innerWidth * view.devicePixelRatio),
+    height: Math.max(PROJECTOR_CANVAS_SIZE.height, view.innerHeight * view.devicePixelRatio),
+  };
+  void decodedPictures.get(toLoadableUrl(mediaUrlOf(path)), shown, 'cover');
+}
+
 /** Only the nearest: a loaded video holds a decoder, of which a computer has few. */
 function preloadNextVideo(designs: (readonly PresetNode[])[], target: PreloadTarget, set: BlockingSet): void {
   const { role, groupId, rendition } = target;
@@ -99,6 +120,7 @@ export function preloadUpcomingMedia(target: PreloadTarget): () => void {
   const set = createBlockingSet(target.ownerDocument);
 
   preloadPictures(designs, set);
+  decodeNextBackground(designs, target);
   preloadNextVideo(designs, target, set);
 
   // What is refused or fails here is loaded, or reported, by its own box when its slide comes.
