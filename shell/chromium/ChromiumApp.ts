@@ -127,8 +127,10 @@ export class ChromiumApp extends Emitter<AppEvents> implements ShellApp {
     this.#isEnding = true;
     this.emit('will-quit');
 
-    // The capture browser has nothing to save, and ends by itself with this process.
-    const closed = this.#browsers?.then(({ main }) => main.close());
+    // Both write to the data folder as they end, which nothing may do once the program has quit.
+    const closed = this.#browsers?.then(({ main, capture }) =>
+      Promise.allSettled([main.close(), capture.close()]),
+    );
     void Promise.allSettled([closed]).then(() => this.exit(0));
   }
 

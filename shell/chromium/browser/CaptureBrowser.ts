@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import type { Rectangle } from '../../windows';
 import { CAPTURE_PROFILE_FOLDER } from '../system/paths';
 import { Browser, type BrowserOptions, type PageTarget } from './Browser';
+import { unawaited } from './DevToolsConnection';
 
 /** Long enough for a window that has crashed to be replaced without a new launch. */
 const LINGER_MS = 10_000;
@@ -41,6 +42,12 @@ export class CaptureBrowser {
     }
   }
 
+  async close(): Promise<void> {
+    const browser = this.#browser;
+    this.#browser = null;
+    await (await browser)?.close();
+  }
+
   #launch(): Promise<Browser> {
     const launched = Browser.launch(this.#options);
     const forget = () => {
@@ -55,9 +62,6 @@ export class CaptureBrowser {
     this.#windowCount -= 1;
     if (this.#windowCount > 0) return;
 
-    this.#lingerTimer = setTimeout(() => {
-      void this.#browser?.then((browser) => browser.close());
-      this.#browser = null;
-    }, LINGER_MS);
+    this.#lingerTimer = setTimeout(() => unawaited(this.close()), LINGER_MS);
   }
 }
