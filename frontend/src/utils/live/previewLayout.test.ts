@@ -1,6 +1,6 @@
 import * as fc from 'fast-check';
 import { expect, test } from 'vitest';
-import { CONTROLS_HEIGHT, computePreviewLayout } from './previewLayout';
+import { computePreviewLayout, videoControlsSize } from './previewLayout';
 
 test('the hero, the video controls and the dock lie below each other inside any panel', () => {
   const requests = fc.record({
@@ -21,7 +21,9 @@ test('the hero, the video controls and the dock lie below each other inside any 
       const { MAIN: hero, STREAM: left, CONFIDENCE: right } = screens;
       if (!hero || !left || !right) throw new Error('A screen has no place');
 
-      const controls = request.showVideoControls ? [controlsTop, controlsTop + CONTROLS_HEIGHT] : [];
+      const controls = request.showVideoControls
+        ? [controlsTop, controlsTop + videoControlsSize(request.width).height]
+        : [];
       const down = [
         0,
         hero.y,

@@ -2,7 +2,6 @@ import type { OutputRole } from '@shared/frames/outputRole';
 import type { Box } from '@shared/presets/node';
 
 export const PREVIEW_PADDING = 16;
-export const CONTROLS_HEIGHT = 44;
 
 const ASPECT = 16 / 9;
 const TILE = { width: 224, height: 126 };
@@ -11,6 +10,15 @@ const GAP = 12;
 /** The dock gives way before the hero does, down to tiles that can still be read. */
 const MAX_DOCK_SHARE = 0.22;
 const MIN_DOCK_SCALE = 0.45;
+
+const WIDE_CONTROLS_WIDTH = 440;
+const TOTAL_TIME_FROM_WIDTH = 340;
+
+/** The video controls' size class in a panel of this width. */
+export function videoControlsSize(stageWidth: number) {
+  const isWide = stageWidth - 2 * PREVIEW_PADDING >= WIDE_CONTROLS_WIDTH;
+  return { isWide, height: isWide ? 44 : 38, showsTotal: stageWidth >= TOTAL_TIME_FROM_WIDTH };
+}
 
 interface PreviewLayoutRequest {
   width: number;
@@ -54,7 +62,7 @@ export function computePreviewLayout(request: PreviewLayoutRequest): PreviewLayo
   const { width, height, dockOrder, dockCollapsed } = request;
   const dock = computeDockLayout(dockOrder.length, width, dockScaleFor(dockOrder.length, width, height));
   const dockReserve = dockCollapsed || dock.rows === 0 ? 0 : dock.totalHeight + GAP;
-  const controlsReserve = request.showVideoControls ? CONTROLS_HEIGHT + GAP : 0;
+  const controlsReserve = request.showVideoControls ? videoControlsSize(width).height + GAP : 0;
   const reserved = 2 * PREVIEW_PADDING + dockReserve + controlsReserve;
 
   const heroHeight = Math.max(0, Math.min((width - 2 * PREVIEW_PADDING) / ASPECT, height - reserved));

@@ -1,20 +1,34 @@
-import type { ComponentProps, ReactNode } from 'react';
+import { type ComponentProps, type ReactNode, useRef } from 'react';
 import { PanelHeader, SearchField, Skeleton } from '@/components/ui';
+import { useElementSize } from '@/hooks/workspace/useElementSize';
+
+const NARROW_BELOW_PX = 340;
 
 interface BrowserTabProps {
   title: string;
   /** Controls, in the header. */
   actions?: ReactNode;
   search: ComponentProps<typeof SearchField> & { 'data-tour': string };
+  /** For a tab whose placeholder would be cut off in a narrow library. */
+  narrowPlaceholder?: string;
   children: ReactNode;
 }
 
 /** What every tab of the library has: a header, a search box and a column for the rest. */
-export function BrowserTab({ title, actions, search, children }: BrowserTabProps) {
+export function BrowserTab({ title, actions, search, narrowPlaceholder, children }: BrowserTabProps) {
+  const searchRef = useRef<HTMLDivElement>(null);
+  const isNarrow = useElementSize(searchRef).width < NARROW_BELOW_PX;
+
   return (
     <>
       <PanelHeader title={title}>{actions}</PanelHeader>
-      <SearchField {...search} className="shrink-0 px-3 pt-3 pb-2" />
+      <div ref={searchRef} className="shrink-0">
+        <SearchField
+          {...search}
+          placeholder={(isNarrow && narrowPlaceholder) || search.placeholder}
+          className="px-3 pt-3 pb-2"
+        />
+      </div>
       {children}
     </>
   );

@@ -60,6 +60,7 @@ export function SongsBrowser() {
   return (
     <BrowserTab
       title={showHidden ? 'Hidden songs' : 'Songs'}
+      narrowPlaceholder="Search title, artist or lyrics"
       search={{
         value: searchQuery,
         onChange: setSearchQuery,

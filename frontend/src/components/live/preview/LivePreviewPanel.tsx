@@ -8,7 +8,7 @@ import { useElementSize } from '@/hooks/workspace/useElementSize';
 import { useScreenDockStore } from '@/stores/live/screenDockStore';
 import { useVideoControlStore } from '@/stores/playback/videoControlStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
-import { CONTROLS_HEIGHT, computePreviewLayout, PREVIEW_PADDING } from '@/utils/live/previewLayout';
+import { computePreviewLayout, PREVIEW_PADDING } from '@/utils/live/previewLayout';
 import { VideoControllerPill } from '../video/VideoControllerPill';
 import { LivePreviewHeader } from './LivePreviewHeader';
 import { LivePreviewScreen } from './LivePreviewScreen';
@@ -84,7 +84,7 @@ export function LivePreviewPanel({ fitContent = false }: LivePreviewPanelProps) 
         {showVideoControls && (
           <div
             className="absolute inset-x-0 z-30 flex animate-fade-in justify-center"
-            style={{ top: layout.controlsTop, height: CONTROLS_HEIGHT, paddingInline: PREVIEW_PADDING }}
+            style={{ top: layout.controlsTop, paddingInline: PREVIEW_PADDING }}
           >
             <VideoControllerPill stageWidth={width} />
           </div>

@@ -4,7 +4,7 @@ import type { PlaybackVerdict } from '@/presentation/background/playbackQuality'
 import { useUnifiedStore } from '@/stores/unifiedStore';
 
 const BADGE =
-  'pointer-events-none absolute top-2 flex items-center gap-1.5 whitespace-nowrap rounded-full bg-screen/70 px-2 py-0.5 font-medium text-caption text-on-color';
+  'pointer-events-none absolute flex items-center gap-1.5 whitespace-nowrap rounded-full bg-screen/70 px-2 py-0.5 font-medium text-caption text-on-color';
 
 const HEALTH_WARNINGS: Partial<Record<PlaybackVerdict, { label: string; dot: string }>> = {
   minor: { label: 'Video is dropping a few frames', dot: 'bg-warning' },
@@ -12,12 +12,19 @@ const HEALTH_WARNINGS: Partial<Record<PlaybackVerdict, { label: string; dot: str
 };
 
 /** Says nothing while videos play well. */
-export function PlaybackHealthBadge({ verdict }: { verdict: PlaybackVerdict }) {
+export function PlaybackHealthBadge({ verdict, edge }: { verdict: PlaybackVerdict; edge: 'top' | 'bottom' }) {
   const warning = HEALTH_WARNINGS[verdict];
   if (!warning) return null;
 
   return (
-    <span data-theme="dark" className={cn(BADGE, '-translate-x-1/2 left-1/2 animate-fade-in')}>
+    <span
+      data-theme="dark"
+      className={cn(
+        BADGE,
+        '-translate-x-1/2 left-1/2 animate-fade-in',
+        edge === 'top' ? 'top-2' : 'bottom-2',
+      )}
+    >
       <span className={cn('size-1.5 rounded-full', warning.dot)} />
       {warning.label}
     </span>
@@ -30,7 +37,7 @@ export function SyncingBadge() {
   if (!isPresenting) return null;
 
   return (
-    <span className={cn(BADGE, 'right-2 animate-fade-in [animation-delay:var(--anim-fast)]')}>
+    <span className={cn(BADGE, 'top-2 right-2 animate-fade-in [animation-delay:var(--anim-fast)]')}>
       <span className="size-1.5 animate-skeleton rounded-full bg-on-color" />
       Syncing...
     </span>

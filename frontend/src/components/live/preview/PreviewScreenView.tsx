@@ -56,6 +56,7 @@ export function PreviewScreenView({
 
   // The stage monitor has words in every corner, so its label gets a band of its own.
   const hasLabel = showLabel && labels.show;
+  const isLabelOnTop = labels.position.startsWith('top');
   const isLarge = width > LARGE_FROM_WIDTH;
   const band = hasLabel && role === 'CONFIDENCE' ? (isLarge ? 40 : 32) : 0;
 
@@ -69,7 +70,7 @@ export function PreviewScreenView({
       <div
         aria-hidden
         className="pointer-events-none absolute *:ease-emphasized group-data-moving/stage:*:transition-all group-data-moving/stage:*:duration-(--anim-slow)"
-        style={{ top: labels.position.startsWith('top') ? band : 0 }}
+        style={{ top: isLabelOnTop ? band : 0 }}
       >
         <CanvasBox canvas={PROJECTOR_CANVAS_SIZE} surface={{ width, height: Math.max(1, height - band) }}>
           <ResourceErrorBoundary boundaryName={`preview:${role}`} fallback={null} resetKeys={[frameId]}>
@@ -92,7 +93,7 @@ export function PreviewScreenView({
       />
       {children}
 
-      {showPlaybackHealth && <PlaybackHealthBadge verdict={verdict} />}
+      {showPlaybackHealth && <PlaybackHealthBadge verdict={verdict} edge={isLabelOnTop ? 'bottom' : 'top'} />}
       {isLarge && <SyncingBadge />}
       {hasLabel && (
         <ScreenLabelMenu label={name} screenId={role} position={labels.position} isLarge={isLarge} />

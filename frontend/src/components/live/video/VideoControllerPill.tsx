@@ -4,25 +4,27 @@ import { useState } from 'react';
 import { cn, Spinner } from '@/components/ui';
 import { useVideoTransport } from '@/hooks/live/useVideoTransport';
 import { formatPlaybackTime } from '@/utils/live/playbackTime';
+import { videoControlsSize } from '@/utils/live/previewLayout';
 import { PillButton } from './PillButton';
 import { ScrubBar } from './ScrubBar';
 import { VolumeControl } from './VolumeControl';
 
 const SKIP_SECONDS = 15;
-const SHOWS_TOTAL_FROM_WIDTH = 400;
 
 const PILL =
-  'group/pill relative flex h-full w-full max-w-120 items-center gap-1 rounded-lg border border-default bg-raised px-2 pt-0.5 text-caption text-secondary opacity-85 shadow-control transition-opacity hover:opacity-100 has-focus-visible:opacity-100';
+  'group/pill relative flex w-full max-w-120 items-center gap-1 rounded-lg border border-default bg-raised px-2 pt-0.5 text-caption text-secondary opacity-85 shadow-control transition-opacity hover:opacity-100 has-focus-visible:opacity-100';
 
 /** The transport of the live video. It acts on every copy, so that the screens stay in step. */
 export function VideoControllerPill({ stageWidth }: { stageWidth: number }) {
   const transport = useVideoTransport();
   const [scrubTime, setScrubTime] = useState<number | null>(null);
   const { paused, currentTime, duration, isLooping } = transport;
+  const { isWide, height, showsTotal } = videoControlsSize(stageWidth);
+  const buttonSize = isWide ? 'md' : 'sm';
 
   if (transport.isLoading) {
     return (
-      <div className={cn(PILL, 'justify-center gap-2')}>
+      <div className={cn(PILL, 'justify-center gap-2')} style={{ height }}>
         <Spinner size="sm" />
         Loading video...
       </div>
@@ -32,7 +34,7 @@ export function VideoControllerPill({ stageWidth }: { stageWidth: number }) {
   const skip = (seconds: number) => transport.seek(clamp(currentTime + seconds, 0, duration));
 
   return (
-    <div role="group" aria-label="Video controls" className={PILL}>
+    <div role="group" aria-label="Video controls" className={PILL} style={{ height }}>
       <ScrubBar
         currentTime={currentTime}
         duration={duration}
@@ -44,6 +46,7 @@ export function VideoControllerPill({ stageWidth }: { stageWidth: number }) {
       <PillButton
         label="Rewind 15 seconds"
         icon={RotateCcw}
+        size={buttonSize}
         data-tour="livepreview.video-rewind"
         onClick={() => skip(-SKIP_SECONDS)}
       />
@@ -51,6 +54,7 @@ export function VideoControllerPill({ stageWidth }: { stageWidth: number }) {
         highlight
         label={paused ? 'Play' : 'Pause'}
         icon={paused ? Play : Pause}
+        size={isWide ? 'lg' : 'md'}
         aria-pressed={!paused}
         data-tour="livepreview.video-play"
         onClick={transport.togglePlayPause}
@@ -58,18 +62,20 @@ export function VideoControllerPill({ stageWidth }: { stageWidth: number }) {
       <PillButton
         label="Forward 15 seconds"
         icon={RotateCw}
+        size={buttonSize}
         data-tour="livepreview.video-forward"
         onClick={() => skip(SKIP_SECONDS)}
       />
 
       <span className="mr-auto whitespace-nowrap px-1 tabular-nums">
         <span className="text-primary">{formatPlaybackTime(scrubTime ?? currentTime)}</span>
-        {stageWidth >= SHOWS_TOTAL_FROM_WIDTH && ` / ${formatPlaybackTime(duration)}`}
+        {showsTotal && ` / ${formatPlaybackTime(duration)}`}
       </span>
 
       <VolumeControl
         volume={transport.volume}
         isMuted={transport.muted}
+        compact={!isWide}
         onVolumeChange={transport.setVolume}
         onToggleMute={transport.toggleMute}
       />
@@ -77,6 +83,7 @@ export function VideoControllerPill({ stageWidth }: { stageWidth: number }) {
       <PillButton
         label={isLooping ? 'Disable loop' : 'Enable loop'}
         icon={Repeat}
+        size={buttonSize}
         className={cn(isLooping && 'bg-accent-soft *:text-accent-text')}
         onClick={transport.toggleLoop}
       />

@@ -1,10 +1,11 @@
 import { Volume1, Volume2, VolumeX } from 'lucide-react';
-import { Slider } from '@/components/ui';
+import { cn, Slider } from '@/components/ui';
 import { PillButton } from './PillButton';
 
 interface VolumeControlProps {
   volume: number;
   isMuted: boolean;
+  compact: boolean;
   onVolumeChange(volume: number): void;
   onToggleMute(): void;
 }
@@ -15,12 +16,23 @@ function glyphFor(level: number) {
 }
 
 /** The slider unfolds under the pointer or the keyboard, and folds away a moment after they leave. */
-export function VolumeControl({ volume, isMuted, onVolumeChange, onToggleMute }: VolumeControlProps) {
+export function VolumeControl({
+  volume,
+  isMuted,
+  compact,
+  onVolumeChange,
+  onToggleMute,
+}: VolumeControlProps) {
   const level = isMuted ? 0 : volume;
 
   return (
-    <div className="group/volume flex min-w-0 items-center">
-      <div className="flex w-0 items-center overflow-hidden transition-[width] delay-(--anim-slow) group-hover/volume:w-22 group-hover/volume:delay-0 has-focus-visible:w-22 has-active:w-22 has-focus-visible:delay-0">
+    <div
+      className={cn(
+        'group/volume flex min-w-0 items-center',
+        compact ? '[--open:--spacing(16)]' : '[--open:--spacing(22)]',
+      )}
+    >
+      <div className="flex w-0 items-center overflow-hidden transition-[width] delay-(--anim-slow) group-hover/volume:w-(--open) group-hover/volume:delay-0 has-focus-visible:w-(--open) has-active:w-(--open) has-focus-visible:delay-0">
         <Slider
           ariaLabel="Volume"
           className="mx-1 min-w-0"
@@ -36,6 +48,7 @@ export function VolumeControl({ volume, isMuted, onVolumeChange, onToggleMute }:
       <PillButton
         label={isMuted ? 'Unmute' : 'Mute'}
         icon={glyphFor(level)}
+        size={compact ? 'sm' : 'md'}
         aria-pressed={isMuted}
         data-tour="livepreview.video-volume"
         onClick={onToggleMute}

@@ -1,3 +1,4 @@
+import type { Point } from '@shared/presets/node';
 import { Ban } from 'lucide-react';
 import type { ReactNode, Ref } from 'react';
 import { CornerBadge, cn } from '@/components/ui';
@@ -10,6 +11,15 @@ interface DragGhostProps {
   drag: Drag;
   /** The picture of something from the library. */
   preview?: ReactNode;
+}
+
+/** The ghost's offset and its longest hint. */
+const ROOM_NEEDED_PX = 310;
+
+/** Near the window's right edge the ghost changes sides, so that its hint can still be read. */
+export function placeGhost(ghost: HTMLElement, { x, y }: Point, windowWidth: number): void {
+  ghost.style.transform = `translate(${x}px, ${y}px)`;
+  ghost.toggleAttribute('data-flipped', x > windowWidth - ROOM_NEEDED_PX);
 }
 
 /** Follows the pointer above and beside it, so that it hides neither the marker nor the target. */
@@ -29,7 +39,10 @@ export function DragGhost({ ref, drag: { active, ids }, preview }: DragGhostProp
         isRefused ? 'cursor-not-allowed' : 'cursor-grabbing',
       )}
     >
-      <div ref={ref} className="absolute -top-28 left-3.5 w-44 animate-fade-in will-change-transform">
+      <div
+        ref={ref}
+        className="group/ghost absolute -top-28 left-3.5 w-44 animate-fade-in will-change-transform data-flipped:-left-47.5"
+      >
         <div
           className={cn(
             'relative aspect-video -rotate-2 overflow-hidden rounded-md bg-screen shadow-popover ring-2',
@@ -40,7 +53,11 @@ export function DragGhost({ ref, drag: { active, ids }, preview }: DragGhostProp
           {ids.length > 1 && <CornerBadge tone="accent">{ids.length} items</CornerBadge>}
         </div>
 
-        <p role="status" data-drop-verdict={target?.verdict} className="mt-1.5 flex w-72">
+        <p
+          role="status"
+          data-drop-verdict={target?.verdict}
+          className="mt-1.5 flex w-72 group-data-flipped/ghost:-ml-28 group-data-flipped/ghost:justify-end"
+        >
           {target?.hint && (
             <span
               className={cn(

@@ -15,7 +15,7 @@ import type { DropSlideData } from '@/services/timeline/drops/dropSlideData';
 import { selectedTopLevelIds } from '@/services/timeline/view/selectionActions';
 import { type Drag, useDragStore } from '@/stores/timeline/view/dragStore';
 import type { Draggable } from '@/utils/timeline/drag/dragModel';
-import { DragGhost } from './DragGhost';
+import { DragGhost, placeGhost } from './DragGhost';
 
 const POINTER_OPTIONS = { activationConstraint: { distance: 6 } };
 /** The timeline scrolls itself, and finds its drop places from its layout. */
@@ -70,9 +70,10 @@ export function WorkspaceDndContext({ children }: { children: ReactNode }) {
     const pointer = getEventCoordinates(activatorEvent);
     if (!started || !pointer) return;
 
+    const windowWidth = window.innerWidth;
     setPreview(<BrowserDragPreview data={active.data.current} />);
-    sessionRef.current = new DragSession(started, pointer, ({ x, y }) => {
-      if (ghostRef.current) ghostRef.current.style.transform = `translate(${x}px, ${y}px)`;
+    sessionRef.current = new DragSession(started, pointer, (point) => {
+      if (ghostRef.current) placeGhost(ghostRef.current, point, windowWidth);
     });
   }
 

@@ -110,8 +110,9 @@ export function SnapSlider({
 
       {formatValue && (
         <span
+          style={{ left: percent(position), translate: percent(-position) }}
           className={cn(
-            'text-center text-caption tabular-nums',
+            'relative self-start text-caption tabular-nums',
             dragging ? 'text-accent-text' : 'text-secondary',
           )}
         >

@@ -2,7 +2,13 @@ import { timelineOf } from '@shared/timeline/testing/timelineOf';
 import { expect, it } from 'vitest';
 import { makeGapKey as gap } from './keys';
 import { projectPresentables } from './projection';
-import { getNextPresentable, getPreviousPresentable, type NavigationTarget, peekNextUnit } from './stepping';
+import {
+  getNextPresentable,
+  getPreviousPresentable,
+  type NavigationTarget,
+  peekNextUnit,
+  targetOf,
+} from './stepping';
 
 function project(sketch: string) {
   const { timelineOrder, slides, groups } = timelineOf(sketch);
@@ -35,6 +41,18 @@ it.each([
 
   expect(describeTarget(getNextPresentable(key, projection, groups))).toBe(next);
   expect(describeTarget(getPreviousPresentable(key, projection))).toBe(previous);
+});
+
+it.each([
+  // timeline, Home, End
+  ['', null, null],
+  ['G[a,b] s H[c,d]', 'header:G+', 'child:H:d+'],
+  ['G(a,b) H[c] s', 'child:G:a', 'slide:s'],
+])('in "%s", the ends are %s and %s', (sketch, first, last) => {
+  const { projection, groups } = project(sketch);
+
+  expect(describeTarget(targetOf('first', null, projection, groups, {}))).toBe(first);
+  expect(describeTarget(targetOf('last', null, projection, groups, {}))).toBe(last);
 });
 
 it('wraps at both ends only when asked, and enters no group when that is switched off', () => {

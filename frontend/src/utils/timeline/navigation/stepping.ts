@@ -31,10 +31,17 @@ function entering(item: Presentable | undefined, groups: Groups, { autoExpand = 
   return autoExpand && group && !group.isExpanded && group.childIds.length > 0 ? opening(item) : plain(item);
 }
 
+function lastSlide(projection: PresentableProjection, { autoExpand = true }: StepOptions): Step {
+  const lastIndex = projection.items.length - 1;
+  const hidden = [...projection.hiddenChildren.values()].find(({ headerIndex }) => headerIndex === lastIndex);
+
+  return autoExpand && hidden ? opening(hidden.siblings.at(-1)) : getLastPresentable(projection);
+}
+
 export type Direction = 'first' | 'last' | 'next' | 'previous';
 
 /**
- * Where a key press leads. A service that opens with a collapsed group is entered there: resting on its
+ * Where a key press leads. A collapsed group at either end of the service is entered: resting on its
  * header would show nothing, and the next step would pass the whole group by.
  */
 export function targetOf(
@@ -44,7 +51,7 @@ export function targetOf(
   groups: Groups,
   options: StepOptions,
 ): Step {
-  if (direction === 'last') return getLastPresentable(projection);
+  if (direction === 'last') return lastSlide(projection, options);
   if (direction === 'previous') return getPreviousPresentable(currentKey, projection, options);
 
   const target =
