@@ -1,16 +1,29 @@
-import { type ReactNode, useState } from 'react';
+import { type ComponentProps, type ReactNode, useState } from 'react';
 import { FatalErrorScreen, ResourceErrorBoundary } from '@/components/ui';
 import { notify } from '@/services/notifications/notify';
 import { saveAndReload } from '@/services/saving/timelineSaving';
+import { WindowControls } from './WindowControls';
 
 const RELOAD = { label: 'Reload Orvane', onClick: saveAndReload };
 const PART_STOPPED = 'Part of Orvane stopped working';
 const SCREENS_UNAFFECTED = 'Your screens are not affected. Select Try again to bring this window back.';
 const LAST_RESORT = 'If this keeps happening, quit Orvane and open it again.';
 
+/** The top bar goes with the workspace, and the window has no other way to be moved or closed. */
+function FailureScreen(props: ComponentProps<typeof FatalErrorScreen>) {
+  return (
+    <>
+      <FatalErrorScreen {...props} />
+      <div className="window-drag fixed inset-x-0 top-0 flex h-11 justify-end">
+        {window.appAPI.platform !== 'darwin' && <WindowControls />}
+      </div>
+    </>
+  );
+}
+
 export function PageFailureScreen() {
   return (
-    <FatalErrorScreen
+    <FailureScreen
       title="Orvane hit a problem"
       body="Reload to get back to your slides."
       primary={RELOAD}
@@ -32,7 +45,7 @@ export function WorkspaceErrorBoundary({ children }: { children: ReactNode }) {
     <ResourceErrorBoundary
       boundaryName="workspace"
       fallback={(_error, reset) => (
-        <FatalErrorScreen
+        <FailureScreen
           title={PART_STOPPED}
           body={SCREENS_UNAFFECTED}
           primary={{ label: 'Try again', onClick: reset }}

@@ -1,5 +1,6 @@
 import { X } from 'lucide-react';
 import { type ReactNode, useId, useRef } from 'react';
+import { isMacPlatform } from '@/utils/platform';
 import { cn } from '../cn';
 import { Button, type ButtonProps } from '../controls/Button';
 import { IconButton } from '../controls/IconButton';
@@ -67,7 +68,12 @@ export function Modal(props: ModalProps) {
   return (
     <Layer
       inert={!open}
-      className={cn('window-no-drag fixed inset-0 flex items-center justify-center p-4', LAYER[layer])}
+      className={cn(
+        'window-no-drag fixed inset-0 flex items-center justify-center p-4',
+        // The window's own buttons lie over the page there, and Close would sit beside a tall dialog's Back.
+        isMacPlatform && 'pt-10',
+        LAYER[layer],
+      )}
     >
       <div
         aria-hidden
