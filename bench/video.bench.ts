@@ -9,23 +9,11 @@ import { TestMedia } from '../e2e/harness/testMedia';
 import { skipSampleService } from '../e2e/support/liveService';
 import { addToLibrary, fastClip } from '../e2e/support/video';
 import { median, report, timeMs } from './harness/measure';
+import { largestMib, pageProcessIds } from './harness/pageMemory';
 
 const MIB = 1024 ** 2;
 
 const run = promisify(execFile);
-
-async function pageProcessIds({ page }: App): Promise<number[]> {
-  const processes = await page.evaluate(() => window.appAPI.system.getAppMetrics());
-
-  return processes.filter(({ type }) => type === 'renderer').map(({ pid }) => pid);
-}
-
-/** The worker shares the workspace's process, which is the largest of the pages. */
-async function largestMib(pids: number[]): Promise<number> {
-  const { stdout } = await run('ps', ['-o', 'rss=', '-p', pids.join()]);
-
-  return Math.max(...stdout.split('\n').map(Number)) / 1024;
-}
 
 /** From the moment the job opens its output until the new master is recorded. */
 async function normalize(path: string) {

@@ -1,7 +1,7 @@
-import { execFileSync } from 'node:child_process';
 import { setTimeout as delay } from 'node:timers/promises';
 import type { Page } from '@playwright/test';
 import type { App } from '../../e2e/harness/App';
+import { largestMib, pageProcessIds } from '../harness/pageMemory';
 
 const MB = 1024 * 1024;
 
@@ -30,16 +30,6 @@ async function countVideoElements(window: Page): Promise<number> {
   return count.result.value;
 }
 
-/** Pixels, decoders and caches lie outside the heap. The workspace's is by far the largest page process. */
-async function residentBytesOfPage(app: App): Promise<number> {
-  const session = await app.desktop.context.browser()?.newBrowserCDPSession();
-  const processes = (await session?.send('SystemInfo.getProcessInfo'))?.processInfo ?? [];
-  const ids = processes.filter(({ type }) => type === 'renderer').map(({ id }) => id);
-
-  const kilobytes = execFileSync('ps', ['-o', 'rss=', '-p', ids.join()], { encoding: 'utf8' });
-  return Math.max(...kilobytes.trim().split(/\s+/).map(Number)) * 1024;
-}
-
 /** What the program holds on to at rest. The outputs share the workspace's process, so its counters cover them. */
 export async function measureHoldings(app: App): Promise<Holding[]> {
   // For as long as a test is attached, the page keeps a copy of every file that it has loaded.
@@ -58,7 +48,7 @@ export async function measureHoldings(app: App): Promise<Holding[]> {
   const main = await app.mainProcessMemory();
   return [
     { what: "the page's heap", amount: usedSize / MB, unit: 'MB' },
-    { what: "the page's resident memory", amount: (await residentBytesOfPage(app)) / MB, unit: 'MB' },
+    { what: "the page's resident memory", amount: await largestMib(await pageProcessIds(app)), unit: 'MB' },
     { what: 'DOM nodes', amount: nodes, unit: 'nodes' },
     { what: 'listeners', amount: jsEventListeners, unit: 'listeners' },
     { what: 'video elements', amount: videos, unit: 'elements' },
