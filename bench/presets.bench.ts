@@ -19,7 +19,7 @@ async function measureLibrary(): Promise<void> {
   const home = new TestHome();
   const library = new UnifiedPresetDatabase(home.dataFolder);
   for (let index = 0; index < PRESET_COUNT; index++) {
-    await library.files.write(`preset-${index}`, {
+    await library.files.writePresetFile(`preset-${index}`, {
       ...design,
       name: `${WORDS[index % WORDS.length]} ${index}`,
     });

@@ -251,6 +251,12 @@ test('a window that opens in the middle of a song shows no words until it has th
   fonts.resolve();
   await expect(shownLayer(main)).toHaveText(LINES[0]);
   expect(await main.evaluate(() => document.fonts.check('700 16px Montserrat'))).toBe(true);
+
+  // A resize can make the window load its fonts again, under words that are already there.
+  const whileLoading = await main.evaluate(
+    async () => (await document.fonts.load('700 16px Montserrat'))[0]?.display,
+  );
+  expect(whileLoading).toBe('block');
 });
 
 test('an output that is closed by hand stays off, and one that a quit closed comes back', async ({

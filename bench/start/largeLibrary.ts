@@ -40,7 +40,7 @@ export async function fillLibrary(app: App): Promise<void> {
 
   const presets = new UnifiedPresetDatabase(app.dataFolder);
   for (let number = 0; number < PRESETS; number++) {
-    await presets.files.write(`preset-${number}`, {
+    await presets.files.writePresetFile(`preset-${number}`, {
       ...buildBuiltInPreset('song'),
       name: `Design ${number}`,
     });

@@ -114,16 +114,17 @@ export const legacyPresetChannels = {
 };
 
 const pack = recordOf<PresetPack>();
+const packId = id.refine(Boolean, 'Invalid input: packId is required');
 
 export const presetPackChannels = {
   listPacks: invoke('presets:listPacks').returns<Result<{ packs: PresetPack[] }>>(),
   createPack: invoke('presets:createPack', pack).returns<Result>(),
-  updatePack: invoke('presets:updatePack', id, recordOf<Partial<PresetPack>>()).returns<Result>(),
-  deletePack: invoke('presets:deletePack', id).returns<Result>(),
-  loadPack: invoke('presets:loadPack', id).returns<Result<{ pack: PresetPack }>>(),
+  updatePack: invoke('presets:updatePack', packId, recordOf<Partial<PresetPack>>()).returns<Result>(),
+  deletePack: invoke('presets:deletePack', packId).returns<Result>(),
+  loadPack: invoke('presets:loadPack', packId).returns<Result<{ pack: PresetPack }>>(),
   /** Stores all of the packs or none. */
   bulkSavePacks: invoke(
     'presets:bulkSavePacks',
-    z.array(pack, 'Invalid input: packs must be an array'),
+    z.custom<PresetPack[]>(Array.isArray, 'Invalid input: packs must be an array').pipe(z.array(pack)),
   ).returns<Result<{ count: number }>>(),
 };

@@ -19,7 +19,7 @@ export class PresetFiles {
   }
 
   /** The one place where an id becomes a path, so that no id can name a file outside the folder. */
-  pathOf(id: string): string {
+  presetFilePath(id: string): string {
     if (!isPresetFileId(id)) throw new Error('Invalid preset id');
     return join(this.dir, id + EXTENSION);
   }
@@ -31,27 +31,29 @@ export class PresetFiles {
 
   /** Throws when the file is missing or holds no document. */
   read(id: string): StoredPreset {
-    const document: unknown = JSON.parse(readFileSync(this.pathOf(id), 'utf8'));
+    const document: unknown = JSON.parse(readFileSync(this.presetFilePath(id), 'utf8'));
     if (!isRecord(document)) throw new TypeError('The file holds no preset');
     return document;
   }
 
-  load(id: string): StoredPreset | null {
+  loadPresetFile(id: string): StoredPreset | null {
+    if (!isPresetFileId(id)) {
+      // The id is not logged: it may be a path.
+      warnPerPreset('Refused to load a preset file: invalid preset id');
+      return null;
+    }
+
     try {
       return this.read(id);
     } catch (error) {
-      // A refused id is not logged: it may be a path.
-      warnPerPreset('Failed to load preset file', {
-        id: isPresetFileId(id) ? id : undefined,
-        ...errorFields(error),
-      });
+      warnPerPreset('Failed to load preset file', { id, ...errorFields(error) });
       return null;
     }
   }
 
   /** Answers the file's path. */
-  async write(id: string, preset: StoredPreset): Promise<string> {
-    const path = this.pathOf(id);
+  async writePresetFile(id: string, preset: StoredPreset): Promise<string> {
+    const path = this.presetFilePath(id);
     const stamped = {
       ...preset,
       $schema: preset.$schema ?? PRESET_SCHEMA_ID,
@@ -64,8 +66,8 @@ export class PresetFiles {
   }
 
   /** A file that is already gone is no failure. */
-  async delete(id: string): Promise<void> {
-    await rm(this.pathOf(id), { force: true });
+  async deletePresetFile(id: string): Promise<void> {
+    await rm(this.presetFilePath(id), { force: true });
   }
 
   /** Removes the pictures of the given presets, or of all. One left behind harms nothing. */

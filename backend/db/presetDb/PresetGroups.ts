@@ -21,7 +21,7 @@ const SELECT_IN_SUBTREE = `
 export class PresetGroups {
   constructor(private readonly db: Connection) {}
 
-  create(fields: PresetGroupFields): PresetGroup {
+  createGroup(fields: PresetGroupFields): PresetGroup {
     const now = Date.now();
     const group = {
       id: fields.id || randomUUID(),
@@ -44,7 +44,7 @@ export class PresetGroups {
   }
 
   /** The top-level groups, each with the groups beneath it. */
-  getTree(): PresetGroup[] {
+  getGroups(): PresetGroup[] {
     const byParent = Map.groupBy(this.db.prepare<[], GroupRow>(SELECT_GROUPS).all(), (row) => row.parentId);
     const childrenOf = (parentId: string | null): PresetGroup[] =>
       (byParent.get(parentId) ?? []).map((row) => ({
@@ -56,7 +56,7 @@ export class PresetGroups {
     return childrenOf(null);
   }
 
-  update(id: string, { name, color, icon, position, parentId }: PresetGroupFields): void {
+  updateGroup(id: string, { name, color, icon, position, parentId }: PresetGroupFields): void {
     const changes = Object.entries({ name, color, icon, position, parent_id: parentId }).filter(
       ([, value]) => value !== undefined,
     );
@@ -70,7 +70,7 @@ export class PresetGroups {
   }
 
   /** The groups beneath it go too. Their presets stay in the library. */
-  delete(id: string): void {
+  deleteGroup(id: string): void {
     this.db.prepare('DELETE FROM preset_groups WHERE id = ?').run(id);
   }
 
@@ -78,13 +78,13 @@ export class PresetGroups {
     this.db.exec('DELETE FROM preset_groups');
   }
 
-  addPreset(presetId: string, groupId: string): void {
+  addPresetToGroup(presetId: string, groupId: string): void {
     this.db
       .prepare('INSERT OR IGNORE INTO preset_group_members (preset_id, group_id, added_at) VALUES (?, ?, ?)')
       .run(presetId, groupId, Date.now());
   }
 
-  removePreset(presetId: string, groupId: string): void {
+  removePresetFromGroup(presetId: string, groupId: string): void {
     this.db
       .prepare('DELETE FROM preset_group_members WHERE preset_id = ? AND group_id = ?')
       .run(presetId, groupId);

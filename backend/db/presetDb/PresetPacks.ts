@@ -73,7 +73,7 @@ export class PresetPacks {
   constructor(private readonly db: Connection) {}
 
   /** Stores all of the packs or none. A pack that exists keeps its creation time. */
-  upsert(packs: readonly PresetPack[]): void {
+  bulkUpsertPresetPacks(packs: readonly PresetPack[]): void {
     const statement = this.db.prepare(UPSERT);
 
     this.db.transaction(() => {
@@ -81,18 +81,18 @@ export class PresetPacks {
     })();
   }
 
-  get(id: string): PresetPack | undefined {
+  getPresetPack(id: string): PresetPack | undefined {
     return this.select('WHERE id = ?', id)[0];
   }
 
-  list(): PresetPack[] {
+  listPresetPacks(): PresetPack[] {
     return this.select('ORDER BY is_builtin DESC, updated_at DESC');
   }
 
   /** Whole words of the name, description and author; the best match first. */
-  search(text: string): PresetPack[] {
+  searchPresetPacks(text: string): PresetPack[] {
     const words = matchWords(text);
-    if (!words) return this.list();
+    if (!words) return this.listPresetPacks();
 
     return this.select(
       'JOIN preset_packs_fts AS hit ON hit.rowid = preset_packs.rowid WHERE preset_packs_fts MATCH ? ORDER BY rank',
@@ -100,7 +100,7 @@ export class PresetPacks {
     );
   }
 
-  delete(id: string): void {
+  deletePresetPack(id: string): void {
     this.db.prepare('DELETE FROM preset_packs WHERE id = ?').run(id);
   }
 

@@ -85,7 +85,7 @@ export class PresetRows {
       name,
       description,
       now,
-      filePath: this.files.pathOf(id),
+      filePath: this.files.presetFilePath(id),
       type: inferPresetType(document),
       category: textOrNull(document.category),
       targetType: textOrNull(document.targetType),

@@ -26,8 +26,8 @@ describe('the preset index', () => {
     const library = await openLibrary({ edited: { name: 'Old' }, lost: {}, same: {} });
     const later = new Date(Date.now() + 60_000);
     presetLibraryIn(library.userDataPath, { edited: { name: 'New' }, added: {}, broken: '{', 'bad.id': {} });
-    utimesSync(library.files.pathOf('edited'), later, later);
-    rmSync(library.files.pathOf('lost'));
+    utimesSync(library.files.presetFilePath('edited'), later, later);
+    rmSync(library.files.presetFilePath('lost'));
 
     expect(await launch(library)).toEqual({ added: 1, updated: 1, removed: 1, failed: 2 });
     expect(library.rows.getMetadata('edited')?.name).toBe('New');
@@ -53,7 +53,7 @@ describe('the preset index', () => {
 
   it('does not purge a lost preset whose file was put back after the thirty days', async () => {
     const library = await openLibrary({ lost: {} });
-    rmSync(library.files.pathOf('lost'));
+    rmSync(library.files.presetFilePath('lost'));
     vi.setSystemTime(Date.now() - TRASH_RETENTION_MS - 1000);
     await launch(library).finally(vi.useRealTimers);
 
@@ -65,8 +65,8 @@ describe('the preset index', () => {
 
   it('does not report a delete that left the file behind', async () => {
     const library = await openLibrary({ stuck: {}, other: {} });
-    rmSync(library.files.pathOf('stuck'));
-    mkdirSync(library.files.pathOf('stuck'));
+    rmSync(library.files.presetFilePath('stuck'));
+    mkdirSync(library.files.presetFilePath('stuck'));
 
     await expect(library.permanentDelete('stuck')).rejects.toThrow();
     expect(await library.permanentDeleteMany(['stuck', 'other'])).toMatchObject({
@@ -81,9 +81,9 @@ describe('the preset index', () => {
     const outside = join(library.userDataPath, 'x.json');
     writeFileSync(outside, '{}');
 
-    await expect(library.files.write(id, {})).rejects.toThrow('Invalid preset id');
+    await expect(library.files.writePresetFile(id, {})).rejects.toThrow('Invalid preset id');
     await expect(library.permanentDelete(id)).rejects.toThrow('Invalid preset id');
-    expect(library.files.load(id)).toBeNull();
+    expect(library.files.loadPresetFile(id)).toBeNull();
     expect(existsSync(outside)).toBe(true);
   });
 
@@ -129,19 +129,19 @@ describe('the preset index', () => {
 describe('groups', () => {
   it('refuses to move a folder beneath itself, and deletes a subtree without its presets', async () => {
     const { groups, rows } = await openLibrary({ member: {}, other: {} });
-    groups.create({ id: 'top' });
-    groups.create({ id: 'middle', parentId: 'top' });
-    groups.create({ id: 'leaf', parentId: 'middle' });
-    groups.addPreset('member', 'leaf');
+    groups.createGroup({ id: 'top' });
+    groups.createGroup({ id: 'middle', parentId: 'top' });
+    groups.createGroup({ id: 'leaf', parentId: 'middle' });
+    groups.addPresetToGroup('member', 'leaf');
 
-    expect(() => groups.update('top', { parentId: 'leaf' })).toThrow('into itself');
-    expect(groups.getTree()).toMatchObject([
+    expect(() => groups.updateGroup('top', { parentId: 'leaf' })).toThrow('into itself');
+    expect(groups.getGroups()).toMatchObject([
       { id: 'top', children: [{ children: [{ id: 'leaf', presetCount: 1 }] }] },
     ]);
     expect(rows.search({ groups: ['leaf'] })).toMatchObject([{ id: 'member', groups: ['leaf'] }]);
 
-    groups.delete('top');
-    expect(groups.getTree()).toEqual([]);
+    groups.deleteGroup('top');
+    expect(groups.getGroups()).toEqual([]);
     expect(rows.getMetadata('member')?.groups).toEqual([]);
   });
 });
@@ -159,16 +159,18 @@ describe('packs', () => {
 
   it('keeps the variants over a restart', async () => {
     const library = await openLibrary();
-    library.packs.upsert([pack]);
+    library.packs.bulkUpsertPresetPacks([pack]);
 
     await launch(library);
-    expect(library.packs.search('worship')).toMatchObject([pack]);
+    expect(library.packs.searchPresetPacks('worship')).toMatchObject([pack]);
   });
 
   it('stores all of a list or none', async () => {
     const { packs } = await openLibrary();
 
-    expect(() => packs.upsert([pack, { ...pack, id: 'q', name: '' }])).toThrow('Invalid input');
-    expect(packs.list()).toEqual([]);
+    expect(() => packs.bulkUpsertPresetPacks([pack, { ...pack, id: 'q', name: '' }])).toThrow(
+      'Invalid input',
+    );
+    expect(packs.listPresetPacks()).toEqual([]);
   });
 });

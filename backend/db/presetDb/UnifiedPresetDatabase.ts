@@ -7,7 +7,7 @@ import { errorFields } from '@shared/utils/errorName';
 import { type Connection, openWalConnection } from '../sqliteSafety/connection';
 import { sqliteFilesFor } from '../sqliteSafety/sqliteFiles';
 import { openWithStartupBackup } from '../sqliteSafety/startupBackup';
-import { hasChangedSinceIndexed, type SyncOutcome, syncIndexWithFiles } from './diskSync';
+import { presetFileChangedSinceIndex, type SyncOutcome, syncIndexWithFiles } from './diskSync';
 import { PresetFiles } from './PresetFiles';
 import { PresetGroups } from './PresetGroups';
 import { PresetPacks } from './PresetPacks';
@@ -85,14 +85,14 @@ export class UnifiedPresetDatabase {
   async permanentDelete(id: string): Promise<void> {
     const { rows, files } = this;
 
-    await files.delete(id);
+    await files.deletePresetFile(id);
     await files.deleteThumbnails([id]);
     rows.remove([id]);
   }
 
   async permanentDeleteMany(ids: readonly string[]): Promise<BulkResult & { deletedIds: string[] }> {
     const { rows, files } = this;
-    const outcomes = await Promise.allSettled(ids.map((id) => files.delete(id)));
+    const outcomes = await Promise.allSettled(ids.map((id) => files.deletePresetFile(id)));
     const deletedIds = ids.filter((_, index) => outcomes[index]?.status === 'fulfilled');
 
     for (const outcome of outcomes) {
@@ -133,15 +133,15 @@ export class UnifiedPresetDatabase {
   private async purgeOldTrash(): Promise<void> {
     const stamps = this.rows.getIndexStamps();
     const wasPutBack = (id: string) => {
-      const path = this.files.pathOf(id);
-      return existsSync(path) && hasChangedSinceIndexed(path, stamps.get(id));
+      const path = this.files.presetFilePath(id);
+      return existsSync(path) && presetFileChangedSinceIndex(path, stamps.get(id));
     };
 
     await this.permanentDeleteMany(this.rows.expiredTrashIds().filter((id) => !wasPutBack(id)));
   }
 
   private readDocuments(presets: PresetMetadata[]): StoredPreset[] {
-    return presets.map(({ id }) => this.files.load(id)).filter((document) => document !== null);
+    return presets.map(({ id }) => this.files.loadPresetFile(id)).filter((document) => document !== null);
   }
 
   private async syncFromFileSystem(knownIds?: readonly string[]): Promise<SyncOutcome> {

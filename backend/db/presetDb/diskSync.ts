@@ -15,7 +15,7 @@ export interface SyncOutcome {
  * Whether the index has yet to see this file. A trashed preset keeps its file, which must not revive it;
  * only a file written or put back since then does. Putting one back may keep its modification time.
  */
-export function hasChangedSinceIndexed(path: string, stamp: IndexStamp | undefined): boolean {
+export function presetFileChangedSinceIndex(path: string, stamp: IndexStamp | undefined): boolean {
   if (!stamp) return true;
 
   const { mtimeMs, ctimeMs } = statSync(path);
@@ -36,12 +36,15 @@ export function syncIndexWithFiles(
     stamps.delete(id);
 
     try {
-      if (!hasChangedSinceIndexed(files.pathOf(id), stamp)) continue;
+      if (!presetFileChangedSinceIndex(files.presetFilePath(id), stamp)) continue;
       rows.upsertMetadata(id, files.read(id));
       outcome[stamp ? 'updated' : 'added'] += 1;
     } catch (error) {
       outcome.failed += 1;
-      warnPerPreset('Failed to index preset file', errorFields(error));
+      warnPerPreset(
+        stamp ? 'Failed to re-index preset file' : 'Failed to index preset file',
+        errorFields(error),
+      );
     }
   }
 

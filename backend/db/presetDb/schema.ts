@@ -125,7 +125,7 @@ function backfillTargetTypes(db: Connection, files: PresetFiles): void {
     .all();
 
   for (const { id } of rows) {
-    const targetType = files.load(id)?.targetType;
+    const targetType = files.loadPresetFile(id)?.targetType;
     if (typeof targetType === 'string')
       db.prepare('UPDATE presets SET target_type = ? WHERE id = ?').run(targetType, id);
   }

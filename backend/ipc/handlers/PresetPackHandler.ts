@@ -18,22 +18,26 @@ export class PresetPackHandler extends BaseHandler {
     const { library } = this;
 
     return [
-      this.wrapHandler(channels.listPacks, () => this.success({ packs: library.packs.list() })),
+      this.wrapHandler(channels.listPacks, () => this.success({ packs: library.packs.listPresetPacks() })),
       this.wrapHandler(channels.loadPack, (_event, id) => this.success({ pack: this.requirePack(id) })),
-      this.command(channels.createPack, (pack) => library.packs.upsert([{ ...pack, updatedAt: Date.now() }])),
-      this.command(channels.updatePack, (id, changes) =>
-        library.packs.upsert([{ ...this.requirePack(id), ...changes, id, updatedAt: Date.now() }]),
+      this.command(channels.createPack, (pack) =>
+        library.packs.bulkUpsertPresetPacks([{ ...pack, updatedAt: Date.now() }]),
       ),
-      this.command(channels.deletePack, (id) => library.packs.delete(id)),
+      this.command(channels.updatePack, (id, changes) =>
+        library.packs.bulkUpsertPresetPacks([
+          { ...this.requirePack(id), ...changes, id, updatedAt: Date.now() },
+        ]),
+      ),
+      this.command(channels.deletePack, (id) => library.packs.deletePresetPack(id)),
       this.wrapHandler(channels.bulkSavePacks, (_event, packs) => {
-        library.packs.upsert(packs);
+        library.packs.bulkUpsertPresetPacks(packs);
         return this.success({ count: packs.length });
       }),
     ];
   }
 
   private requirePack(id: string): PresetPack {
-    const pack = this.library.packs.get(id);
+    const pack = this.library.packs.getPresetPack(id);
     if (!pack) throw new Error(`Pack not found: ${id}`);
     return pack;
   }

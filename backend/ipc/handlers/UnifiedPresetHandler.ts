@@ -130,27 +130,27 @@ export class UnifiedPresetHandler extends BaseHandler {
     const { library } = this;
 
     return [
-      this.wrapHandler(groupChannels.list, () => this.success({ data: library.groups.getTree() })),
+      this.wrapHandler(groupChannels.list, () => this.success({ data: library.groups.getGroups() })),
       this.wrapHandler(groupChannels.create, (_event, fields) =>
-        this.success({ data: library.groups.create(fields) }),
+        this.success({ data: library.groups.createGroup(fields) }),
       ),
       ...[groupChannels.update, legacy.updateCollection].map((channel) =>
-        this.command(channel, (id, fields) => library.groups.update(id, fields)),
+        this.command(channel, (id, fields) => library.groups.updateGroup(id, fields)),
       ),
       ...[groupChannels.delete, legacy.deleteCollection].map((channel) =>
-        this.command(channel, (id) => library.groups.delete(id)),
+        this.command(channel, (id) => library.groups.deleteGroup(id)),
       ),
       this.command(groupChannels.addPreset, ({ presetId, groupId }) =>
-        library.groups.addPreset(presetId, groupId),
+        library.groups.addPresetToGroup(presetId, groupId),
       ),
       this.command(groupChannels.removePreset, ({ presetId, groupId }) =>
-        library.groups.removePreset(presetId, groupId),
+        library.groups.removePresetFromGroup(presetId, groupId),
       ),
       this.wrapHandler(legacy.listCollections, () =>
-        this.success({ collections: library.groups.getTree().map(toCollection) }),
+        this.success({ collections: library.groups.getGroups().map(toCollection) }),
       ),
       this.wrapHandler(legacy.createCollection, (_event, fields) =>
-        this.success({ collectionId: library.groups.create(fields).id }),
+        this.success({ collectionId: library.groups.createGroup(fields).id }),
       ),
     ];
   }

@@ -56,7 +56,7 @@ it("takes back a new preset's file when its row fails, but never an existing one
   for (const id of ['existing', 'new'])
     await expect(service.save({ preset: { id, name: 'After' } })).rejects.toThrow('disk full');
   expect(await library.files.listIds()).toEqual(['existing']);
-  expect(library.files.load('existing')?.name).toBe('After');
+  expect(library.files.loadPresetFile('existing')?.name).toBe('After');
 });
 
 it('makes a picture from the stage, and saves without one that is no picture', async () => {

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { UnifiedPresetDatabase } from '@backend/db/presetDb/UnifiedPresetDatabase';
+import { createLogger } from '@backend/utils/logger';
 import type { SavedPreset, StoredPreset } from '@shared/bridge/preset';
 import { PRESET_SCHEMA_ID } from '@shared/presets/document';
 import type { BulkResult, CatalogEntry } from '@shared/presets/library/presetMetadata';
@@ -16,6 +17,8 @@ interface SaveRequest {
   existingId?: string;
 }
 
+const log = createLogger('CorePresetHandlers');
+
 /** What the operator does with presets: each operation keeps file, index, picture and sync in step. */
 export class PresetService {
   /** Writes take turns, so that a file and its row always come from the same save. */
@@ -29,7 +32,7 @@ export class PresetService {
 
   /** Counts as a use of the preset. */
   load(id: string): StoredPreset | null {
-    const preset = this.library.files.load(id);
+    const preset = this.library.files.loadPresetFile(id);
     if (preset) this.library.rows.trackUsage(id);
     return preset;
   }
@@ -58,7 +61,7 @@ export class PresetService {
   checkThumbnail(id: string): { needsRegen: boolean; canRegenerate: boolean } {
     const thumbnailUpdatedAt = this.pictureTimeOf(id);
     if (thumbnailUpdatedAt === null) {
-      const nodes = this.library.files.load(id)?.nodes;
+      const nodes = this.library.files.loadPresetFile(id)?.nodes;
       return { needsRegen: true, canRegenerate: Array.isArray(nodes) && nodes.length > 0 };
     }
 
@@ -77,17 +80,22 @@ export class PresetService {
     const { files, rows } = this.library;
     const id = existingId || preset.id || randomUUID();
     const existing = rows.getMetadata(id);
-    if (existing?.storeId) throw new Error('This preset is from the store and is read-only.');
+    if (existing?.storeId) {
+      log.warn(`Blocked edit of read-only store preset: ${id} (store_id=${existing.storeId})`);
+      throw new Error('This preset is from the store and is read-only.');
+    }
 
     const createdAt = preset.createdAt ?? new Date(existing?.createdAt ?? Date.now()).toISOString();
     const document = { ...preset, $schema: PRESET_SCHEMA_ID, createdAt };
-    const filePath = await files.write(id, document);
+    const filePath = await files.writePresetFile(id, document);
 
     try {
       rows.upsertMetadata(id, document);
     } catch (error) {
+      log.error(`DB write failed, ${existing ? 'keeping the saved file' : 'rolling back file'}:`, error);
+
       // An existing preset's file already holds the edit, and is all there is of that preset.
-      if (!existing) await files.delete(id).catch(() => {});
+      if (!existing) await files.deletePresetFile(id).catch(() => {});
       throw error;
     }
 

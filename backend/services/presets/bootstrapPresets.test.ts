@@ -11,7 +11,7 @@ it('backs up and migrates an old file, passes over a broken one, and then reads 
   const library = presetLibraryIn(tempFolder(), { old, broken: 'not JSON' });
 
   expect(await bootstrapPresets(library)).toMatchObject({
-    migrated: 1,
+    migratedFromV1: 1,
     errors: 0,
     sync: { added: 1, failed: 1 },
   });
@@ -30,6 +30,6 @@ it('leaves the only copy alone when it cannot be backed up', async () => {
   const library = presetLibraryIn(tempFolder(), { old });
   writeFileSync(join(library.userDataPath, 'presets_legacy'), 'a file where the folder should be');
 
-  expect(await bootstrapPresets(library)).toMatchObject({ migrated: 0, errors: 1 });
-  expect(library.files.load('old')).toEqual(old);
+  expect(await bootstrapPresets(library)).toMatchObject({ migratedFromV1: 0, errors: 1 });
+  expect(library.files.loadPresetFile('old')).toEqual(old);
 });

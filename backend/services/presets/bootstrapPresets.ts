@@ -1,15 +1,18 @@
 import { join } from 'node:path';
-import { hasChangedSinceIndexed, type SyncOutcome } from '@backend/db/presetDb/diskSync';
+import { presetFileChangedSinceIndex, type SyncOutcome } from '@backend/db/presetDb/diskSync';
 import type { UnifiedPresetDatabase } from '@backend/db/presetDb/UnifiedPresetDatabase';
 import { createLogger } from '@backend/utils/logger';
 import { writeFileAtomic } from '@backend/utils/writeFileAtomic';
 import type { StoredPreset } from '@shared/bridge/preset';
-import { detectPresetVersion, migrateToV3 } from '@shared/presets/library/migration';
+import { detectPresetVersion, migrateToV3, type PresetVersion } from '@shared/presets/library/migration';
 import { errorFields, errorName } from '@shared/utils/errorName';
 
 export interface PresetMigrationStats {
   totalPresets: number;
-  migrated: number;
+  migratedFromV1: number;
+  migratedFromV2: number;
+  /** Files that were unchanged or unreadable count here too. */
+  alreadyV3: number;
   errors: number;
   sync: SyncOutcome;
 }
@@ -17,7 +20,7 @@ export interface PresetMigrationStats {
 const log = createLogger('PresetBootstrapper');
 
 /** Reads only what the index has not seen, so an unchanged library costs no document. */
-function findLegacyPresets(library: UnifiedPresetDatabase, ids: string[]): Map<string, StoredPreset> {
+function scanForLegacyPresets(library: UnifiedPresetDatabase, ids: string[]): Map<string, StoredPreset> {
   const stamps = library.rows.getIndexStamps();
   const legacy = new Map<string, StoredPreset>();
   const causes: string[] = [];
@@ -26,7 +29,7 @@ function findLegacyPresets(library: UnifiedPresetDatabase, ids: string[]): Map<s
     try {
       const stamp = stamps.get(id);
       const isRowTrusted = stamp?.isDeleted || !library.wasSchemaUpgradedThisLaunch();
-      if (isRowTrusted && !hasChangedSinceIndexed(library.files.pathOf(id), stamp)) continue;
+      if (isRowTrusted && !presetFileChangedSinceIndex(library.files.presetFilePath(id), stamp)) continue;
 
       const document = library.files.read(id);
       if (detectPresetVersion(document) !== '3.0') legacy.set(id, document);
@@ -45,22 +48,32 @@ function findLegacyPresets(library: UnifiedPresetDatabase, ids: string[]): Map<s
   return legacy;
 }
 
-/** The migration drops what it does not know, so without a backup the file is left as it is. */
+/**
+ * Answers the version that the preset came from, or null when it failed. The migration drops what it does not
+ * know, so without a backup the file is left as it is.
+ */
 async function migratePreset(
   library: UnifiedPresetDatabase,
   id: string,
   document: StoredPreset,
-): Promise<boolean> {
+): Promise<PresetVersion | null> {
   const version = detectPresetVersion(document);
   const backupPath = join(library.userDataPath, 'presets_legacy', `${id}_${version}.json`);
 
   try {
     await writeFileAtomic(backupPath, JSON.stringify(document, null, 2));
-    await library.files.write(id, migrateToV3(document, version));
-    return true;
   } catch (error) {
-    log.error('Failed to migrate preset', { version, ...errorFields(error) });
-    return false;
+    log.warn(`Failed to backup preset ${id}:`, errorFields(error));
+    return null;
+  }
+
+  try {
+    await library.files.writePresetFile(id, migrateToV3(document, version));
+    log.info(`Migrated preset ${id} from ${version} to V3`);
+    return version;
+  } catch (error) {
+    log.error(`Failed to migrate preset ${id}:`, errorFields(error));
+    return null;
   }
 }
 
@@ -69,14 +82,19 @@ export async function bootstrapPresets(library: UnifiedPresetDatabase): Promise<
   await library.initialize();
 
   const ids = await library.files.listIds();
-  const legacy = findLegacyPresets(library, ids);
-  let migrated = 0;
-  for (const [id, document] of legacy) {
-    if (await migratePreset(library, id, document)) migrated += 1;
-  }
+  const legacy = scanForLegacyPresets(library, ids);
+  const outcomes: (PresetVersion | null)[] = [];
+  for (const [id, document] of legacy) outcomes.push(await migratePreset(library, id, document));
 
-  const sync = await library.syncFromFileSystemOnce(ids);
-  const stats = { totalPresets: ids.length, migrated, errors: legacy.size - migrated, sync };
+  const count = (wanted: PresetVersion | null) => outcomes.filter((outcome) => outcome === wanted).length;
+  const stats = {
+    totalPresets: ids.length,
+    migratedFromV1: count('1.0'),
+    migratedFromV2: count('2.0'),
+    alreadyV3: ids.length - legacy.size,
+    errors: count(null),
+    sync: await library.syncFromFileSystemOnce(ids),
+  };
   log.info('Initialization complete', stats);
   return stats;
 }

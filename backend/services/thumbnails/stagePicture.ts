@@ -51,7 +51,7 @@ function isNumberedPictureOf(files: PresetFiles, presetId: string, format: strin
     baseName !== undefined &&
     ownerId === presetId &&
     extension === format &&
-    !existsSync(files.pathOf(baseName))
+    !existsSync(files.presetFilePath(baseName))
   );
 }
 

@@ -51,7 +51,7 @@ function fractionalBoxOf(node: Stored): Partial<Box> {
   );
 }
 
-function migrateV1Styles(styles: unknown): Stored[] {
+function migrateV1Nodes(styles: unknown): Stored[] {
   return recordsOf(styles).map((style, index) => ({
     type: 'text',
     id: style.id || `text-${index}`,
@@ -95,6 +95,10 @@ function firstHint<Answer>(nodes: Stored[], hints: [RegExp, Answer][]): Answer |
   return nodes.flatMap((node) => hints.filter(([pattern]) => pattern.test(roleNameOf(node))))[0]?.[1];
 }
 
+function inferCategory({ nodes, styles }: Stored): PresetCategory {
+  return firstHint(recordsOf(nodes ?? styles), CATEGORY_HINTS) ?? 'slide';
+}
+
 /** The type under which the index lists a preset. The roles serve documents from before categories. */
 export function inferPresetType({ category, nodes }: Stored): PresetType {
   if (isPresetCategory(category)) return category === 'confidence' ? category : presetTypeForKind(category);
@@ -113,8 +117,8 @@ export function migrateToV3(old: Stored, version: PresetVersion): Stored {
     name: old.name || 'Untitled Preset',
     description: old.description || '',
     version: '1.0.0',
-    category: old.category || (firstHint(recordsOf(old.nodes ?? old.styles), CATEGORY_HINTS) ?? 'slide'),
-    nodes: [...(version === '1.0' ? migrateV1Styles(old.styles) : []), ...migrateV2Nodes(old.nodes)],
+    category: old.category || inferCategory(old),
+    nodes: [...(version === '1.0' ? migrateV1Nodes(old.styles) : []), ...migrateV2Nodes(old.nodes)],
     layouts: old.layouts || {},
     canvasBackground: old.canvasBackground || '#000000',
     createdAt: old.createdAt || now,

@@ -130,7 +130,12 @@ function stackPlaceholders(nodes: PresetNode[]): PresetNode[] {
   });
 }
 
-function reportUnmatched(preset: PresetDocument, content: MergeContent, satisfied: Set<TextRole>) {
+function reportUnmatched(
+  preset: PresetDocument,
+  content: MergeContent,
+  satisfied: Set<TextRole>,
+  filledCount: number,
+) {
   const unmatchedRoles: string[] = [];
   const warnings: string[] = [];
 
@@ -146,6 +151,7 @@ function reportUnmatched(preset: PresetDocument, content: MergeContent, satisfie
     unmatchedRoles.push('song-copyright');
     warnings.push(`Preset "${preset.name}" has no song-copyright node — Song Details will not display`);
   }
+  if (content.type === 'verse' && filledCount === 0) warnings.push('No content merged for verse payload!');
   return { unmatchedRoles, warnings };
 }
 
@@ -185,5 +191,9 @@ export function mergeContentIntoPreset(
   if (options.showPlaceholders) nodes = stackPlaceholders(nodes);
   if (packTokens) nodes = applyPackTokens(preset, nodes, { packTokens, canvasHeight: canvasSize.height });
 
-  return { preset: { ...preset, nodes }, mergedNodes, ...reportUnmatched(preset, content, winners) };
+  return {
+    preset: { ...preset, nodes },
+    mergedNodes,
+    ...reportUnmatched(preset, content, winners, mergedNodes.length),
+  };
 }

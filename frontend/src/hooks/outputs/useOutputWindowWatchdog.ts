@@ -1,5 +1,6 @@
 import { type RefObject, useEffect, useEffectEvent } from 'react';
 import { recordCrash } from '@/presentation/windows/crashTracker';
+import { isPageLeaving } from '@/presentation/windows/pageLeaving';
 import { createRendererLogger } from '@/utils/logger';
 
 const POLL_MS = 2000;
@@ -28,6 +29,9 @@ export function useOutputWindowWatchdog(options: WatchdogOptions): void {
     const poll = setInterval(() => {
       const child = portalWindowRef.current;
       if (!child?.closed || child === reported) return;
+
+      // Not marked as reported: should the quit be called off, the window must still come back.
+      if (isPageLeaving()) return;
 
       reported = child;
       logger.warn(`Window for "${outputName}" found closed. Triggering recovery.`);

@@ -14,19 +14,9 @@ const LONG_VERSE = {
     'to their language.',
 };
 
-export function longPreviewTextFor(role: string | undefined): string | undefined {
+function longPreviewTextFor(role: string | undefined): string | undefined {
   if (role === 'verse' || role === 'passage-text') return LONG_VERSE.text;
   return role === 'verse-address' || role === 'passage-address' ? LONG_VERSE.reference : undefined;
-}
-
-export function longVersePreviewNodes(
-  nodes: readonly PresetNode[],
-  editingNodeId: string | null,
-): PresetNode[] {
-  return nodes.map((node) => {
-    const text = node.id === editingNodeId ? undefined : longPreviewTextFor(effectiveRoleOf(node));
-    return text ? { ...node, text } : node;
-  });
 }
 
 /** What the editor shows in a box. An empty one shows its role's sample or name, so that there is something to style. */

@@ -35,6 +35,7 @@ async function moveOldPacksOnce(): Promise<void> {
   try {
     packs = oldRecordSchema.parse(JSON.parse(stored)).state.packs;
   } catch (error) {
+    log.warn('JSON parse failed for presetPackStore:migration:', error);
     localStorage.setItem(MOVED_FLAG_KEY, 'true');
     throw error;
   }
@@ -47,7 +48,7 @@ async function moveOldPacksOnce(): Promise<void> {
 }
 
 /** Loads the packs into the store. Never rejects. */
-export async function hydratePresetPacks(): Promise<void> {
+export async function hydrateFromBackend(): Promise<void> {
   const patch = slicePatcher(useUnifiedStore.setState, 'presetPacks');
   patch({ isLoading: true, error: null });
 

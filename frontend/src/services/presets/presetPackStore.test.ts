@@ -4,7 +4,7 @@ import { presetOf, textNode } from '@shared/presets/testing/presetOf';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { REFUSED, stubPresetLibrary } from '@/stores/presets/testing/stubPresetLibrary';
 import { useUnifiedStore } from '@/stores/unifiedStore';
-import { hydratePresetPacks } from './packHydration';
+import { hydrateFromBackend } from './packHydration';
 import { getStreamVariantId } from './packTokens';
 import { presetPackStore } from './presetPackStore';
 
@@ -45,17 +45,17 @@ it('moves the packs out of local storage only once the database has them', async
   );
   packBridge.bulkSavePacks.mockResolvedValueOnce(REFUSED);
 
-  await hydratePresetPacks();
+  await hydrateFromBackend();
   expect(slice()).toMatchObject({ error: 'Migration failed', packs: [] });
 
-  await hydratePresetPacks();
+  await hydrateFromBackend();
   expect(slice()).toMatchObject({ error: null, packs: [{ ...pack, createdAt: 1000 }] });
   expect(localStorage.getItem('preset-pack-store')).toBeNull();
 });
 
 it('reports a refused delete, and keeps the pack', async () => {
   await stubPacks([pack]);
-  await hydratePresetPacks();
+  await hydrateFromBackend();
 
   expect(await presetPackStore.deletePack('pack')).toEqual({ success: false, error: 'Disk is full' });
   expect(slice().packs).toHaveLength(1);
@@ -63,7 +63,7 @@ it('reports a refused delete, and keeps the pack', async () => {
 
 it('ties a stream variant to its pack and writes the tokens into the layouts that are drawn', async () => {
   const { files } = await stubPacks([pack]);
-  await hydratePresetPacks();
+  await hydrateFromBackend();
 
   await presetPackStore.addVariantToPack('pack', 'stream', 'lower');
   expect(getStreamVariantId(files.get('lower'))).toBe('lower');

@@ -20,12 +20,16 @@ const slice = () => useUnifiedStore.getState().presetPacks;
 const presets = () => usePresetStore.getState();
 
 /** The page shows a change only once the database has taken it. */
-async function commit(write: Promise<Result>, apply: () => void): Promise<Outcome> {
+async function commit(
+  verb: 'create' | 'update' | 'delete',
+  write: Promise<Result>,
+  apply: () => void,
+): Promise<Outcome> {
   try {
     const answer = await write;
     if (!answer.success) throw new Error(answer.error);
   } catch (error) {
-    log.error('Failed to save preset packs', error);
+    log.error(`Failed to ${verb} pack:`, error);
     return { success: false, error: errorMessage(error) };
   }
 
@@ -35,9 +39,11 @@ async function commit(write: Promise<Result>, apply: () => void): Promise<Outcom
 
 /** The pack's own list of variants is what counts, so a failure here does not fail the operation. */
 async function setMembership(presetId: string, packMembership: PackMembership | undefined): Promise<void> {
+  const step = packMembership ? 'update preset with' : 'clear preset';
+
   await presets()
     .updatePreset(presetId, { packMembership })
-    .catch((error) => log.warn('Failed to update the pack membership of a preset', error));
+    .catch((error) => log.warn(`Failed to ${step} packMembership (non-fatal):`, error));
 }
 
 /** Changes to the preset packs. None of them rejects. */
@@ -53,14 +59,14 @@ export const presetPackStore = {
       updatedAt: now,
     };
 
-    const outcome = await commit(window.appAPI.presets.createPack(pack), () =>
+    const outcome = await commit('create', window.appAPI.presets.createPack(pack), () =>
       patch(({ packs }) => ({ packs: [...packs, pack] })),
     );
     return outcome.success ? { success: true, packId: pack.id } : outcome;
   },
 
   updatePack(id: string, changes: Partial<PresetPack>): Promise<Outcome> {
-    return commit(window.appAPI.presets.updatePack(id, changes), () => {
+    return commit('update', window.appAPI.presets.updatePack(id, changes), () => {
       patch(({ packs }) => ({
         packs: packs.map((pack) =>
           pack.id === id ? { ...pack, ...changes, id, updatedAt: Date.now() } : pack,
@@ -71,7 +77,7 @@ export const presetPackStore = {
   },
 
   deletePack(id: string): Promise<Outcome> {
-    return commit(window.appAPI.presets.deletePack(id), () => {
+    return commit('delete', window.appAPI.presets.deletePack(id), () => {
       patch(({ packs, selectedPackId }) => ({
         packs: packs.filter((pack) => pack.id !== id),
         selectedPackId: selectedPackId === id ? null : selectedPackId,
@@ -84,7 +90,11 @@ export const presetPackStore = {
   async loadResolvedPack(id: string): Promise<ResolvedPack | null> {
     const pack = slice().getPack(id);
     const known = slice().resolvedPacks.get(id);
-    if (known || !pack) return known ?? null;
+    if (known) return known;
+    if (!pack) {
+      log.warn('Pack not found:', id);
+      return null;
+    }
 
     const resolved: ResolvedPack = { id, name: pack.name, tokens: pack.tokens, variants: {} };
     for (const type of PACK_VARIANT_TYPES) {
@@ -92,7 +102,10 @@ export const presetPackStore = {
       const preset = presetId && (await presets().getPreset(presetId));
       if (preset) resolved.variants[type] = preset;
     }
-    if (!resolved.variants.default) return null;
+    if (!resolved.variants.default) {
+      log.error('Default variant not loaded for pack:', id);
+      return null;
+    }
 
     patch(({ resolvedPacks }) => ({ resolvedPacks: new Map(resolvedPacks).set(id, resolved) }));
     return resolved;
@@ -120,9 +133,10 @@ export const presetPackStore = {
     }
 
     slice().invalidatePack(id);
-    return errors.length > 0
-      ? { success: false, updatedCount, error: errors.join('; ') }
-      : { success: true, updatedCount };
+    if (errors.length === 0) return { success: true, updatedCount };
+
+    log.warn('Token propagation completed with errors:', errors);
+    return { success: false, updatedCount, error: errors.join('; ') };
   },
 
   async createPackFromPreset(

@@ -28,7 +28,7 @@ function outdatedSlides(): SlideV3[] {
 }
 
 /** By effective preset id. */
-async function loadPresetsOf(slides: SlideV3[]): Promise<Map<string, LoadedSlidePreset>> {
+async function loadEffectivePresetsForSlides(slides: SlideV3[]): Promise<Map<string, LoadedSlidePreset>> {
   const oneSlideEach = new Map(slides.map((slide) => [getEffectivePresetIdForSlide(slide), slide]));
   const loads = [...oneSlideEach].map(
     async ([id, slide]) => [id, await loadSlidePreset(slide, slide.id)] as const,
@@ -49,7 +49,7 @@ function remerge(slide: SlideV3, { preset, presetId, usedLoadFallback }: LoadedS
 
 /** Merges again every slide whose merge is missing, or was made from another design than it has now. */
 export async function remergeTimelineSlides(): Promise<void> {
-  const presets = await loadPresetsOf(outdatedSlides());
+  const presets = await loadEffectivePresetsForSlides(outdatedSlides());
   if (presets.size === 0) return;
 
   // Asked again, since the timeline may have changed while the presets loaded.

@@ -37,6 +37,11 @@ async function seedConfidencePresets(): Promise<SeedingResult> {
   const { presets } = window.appAPI;
   const result: SeedingResult = { seeded: [], skipped: [], errors: [] };
 
+  function noteFailure(message: string, { name }: PresetDocument, error: string) {
+    logger.error(message, error, { name });
+    result.errors.push(`${name}: ${error}`);
+  }
+
   for (const canonical of canonicalConfidencePresets.map(confidencePresetToPresetData)) {
     try {
       const isListed = usePresetStore.getState().catalog.some(({ id }) => id === canonical.id);
@@ -48,9 +53,9 @@ async function seedConfidencePresets(): Promise<SeedingResult> {
 
       const saved = await presets.save(canonical);
       if (saved.success) result.seeded.push(canonical.name);
-      else result.errors.push(`${canonical.name}: ${saved.error}`);
+      else noteFailure('Failed to seed confidence preset:', canonical, saved.error);
     } catch (error) {
-      result.errors.push(`${canonical.name}: ${errorMessage(error)}`);
+      noteFailure('Error seeding confidence preset:', canonical, errorMessage(error));
     }
   }
   return result;

@@ -2,7 +2,7 @@ import { keepEditedCopiesInStep } from '@/services/adjust/editedCopyUpkeep';
 import { initializeBibleStore } from '@/services/bible/bibleCatalogRefresh';
 import { importOpenedPackages } from '@/services/media/mediaPackages';
 import { whenLibraryLoaded } from '@/services/media/whenLibraryLoaded';
-import { hydratePresetPacks } from '@/services/presets/packHydration';
+import { hydrateFromBackend } from '@/services/presets/packHydration';
 import { seedSampleServiceOnFirstRun } from '@/services/sampleService/seedSampleService';
 import { checkDisk } from '@/services/saving/diskProblemNotice';
 import { runPerformanceAutoCheck } from '@/services/screens/performanceAutoCheck';
@@ -80,7 +80,7 @@ export async function initializeApp(): Promise<void> {
   }
 
   try {
-    const presetsLoaded = Promise.all([usePresetStore.getState().refresh(), hydratePresetPacks()]);
+    const presetsLoaded = Promise.all([usePresetStore.getState().refresh(), hydrateFromBackend()]);
 
     progress(55, 'Checking your last save…');
     init.startCrashCheck();

@@ -68,15 +68,17 @@ export function createDeletingActions({ set, get, lastGoodCopies }: PresetStoreC
 
       const failures = await Promise.all(ids.map(deleteFromLibrary));
       const failedIds = ids.filter((_, index) => failures[index]);
-      for (const id of ids) {
-        if (!failedIds.includes(id)) lastGoodCopies.delete(id);
-      }
+      const deletedIds = ids.filter((id) => !failedIds.includes(id));
+      for (const id of deletedIds) lastGoodCopies.delete(id);
+
+      // A refresh while the files were being removed has listed them again.
+      set((state) => withoutPresets(state, deletedIds));
 
       if (failedIds.length > 0) {
         log.warn('Some presets could not be deleted', { failed: failedIds.length, total });
         set((state) => withPresetsRestored(state, before, failedIds));
       }
-      return { successCount: ids.length - failedIds.length, total, error: failures.find(Boolean) ?? refusal };
+      return { successCount: deletedIds.length, total, error: failures.find(Boolean) ?? refusal };
     },
 
     async deletePreset(id) {

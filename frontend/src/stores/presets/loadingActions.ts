@@ -13,14 +13,17 @@ const DEFAULT_PRELOAD_COUNT = 5;
 const log = createRendererLogger('PresetStore');
 
 /** Reads a preset from the library, past every cache. Null when it cannot be had. */
-export async function fetchPreset(id: string): Promise<PresetDocument | null> {
+export async function fetchPreset(
+  id: string,
+  failure = 'Preset could not be loaded',
+): Promise<PresetDocument | null> {
   try {
     const answer = await window.appAPI.presets.load(id);
     // A file copied in by hand may still carry the id it had before it was renamed.
     if (answer.success) return normalizeLoadedPreset({ ...answer.preset, id });
-    log.warn('Preset could not be loaded', { presetId: id, cause: 'not-found' });
+    log.warn(failure, { presetId: id, cause: 'not-found' });
   } catch {
-    log.warn('Preset could not be loaded', { presetId: id, cause: 'load-threw' });
+    log.warn(failure, { presetId: id, cause: 'load-threw' });
   }
   return null;
 }
@@ -29,10 +32,10 @@ export function createLoadingActions(context: PresetStoreContext): LoadingAction
   const { set, get, lastGoodCopies } = context;
   const loadsInFlight = new Map<string, Promise<PresetDocument | null>>();
 
-  async function load(id: string): Promise<PresetDocument | null> {
+  async function load(id: string, failure?: string): Promise<PresetDocument | null> {
     const builtInKind = builtInKindOf(id);
     const cachedBefore = get().presetCache.get(id);
-    const preset = builtInKind ? buildBuiltInPreset(builtInKind) : await fetchPreset(id);
+    const preset = builtInKind ? buildBuiltInPreset(builtInKind) : await fetchPreset(id, failure);
 
     // An edit made during the load is newer than what the load read.
     const cached = get().presetCache.get(id);
@@ -57,7 +60,7 @@ export function createLoadingActions(context: PresetStoreContext): LoadingAction
 
     async reloadCachedPresets() {
       const ids = [...get().presetCache.keys()].filter((id) => !isBuiltInPresetId(id));
-      await Promise.all(ids.map(load));
+      await Promise.all(ids.map((id) => load(id, 'Preset could not be reloaded after a library change')));
     },
 
     async refresh({ preloadCount = DEFAULT_PRELOAD_COUNT } = {}) {
@@ -66,7 +69,11 @@ export function createLoadingActions(context: PresetStoreContext): LoadingAction
 
       try {
         const answer = await window.appAPI.presets.list();
-        if (!answer.success) throw new Error(answer.error || 'Failed to load presets');
+        if (!answer.success) {
+          log.error('[refresh] IPC returned failure:', answer.error);
+          set({ ...finished, error: answer.error || 'Failed to load presets' });
+          return;
+        }
 
         const catalog = answer.data;
         set((state) => ({ catalog, ...seedDefaultSlots(catalog, state) }));
@@ -74,7 +81,7 @@ export function createLoadingActions(context: PresetStoreContext): LoadingAction
         set(finished);
       } catch (error) {
         // The old catalogue stays: without it every slide would change to a built-in design.
-        log.error('Presets could not be listed', error);
+        log.error('[refresh] Exception while loading presets:', error);
         set({ ...finished, error: errorMessage(error) });
       }
     },

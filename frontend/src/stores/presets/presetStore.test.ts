@@ -69,6 +69,17 @@ describe('the preset store', () => {
     expect(store().songDefaultPresetId).toBe('b');
   });
 
+  it('keeps a deleted preset out although a refresh listed it while it was going', async () => {
+    const { bridge } = await stubPresetLibrary(song('a'), song('b'));
+    bridge.delete.mockImplementationOnce(async () => {
+      await store().refresh();
+      return { ok: true, success: true };
+    });
+
+    await store().deletePreset('a');
+    expect(catalogIds()).toEqual(['b']);
+  });
+
   it('duplicates under a new id', async () => {
     await stubPresetLibrary(song('Welcome'));
 

@@ -33,8 +33,6 @@ export function PortalOutput({ output, display, isAudioOwner }: PortalOutputProp
     portalWindowRef: windowRef,
 
     onWindowLost() {
-      if (isPageLeaving()) return;
-
       logger.info(`Recovering output window "${name}"`);
       windowRef.current = null;
       setRecoveries((count) => count + 1);
