@@ -1,3 +1,4 @@
+import { mediaIdFromLibraryRelPath } from '../media/mediaIdFromLibraryRelPath';
 import { normalizeSectionLabel } from '../song/sectionLabels';
 import type { GroupV3 } from './group';
 import type { SlideV3 } from './slide';
@@ -47,9 +48,14 @@ export function countTimelineSlides({ timelineOrder, slides, groups }: TimelineV
   );
 }
 
+/** Converting a video renames its master and leaves the slides as they are, so paths compare by their item. */
 export function slidesUsingMediaPath(relPath: string, slides: Slides): string[] {
-  const path = relPath.replaceAll('\\', '/');
-  return [...slides.values()].filter((slide) => slide.relPath === path).map((slide) => slide.id);
+  const itemOf = (path: string) => mediaIdFromLibraryRelPath(path) ?? path;
+  const wanted = itemOf(relPath.replaceAll('\\', '/'));
+
+  return [...slides.values()]
+    .filter((slide) => slide.relPath && itemOf(slide.relPath) === wanted)
+    .map((slide) => slide.id);
 }
 
 /** The sections of a song, each once and in their order. Any other group has none. */

@@ -2,6 +2,7 @@ import type { PassageAddress } from '@shared/bible/passage';
 import type { BibleVerse } from '@shared/bible/translation';
 import type { Result } from '@shared/bridge/contract';
 import type { TranslationSource } from '@shared/timeline/slide';
+import { cachedVerseSearch } from './verseSearchCache';
 
 export interface ProvidedVerse extends BibleVerse {
   /** Licensed online text comes with the token that reports its use, and the time it was fetched. */
@@ -26,7 +27,9 @@ export const TEXT_PROVIDERS: Partial<Record<TranslationSource, TextProvider>> = 
       versesOf(
         await window.appAPI.bible.getRange({ book, chapter, verseStart, verseEnd, endChapter, version }),
       ),
-    search: async (query, version, limit) =>
-      versesOf(await window.appAPI.bible.search({ query, version, limit })),
+    search: (query, version, limit) =>
+      cachedVerseSearch(`${version}:${limit}:${query}`, async () =>
+        versesOf(await window.appAPI.bible.search({ query, version, limit })),
+      ),
   },
 };

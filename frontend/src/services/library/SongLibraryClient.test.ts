@@ -119,3 +119,10 @@ it("lends the labeller the church's habits, as they are after the latest change"
   await library.updateSong('c', { hidden: true });
   expect(detectSections(slides)[1]).not.toHaveProperty('sectionNumber');
 });
+
+it('lists a song that is added again while its duplicate is hidden', async () => {
+  await library.updateSong('hymn', { hidden: true });
+  await library.saveLyricImport({ slides: HYMN.slides, metadata: { title: HYMN.title } });
+
+  expect(library.getVisibleSongs().map(({ id }) => id)).toEqual(['hymn']);
+});

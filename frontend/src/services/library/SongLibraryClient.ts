@@ -82,14 +82,18 @@ class SongLibrary extends LibraryCache<SongData> {
       .find((song) => song.title.toLowerCase() === wanted && areSlidesSimilar(song.slides, slides));
   }
 
-  /** A song that the library already has is merged into that one, which keeps its id. */
+  /** A song that the library already has is merged into that one, which keeps its id and comes out of hiding. */
   addSong(song: SongData): Promise<boolean> {
     const duplicate = this.findDuplicateSong(song);
     if (!duplicate) return this.tryWrite(song.id, song);
 
     log.warn('Duplicate song detected:', song.title);
     const createdAt = duplicate.metadata?.createdAt ?? song.metadata?.createdAt;
-    return this.updateSong(duplicate.id, { ...song, metadata: { ...song.metadata, createdAt } });
+    return this.updateSong(duplicate.id, {
+      ...song,
+      hidden: song.hidden,
+      metadata: { ...song.metadata, createdAt },
+    });
   }
 
   /** A field that the patch holds as undefined is removed. */

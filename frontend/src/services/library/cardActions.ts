@@ -42,7 +42,7 @@ export async function showCardNow(card: DropSlideData): Promise<void> {
       kind: slide.kind === 'verse' || slide.kind === 'media' ? slide.kind : 'slide',
       originalSlide: slide,
     });
-    if (!liveSlide) throw new Error('convertToLiveSlide returned null');
+    if (!liveSlide) throw new Error('One-off present failed: convertToLiveSlide returned null');
 
     const outcome = await presentSlide(liveSlide, undefined, { operator: currentOperator() });
     if (outcome.status === 'failed') throw new Error(outcome.reason);

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { notify } from '@/services/notifications/notify';
+import { useUnifiedStore } from '@/stores/unifiedStore';
 import { deleteFromLibrary } from './libraryDeleteService';
 import { LOCAL_LISTS } from './libraryKinds';
 
@@ -18,7 +19,7 @@ const errorCodes = () => vi.mocked(notify.error).mock.calls.map(([, options]) =>
 beforeEach(() => {
   trash = { stage: transition(), unstage: transition(), graduate: transition() };
   const refused = async () => ({ success: false });
-  vi.stubGlobal('trashAPI', { ...trash, counts: refused, usage: refused });
+  vi.stubGlobal('trashAPI', { ...trash, counts: refused, usage: refused, presetsUsingMedia: refused });
 
   vi.spyOn(notify, 'info').mockReturnValue('');
   vi.spyOn(notify, 'error').mockReturnValue('');
@@ -56,4 +57,24 @@ it('an Undo that partly fails restores what it can, says so, and leaves the rest
   await vi.waitFor(() => expect(LOCAL_LISTS.song.restoreLocal).toHaveBeenCalled());
   expect(trash.graduate.mock.calls).toEqual([['song', ['b']]]);
   expect(errorCodes()).toEqual(['TRASH_UNSTAGE_FAILED']);
+});
+
+it('asks about a video of the service that has been converted since it was added', async () => {
+  const confirm = vi.spyOn(notify, 'confirm').mockResolvedValue(false);
+  const { media, timeline } = useUnifiedStore.getState();
+  const relPath = 'media-library/clip/original.mp4';
+  media.addMedia({ id: 'clip', type: 'video', name: 'Clip', ext: 'mp4', relPath, addedAt: 1 });
+  timeline.insertSlide(
+    { id: '', kind: 'media', presetId: '', relPath: 'media-library/clip/original.mov' },
+    0,
+  );
+  timeline.insertSlide(
+    { id: '', kind: 'media', presetId: '', relPath: 'media-library/other/original.mp4' },
+    0,
+  );
+
+  expect(await deleteFromLibrary('media', ['clip'])).toEqual({ status: 'cancelled' });
+  expect(confirm.mock.calls).toMatchObject([
+    [{ message: 'This background is used by 1 slide in your service. Delete anyway?' }],
+  ]);
 });

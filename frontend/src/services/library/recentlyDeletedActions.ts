@@ -31,6 +31,7 @@ export async function restoreDeletedItem(
 ): Promise<boolean> {
   const reply = await window.trashAPI.restore(kind, [id]);
   if (!reply.success || reply.failed.length > 0) {
+    log.error('Restore failed', { kind });
     return failed(
       'Restore failed',
       'The item is still in Recently Deleted. Please try again.',
@@ -50,6 +51,7 @@ export async function purgeDeletedItem(
 
   const reply = await window.trashAPI.purge(kind, [id]);
   if (!reply.success || reply.failed.length > 0) {
+    log.error('Purge failed', { kind });
     return failed('Delete failed', 'The item could not be removed. Please try again.', 'TRASH_PURGE_FAILED');
   }
 
@@ -64,6 +66,7 @@ export async function emptyRecentlyDeleted(kind: LibraryKind | undefined, count:
   // Also after a failure: some of the items may have gone.
   await refresh(kind);
   if (!reply.success) {
+    log.error('Empty all failed', { kind: kind ?? 'all' });
     return failed(
       'Empty failed',
       'Recently Deleted could not be emptied. Please try again.',

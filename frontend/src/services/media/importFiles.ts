@@ -22,10 +22,7 @@ export async function openAndImportMedia(): Promise<void> {
 
 /** Imports files dropped on the library in turn, and reports once. Never rejects. */
 export async function importDroppedFiles(files: readonly File[]): Promise<void> {
-  const paths = files
-    .filter(({ name }) => isPackagePath(name) || MEDIA_EXTENSIONS.includes(extOf(name)))
-    .flatMap((file) => window.mediaAPI.getPathForFile(file) ?? []);
-
+  const paths = importablePathsOf(files);
   const problems: string[] = [];
   let imported = 0;
 
@@ -39,6 +36,20 @@ export async function importDroppedFiles(files: readonly File[]): Promise<void> 
   }
 
   reportDrop(imported, files.length - paths.length, problems);
+}
+
+/** Photos and videos first, then packages. */
+function importablePathsOf(files: readonly File[]): string[] {
+  const media = files.filter(({ name }) => MEDIA_EXTENSIONS.includes(extOf(name)));
+  const packages = files.filter(({ name }) => isPackagePath(name));
+  const count = files.length - media.length - packages.length;
+  if (count > 0) log.warn('Skipped unsupported files on drop', { count });
+
+  return [...media, ...packages].flatMap((file) => {
+    const path = window.mediaAPI.getPathForFile(file);
+    if (!path) log.warn('Could not resolve an absolute path for a dropped file', { ext: extOf(file.name) });
+    return path || [];
+  });
 }
 
 function reportDrop(imported: number, skipped: number, problems: readonly string[]): void {

@@ -1,11 +1,13 @@
 import type { MediaItem } from '@shared/media/mediaItem';
 import { expect, it, vi } from 'vitest';
+import { probeVideoPlayability } from '@/services/video/probe/probeVideoPlayability';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { importSingleMedia } from './importMedia';
 
 vi.mock('@/services/video/probe/probeVideoPlayability', () => ({
-  probeVideoPlayability: async () => ({ refused: true }),
+  probeVideoPlayability: vi.fn(async () => ({ refused: true })),
 }));
+vi.mock('./recordVideoProbe');
 
 const CLIP: MediaItem = {
   id: 'clip',
@@ -32,4 +34,13 @@ it.each([
 
   expect(await importSingleMedia('/clip.mov')).toEqual(listed[0]);
   expect(deleteMedia.mock.calls).toEqual(deleted);
+});
+
+it('keeps and lists a video whose probe could not run', async () => {
+  vi.mocked(probeVideoPlayability).mockRejectedValueOnce(new Error('The probe did not load'));
+  const item = { ...CLIP, id: 'unprobed', addedAt: Date.now() };
+  vi.stubGlobal('mediaAPI', { ...window.mediaAPI, importMedia: async () => item });
+
+  expect(await importSingleMedia('/clip.mov')).toEqual(item);
+  expect(useUnifiedStore.getState().media.items).toContain(item);
 });

@@ -43,7 +43,7 @@ async function importMediaFile(
   const known = media().getMediaById(item.id);
   if (known && !known.broken) return known;
 
-  if (!known && (await probeVideoPlayability(item.relPath)).refused) {
+  if (!known && (await isUnplayable(item))) {
     // Only what this very import brought may go for good.
     if (item.addedAt >= startedAt) await window.mediaAPI.deleteMedia(item.id);
     notifyWarning('This video format cannot play in Orvane');
@@ -55,4 +55,14 @@ async function importMediaFile(
 
   log.info('Media imported', { id: item.id, type: item.type });
   return item;
+}
+
+/** A refusal deletes the file, so a probe that fails refuses nothing. */
+async function isUnplayable({ id, relPath }: MediaItem): Promise<boolean> {
+  try {
+    return (await probeVideoPlayability(relPath)).refused;
+  } catch {
+    log.warn('Video playability probe threw; keeping the item', { id });
+    return false;
+  }
 }

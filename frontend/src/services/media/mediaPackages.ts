@@ -37,6 +37,8 @@ async function addPackage(
     return reply.item;
   }
 
+  if (reply?.status === 'rejected') log.warn('Package refused', { code: reply.code });
+
   if (reply?.status === 'duplicate') notifyInfo('That media is already in your library.');
   else onRefused(IMPORT_FAILED);
 

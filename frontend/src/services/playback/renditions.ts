@@ -3,6 +3,7 @@ import { CURRENT_THUMB_FILENAME, libraryRelPath } from '@shared/media/libraryLay
 import { mediaIdFromLibraryRelPath } from '@shared/media/mediaIdFromLibraryRelPath';
 import type { MediaItem } from '@shared/media/mediaItem';
 import type { MediaFit, PresetNode } from '@shared/presets/node';
+import { getMediaItemAspect, getMediaItemRotation } from '@/stores/media/mediaItems';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { mediaUrlOf, normalizeMediaPath } from './mediaPaths';
 import { mediaPathOfKey, type VideoSurface } from './videoSurface';
@@ -39,8 +40,8 @@ export function mediaAddressForSurface(source: string, surface: VideoSurface = {
 }
 
 export function mediaDisplaySettingsOf(source: Source): { rotation?: number; fit?: MediaFit } {
-  const item = libraryItemOf(source);
-  return { rotation: item?.rotation, fit: item?.aspectBehavior };
+  const { items } = useUnifiedStore.getState().media;
+  return { rotation: getMediaItemRotation(items, source), fit: getMediaItemAspect(items, source) };
 }
 
 /** A transparent video gets neither a black backing nor a poster beneath it. */

@@ -1,4 +1,4 @@
-import { countTimelineSlides } from '@shared/timeline/queries';
+import { countTimelineSlides, getGroupChildCount } from '@shared/timeline/queries';
 import { emptyTimeline } from '@shared/timeline/timeline';
 import { PresetResolver } from '@/services/presets/presetResolver';
 import { emitTelemetry } from '@/services/telemetry/emitTelemetry';
@@ -52,12 +52,12 @@ export function createArrangeActions({ current, commit, isBlocked }: TimelineCon
     removeSlide(id) {
       if (isBlocked('removeSlide')) return;
 
-      const group = current().groups.get(id);
+      const { groups } = current();
       if (!remove([id])) return;
 
       const props = {
-        wasGroup: Boolean(group),
-        childCount: group?.childIds.length ?? 0,
+        wasGroup: groups.has(id),
+        childCount: getGroupChildCount(id, groups),
         slideCount: countTimelineSlides(current()),
       };
       emitTelemetry({ kind: 'slide.deleted', v: 1, props });

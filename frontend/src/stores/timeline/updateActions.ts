@@ -1,4 +1,5 @@
 import type { SlideV3 } from '@shared/timeline/slide';
+import { isTextOmitted } from '@shared/timeline/slideKinds';
 import { withoutUndefined } from '@shared/utils/withoutUndefined';
 import { emitTelemetry } from '@/services/telemetry/emitTelemetry';
 import { withPresetId } from './admission';
@@ -45,7 +46,7 @@ export function createUpdateActions({
       }
 
       const changesDesign = DESIGN_KEYS.some((key) => key in changes);
-      const bringsText = REHYDRATION_TEXT_KEYS.some((key) => key in changes) && !changes.textOmitted;
+      const bringsText = REHYDRATION_TEXT_KEYS.some((key) => key in changes) && !isTextOmitted(changes);
       const slide = laidOver(old, bringsText ? { ...changes, textOmitted: undefined } : changes);
       commit({
         slides: withSlide(changesDesign ? mergeWithCachedPreset(slide) : slide),
@@ -75,7 +76,7 @@ export function createUpdateActions({
 
     applyRehydratedText(id, changes) {
       const old = current().slides.get(id);
-      if (!old?.textOmitted) return false;
+      if (!old || !isTextOmitted(old)) return false;
 
       const slide = laidOver(old, { ...changes, textOmitted: undefined, mergedData: undefined });
       commit({ slides: withSlide(mergeWithCachedPreset(slide)) });

@@ -5,6 +5,7 @@ import { hideKey } from '@shared/song/lines/lineKeys';
 import { buildSectionTag } from '@shared/song/sectionLabels';
 import type { SectionType } from '@shared/song/sections';
 import { isTagLine, splitBlockText, stanzaBlock } from '@shared/song/text/lyricBlock';
+import { computeReorderMove } from '@/utils/timeline/drag/reorder';
 import { type LyricCard, type LyricDocument, newCard, withCards } from './lyricDocument';
 
 /** The cards on screen: an empty document shows one to type into. */
@@ -71,9 +72,10 @@ export function deleteCard(document: LyricDocument, uid: string): LyricDocument 
 }
 
 export function moveCard(document: LyricDocument, uid: string, targetUid: string): LyricDocument {
-  const from = document.cards.findIndex((card) => card.uid === uid);
-  const to = document.cards.findIndex((card) => card.uid === targetUid);
-  return from < 0 || to < 0 ? document : withCards(document, arrayMove([...document.cards], from, to));
+  const uids = document.cards.map((card) => card.uid);
+  const move = computeReorderMove(uids, uid, targetUid);
+
+  return move ? withCards(document, arrayMove([...document.cards], move.fromIndex, move.toIndex)) : document;
 }
 
 export function addSection(document: LyricDocument, uid: string): LyricDocument {

@@ -5,9 +5,6 @@ import { useEffectivePresetId } from '@/hooks/presets/useEffectivePresetId';
 import { changePresetForItems, RESTYLING, type RestylableKind } from '@/services/library/libraryPresets';
 import { usePresetStore } from '@/stores/presets/presetStore';
 
-/** The id of no preset, so that items which differ mark no tile. */
-const MIXED = 'mixed';
-
 export interface PresetTarget {
   ids: readonly string[];
   anchorRect: DOMRect;
@@ -38,7 +35,7 @@ export function LibraryPresetPicker({ kind, target, onClose }: LibraryPresetPick
       presets={catalog}
       filterType={kind}
       showDefaultOption
-      currentPresetId={others.length > 0 ? MIXED : chosen}
+      currentPresetId={others.length > 0 ? '' : chosen}
       previewText={previewText(ids[0] ?? '')}
       onSelect={(presetId) => void changePresetForItems(kind, ids, presetId)}
     />

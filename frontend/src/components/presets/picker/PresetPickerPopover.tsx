@@ -18,7 +18,7 @@ interface PresetPickerProps extends Placement {
   presets: readonly CatalogEntry[];
   /** Left out, every type is listed. */
   filterType?: PresetType | SlotKind;
-  /** Null marks Default; an id that no preset has marks nothing. */
+  /** Null marks Default. An empty id, for items that differ, marks nothing. */
   currentPresetId?: string | null;
   /** Null for Default. */
   onSelect(presetId: string | null): void;
@@ -66,7 +66,7 @@ function Choices(props: PresetPickerProps) {
 
   const tileProps = (choice: string | null) => ({
     ...{ previewType, previewText, previewAddress },
-    isSelected: (currentPresetId || null) === choice,
+    isSelected: (currentPresetId ?? null) === choice,
     onClick() {
       props.onSelect(choice);
       props.onClose();

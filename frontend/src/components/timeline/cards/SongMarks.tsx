@@ -1,6 +1,6 @@
 import type { GroupV3 } from '@shared/timeline/group';
 import { TriangleAlert } from 'lucide-react';
-import { useUnifiedStore } from '@/stores/unifiedStore';
+import { chooseSongVersion } from '@/services/timeline/view/cardActions';
 
 const LABEL_WARNING = 'This song has few section names';
 
@@ -15,7 +15,7 @@ export function SongMarks({ group }: { group: GroupV3 }) {
           type="button"
           aria-label={`Song version: ${versionName}`}
           data-tooltip="Change the version"
-          onClick={() => useUnifiedStore.getState().modals.openSongVersionPicker(group.id)}
+          onClick={() => chooseSongVersion(group)}
           className="pointer-events-auto h-5 min-w-0 truncate rounded-xs border border-default bg-surface-1 px-1.5 text-caption font-medium text-secondary transition hover:text-primary"
         >
           {versionName}

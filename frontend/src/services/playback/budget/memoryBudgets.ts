@@ -70,5 +70,5 @@ export function getSystemMemoryGB(): Promise<number | null> {
 export async function initializeMemoryManager(): Promise<void> {
   memoryProfile = memoryProfileForRam((await getSystemMemoryGB()) ?? memoryProfile.estimatedRAM);
   budgets = memoryBudgetsForRam(memoryProfile.estimatedRAM);
-  logger.debug('Memory budgets set', { ramGB: memoryProfile.estimatedRAM, budgets });
+  logger.info('Memory budgets initialized', { ramGB: memoryProfile.estimatedRAM, budgets });
 }

@@ -1,3 +1,4 @@
+import { getGroupChildCount, getGroupChildIndex } from '@shared/timeline/queries';
 import { useGroupExpansionQueue } from '@/stores/timeline/groupExpansionQueue';
 import type { Drag } from '@/stores/timeline/view/dragStore';
 import { commitPendingTimelineHistory } from '@/stores/timelineHistory';
@@ -33,10 +34,11 @@ async function addFromLibrary(slide: DropSlideData, place: Exclude<DropPlace, { 
 }
 
 function reorderChild(groupId: string, [slideId = '']: readonly string[], index: number | undefined): void {
-  const childIds = timeline().groups.get(groupId)?.childIds ?? [];
-  const from = childIds.indexOf(slideId);
+  const { groups, validateReorderOperation, reorderGroupChildren } = timeline();
+  if (!validateReorderOperation('mini-timeline', slideId, groupId)) return;
 
-  timeline().reorderGroupChildren(groupId, from, indexAfterRemoval(from, index ?? childIds.length));
+  const from = getGroupChildIndex(groupId, slideId, groups);
+  reorderGroupChildren(groupId, from, indexAfterRemoval(from, index ?? getGroupChildCount(groupId, groups)));
 }
 
 function moveIntoGroup(slideIds: readonly string[], groupId: string, index: number | undefined): void {

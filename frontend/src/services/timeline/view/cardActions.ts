@@ -5,6 +5,7 @@ import { slidesOf } from '@shared/timeline/queries';
 import type { SlideV3 } from '@shared/timeline/slide';
 import { currentOperator } from '@/presentation/operator';
 import { SongLibraryClient } from '@/services/library/SongLibraryClient';
+import { notify } from '@/services/notifications/notify';
 import { normalizeMediaPath } from '@/services/playback/mediaPaths';
 import { useVideoLoopOverrideStore } from '@/stores/live/videoLoopOverrideStore';
 import { useVideoControlStore } from '@/stores/playback/videoControlStore';
@@ -34,6 +35,12 @@ export function firstEditableSlideOf(group: GroupV3): SlideV3 | undefined {
 export function versionedSongOf(group: GroupV3): SongData | undefined {
   const song = SongLibraryClient.getSong(group.songMetadata?.songId ?? '');
   return song && songVersionsOf(song).length > 1 ? song : undefined;
+}
+
+/** A group keeps the name of its version after the library has lost the song, or its other versions. */
+export function chooseSongVersion(group: GroupV3): void {
+  if (versionedSongOf(group)) state().modals.openSongVersionPicker(group.id);
+  else notify.info('This song has no other versions in your library.', { critical: true });
 }
 
 /** A double click on a header: a deck opens in the slide editor, any other group lets its title be typed. */

@@ -25,7 +25,7 @@ function mediaToPreloadFor({ originalSlide: slide, isChild }: Presentable) {
 }
 
 function readHead(relPath: string, bytes: number): void {
-  const url = toLoadableUrl(mediaUrlOf(mediaAddressForSurface(relPath)));
+  const url = toLoadableUrl(mediaUrlOf(mediaAddressForSurface(relPath, { kind: 'output' })));
 
   // A file that cannot be read is reported when it is shown.
   fetch(url, { headers: { Range: `bytes=0-${bytes - 1}` }, priority: 'low' })

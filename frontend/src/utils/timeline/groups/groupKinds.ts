@@ -20,8 +20,6 @@ export interface GroupKindConfig {
   };
 }
 
-export const GROUP_ANIMATION_EASING = 'cubic-bezier(0.4, 0, 0.2, 1)';
-
 const GROUP_KIND_CONFIGS: Record<GroupKind, GroupKindConfig> = {
   SONG: {
     name: 'Song Group',

@@ -25,24 +25,6 @@ export const childKey = (groupId: string, childId: string): NavigationKey => `ch
 /** A group child as a drag target inside its group. */
 export const miniKey = (groupId: string, childId: string): string => `mini:${groupId}:${childId}`;
 
-/** The key of a row of the timeline view, whose songs have row types of their own. */
-export function rowKey(rowType: string, slideId: string, groupId = ''): NavigationKey {
-  switch (rowType) {
-    case 'SLIDE':
-      return slideKey(slideId);
-    case 'GROUP_HEADER':
-      return headerKey(groupId);
-    case 'CHILD':
-      return childKey(groupId, slideId);
-    case 'SONG_TITLE':
-      return `title:${groupId}`;
-    case 'SONG_LYRIC':
-      return `lyric:${groupId}:${slideId}`;
-    default:
-      return `unknown:${slideId}`;
-  }
-}
-
 export function presentKeyOfSlide({ id, parentId }: Pick<SlideV3, 'id' | 'parentId'>): NavigationKey {
   return parentId ? childKey(parentId, id) : slideKey(id);
 }

@@ -9,6 +9,7 @@ import { useSortSensors } from '@/hooks/workspace/useSortSensors';
 import type { DeckEditing } from '@/services/slides/editor/DeckEditing';
 import { allowedSlideOps } from '@/services/slides/editor/deckOps';
 import type { SlideDeckView } from '@/services/slides/editor/deckView';
+import { computeReorderMove } from '@/utils/timeline/drag/reorder';
 import { findCardButton } from '../editorDom';
 import { CardFace } from './CardFace';
 import { DeckCard } from './DeckCard';
@@ -46,15 +47,15 @@ export function SlideGrid({ editing, deck, selectedKey, isCovered, onOpen }: Sli
 
   async function handleDragEnd({ active, over }: DragEndEvent) {
     setDraggedKey(null);
-    if (!over || over.id === active.id) return;
-
     const key = String(active.id);
-    const to = keys.indexOf(String(over.id));
-    const order = arrayMove(keys, keys.indexOf(key), to);
+    const move = over && computeReorderMove(keys, key, String(over.id));
+    if (!move) return;
+
+    const order = arrayMove(keys, move.fromIndex, move.toIndex);
 
     editing.select(key);
     setDroppedOrder(order);
-    await editing.runOp({ type: 'move', key, beforeKey: order[to + 1] ?? null });
+    await editing.runOp({ type: 'move', key, beforeKey: order[move.toIndex + 1] ?? null });
     setDroppedOrder((latest) => (latest === order ? null : latest));
   }
 
