@@ -1,4 +1,4 @@
-import { readdirSync, statSync } from 'node:fs';
+import { appendFileSync, readdirSync, statSync, truncateSync } from 'node:fs';
 import { join } from 'node:path';
 import { tempFolder } from '@backend/testing/tempFolder';
 import { expect, it } from 'vitest';
@@ -36,5 +36,24 @@ it('uses a private file while the vault is locked, and loses neither key', () =>
     expect(statSync(join(folder, 'licensed-text.key')).mode & 0o777).toBe(0o600);
 
   initLicensedTextCipher(folder, testVault());
+  expect([open(before), open(during)]).toEqual(['before', 'during']);
+});
+
+it('leaves a key file that it cannot use as it is, so its texts open again once it is mended', () => {
+  const folder = tempFolder();
+  const keyFile = join(folder, 'licensed-text.key');
+  const launch = () => initLicensedTextCipher(folder, testVault(false));
+  launch();
+  const before = seal('before');
+  const { size } = statSync(keyFile);
+
+  appendFileSync(keyFile, '\n');
+  launch();
+  const during = seal('during');
+  launch();
+  expect([open(before), open(during)]).toEqual([null, 'during']);
+
+  truncateSync(keyFile, size);
+  launch();
   expect([open(before), open(during)]).toEqual(['before', 'during']);
 });

@@ -1,5 +1,5 @@
-import { randomBytes } from 'node:crypto';
-import { existsSync, readFileSync } from 'node:fs';
+import { randomBytes, randomUUID } from 'node:crypto';
+import { existsSync, globSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { createLogger } from '@backend/utils/logger';
 import { writeFileAtomicSync } from '@backend/utils/writeFileAtomic';
@@ -20,6 +20,7 @@ export interface Keyring {
 /**
  * The key lives in the system's vault, or in a file that only the user can read where there is no
  * vault. The two are kept apart, so a vault that is locked today still opens its texts tomorrow.
+ * For the same reason a key that cannot be read is never written over: a new one goes beside it.
  */
 export function loadKeyring(dataFolder: string, secrets: ShellSecrets): Keyring {
   const vaultPath = join(dataFolder, 'licensed-text.vault');
@@ -27,7 +28,9 @@ export function loadKeyring(dataFolder: string, secrets: ShellSecrets): Keyring 
 
   const keys = [
     readKey(vaultPath, (stored) => Buffer.from(secrets.decryptString(stored), 'base64')),
-    readKey(filePath, (stored) => stored),
+    ...globSync('licensed-text*.key', { cwd: dataFolder }).map((name) =>
+      readKey(join(dataFolder, name), (stored) => stored),
+    ),
   ].filter((key) => key !== null);
 
   function createKey(): Buffer {
@@ -35,7 +38,10 @@ export function loadKeyring(dataFolder: string, secrets: ShellSecrets): Keyring 
     if (secrets.isEncryptionAvailable() && !existsSync(vaultPath)) {
       writeFileAtomicSync(vaultPath, secrets.encryptString(key.toString('base64')), OWNER_ONLY);
     } else {
-      writeFileAtomicSync(filePath, key, OWNER_ONLY);
+      const freePath = existsSync(filePath)
+        ? join(dataFolder, `licensed-text-${randomUUID()}.key`)
+        : filePath;
+      writeFileAtomicSync(freePath, key, OWNER_ONLY);
     }
     keys.push(key);
     return key;
