@@ -2,6 +2,7 @@ import { mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync }
 import { join } from 'node:path';
 import { writeFiles } from '@backend/testing/writeFiles';
 import type { Page } from '@playwright/test';
+import { DAY_MS } from '@shared/utils/durations';
 import Database from 'better-sqlite3';
 import type { App } from './harness/App';
 import { expect, test } from './harness/test';
@@ -21,7 +22,6 @@ import {
 import { skipSampleService } from './support/liveService';
 import { openSettings } from './support/settings';
 
-const DAY_MS = 24 * 60 * 60 * 1000;
 const GARBAGE = 'Not a database. '.repeat(1000);
 const HYMN = songOf('Doxology', 'Praise God from whom all blessings flow');
 

@@ -8,6 +8,8 @@ export interface HandlerOptions {
   refusal?: string;
 }
 
+export const MAIN_WINDOW_ONLY: HandlerOptions = { mainWindowOnly: true };
+
 /** One channel with the code that serves it. */
 export interface HandlerEntry extends HandlerOptions {
   kind: 'invoke' | 'send';

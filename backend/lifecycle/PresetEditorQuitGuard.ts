@@ -1,13 +1,12 @@
 import { lifecycleChannels } from '@shared/bridge/app';
 import { errorFields } from '@shared/utils/errorName';
 import type { ShellWindow } from '@shell/windows';
-import { handle } from '../ipc/handlerEntry';
+import { handle, MAIN_WINDOW_ONLY } from '../ipc/handlerEntry';
 import type { IPCRegistry } from '../ipc/IPCRegistry';
 import { pushTo } from '../ipc/pushTo';
 import { createLogger } from '../utils/logger';
 
 const ANSWER_TIMEOUT_MS = 60_000;
-const MAIN_WINDOW_ONLY = { mainWindowOnly: true };
 
 const log = createLogger('AppLifecycle');
 

@@ -1,6 +1,6 @@
 import { lifecycleChannels } from '@shared/bridge/app';
 import type { ShellWindow } from '@shell/windows';
-import { handle } from '../ipc/handlerEntry';
+import { handle, MAIN_WINDOW_ONLY } from '../ipc/handlerEntry';
 import type { IPCRegistry } from '../ipc/IPCRegistry';
 import { pushTo } from '../ipc/pushTo';
 
@@ -13,7 +13,7 @@ export async function flushPage(window: ShellWindow, registry: IPCRegistry): Pro
   const { promise, resolve } = Promise.withResolvers<FlushOutcome>();
   const deadline = setTimeout(resolve, FLUSH_TIMEOUT_MS, 'save-timed-out');
   const stopListening = registry.bind(
-    handle(lifecycleChannels.signalFlushComplete, () => resolve('saved'), { mainWindowOnly: true }),
+    handle(lifecycleChannels.signalFlushComplete, () => resolve('saved'), MAIN_WINDOW_ONLY),
   );
 
   try {

@@ -1,8 +1,9 @@
 import { randomBytes, randomUUID } from 'node:crypto';
-import { rm, writeFile } from 'node:fs/promises';
+import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { DiskProblem } from '@shared/bridge/app';
 import { errorCode } from '@shared/utils/errorName';
+import { removeQuietly } from './removeQuietly';
 
 /** More than a save needs, and random, so that a disk that compresses must really find the room. */
 const PROBE_BYTES = 1024 * 1024;
@@ -25,6 +26,6 @@ export async function findDiskProblem(folder: string): Promise<DiskProblem | nul
   } catch (error) {
     return PROBLEM_OF_CODE[errorCode(error)] ?? null;
   } finally {
-    await rm(path, { force: true }).catch(() => {});
+    await removeQuietly(path);
   }
 }

@@ -1,7 +1,7 @@
 import { renameSync } from 'node:fs';
 import { rename } from 'node:fs/promises';
-import { setTimeout as sleep } from 'node:timers/promises';
 import { errorCode } from '@shared/utils/errorName';
+import { sleep } from '@shared/utils/sleep';
 
 // On Windows a virus scanner or the indexer briefly holds a file that was just written.
 const SHARING_ERRORS = new Set(['EPERM', 'EACCES', 'EBUSY']);

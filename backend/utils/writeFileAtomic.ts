@@ -1,7 +1,8 @@
 import { randomUUID } from 'node:crypto';
 import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
-import { mkdir, rm, writeFile } from 'node:fs/promises';
+import { mkdir, writeFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
+import { removeQuietly } from './removeQuietly';
 import { renameWithRetry, renameWithRetrySync } from './renameWithRetry';
 
 const temporaryPathFor = (path: string) => `${path}.${randomUUID()}.tmp`;
@@ -22,7 +23,7 @@ export async function writeThenRename(
     await writeFile(temporaryPath, content, { flush: true });
     await renameWithRetry(temporaryPath, path);
   } catch (error) {
-    await rm(temporaryPath, { force: true }).catch(() => {});
+    await removeQuietly(temporaryPath);
     throw error;
   }
 }

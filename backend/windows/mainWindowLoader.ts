@@ -1,7 +1,7 @@
 import { join } from 'node:path';
-import { setTimeout as sleep } from 'node:timers/promises';
 import { DEV_SERVER_ORIGIN } from '@shared/shell/devServer';
 import { errorFields } from '@shared/utils/errorName';
+import { sleep } from '@shared/utils/sleep';
 import type { ShellApp } from '@shell/app';
 import type { ShellWindow, WebPreferences } from '@shell/windows';
 import { createLogger } from '../utils/logger';

@@ -1,7 +1,8 @@
+import { randomTag } from '../utils/randomTag';
 import type { LyricSlide } from './song';
 
 export function mintSlideId(index: number): string {
-  return `slide-${index}-${Date.now()}-${Math.random().toString(36).slice(2)}`;
+  return `slide-${index}-${Date.now()}-${randomTag()}`;
 }
 
 export function copySlideWithFreshId(slide: LyricSlide, index: number): LyricSlide {

@@ -1,3 +1,4 @@
+import { randomTag } from '../utils/randomTag';
 import { copySlideWithFreshId } from './lyricSlides';
 import type { LyricSlide, SongData, SongVersion } from './song';
 
@@ -28,5 +29,5 @@ export function versionOwnedByUser({ madeByClash: _, ...version }: SongVersion):
 }
 
 function mintVersionId(): string {
-  return `v-${Date.now().toString(36)}-${Math.random().toString(36).slice(2, 8)}`;
+  return `v-${Date.now().toString(36)}-${randomTag(6)}`;
 }

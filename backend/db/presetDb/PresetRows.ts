@@ -1,6 +1,7 @@
 import type { StoredPreset } from '@shared/bridge/preset';
 import { inferPresetType } from '@shared/presets/library/migration';
 import type { PresetMetadata, PresetStats } from '@shared/presets/library/presetMetadata';
+import { DAY_MS } from '@shared/utils/durations';
 import { errorFields } from '@shared/utils/errorName';
 import type { Connection } from '../sqliteSafety/connection';
 import type { PresetFiles } from './PresetFiles';
@@ -13,7 +14,7 @@ import {
   searchPresets,
 } from './presetSearch';
 
-export const TRASH_RETENTION_MS = 30 * 24 * 60 * 60 * 1000;
+export const TRASH_RETENTION_MS = 30 * DAY_MS;
 const SEARCH_TEXT_LENGTH = 1000;
 
 /** What a row knows beyond its document. A value left out keeps the stored one. */

@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs';
 import { createLogger } from '@backend/utils/logger';
 import type { LibraryDatabaseName } from '@shared/stores/openOutcome';
+import { DAY_MS } from '@shared/utils/durations';
 import { errorCode } from '@shared/utils/errorName';
 import { type BackupState, launchStamp, readBackupState, sameStamp, writeBackupState } from './backupState';
 import { type Connection, hasAnyTable, hasTable, quoteIdentifier, withCopy } from './connection';
@@ -12,7 +13,7 @@ import { backupPath, databaseName, existingBackupPaths, type SqliteFileSet } fro
 
 const logger = createLogger('DatabaseOpen');
 
-const HISTORY_MIN_AGE_MS = 24 * 60 * 60 * 1000;
+const HISTORY_MIN_AGE_MS = DAY_MS;
 
 interface LaunchOptions {
   database: LibraryDatabaseName;

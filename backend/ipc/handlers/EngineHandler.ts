@@ -2,9 +2,10 @@ import { engineChannels } from '@shared/bridge/presentation';
 import type { ShellWindows } from '@shell/windows';
 import { publishFrameToEngine } from '../../communication/publishFrameToEngine';
 import { BaseHandler } from '../BaseHandler';
+import { MAIN_WINDOW_ONLY } from '../handlerEntry';
 
 export class EngineHandler extends BaseHandler {
-  protected override readonly options = { mainWindowOnly: true };
+  protected override readonly options = MAIN_WINDOW_ONLY;
 
   constructor(private readonly windows: ShellWindows) {
     super();

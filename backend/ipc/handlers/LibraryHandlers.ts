@@ -6,9 +6,10 @@ import { notifyLibraryItemChanged } from '@backend/services/sync/libraryChanges'
 import { type LibraryChannels, slideLibraryChannels, songLibraryChannels } from '@shared/bridge/library';
 import { BaseHandler } from '../BaseHandler';
 import type { HandlerEntry } from '../handlerEntry';
+import { MAIN_WINDOW_ONLY } from '../handlerEntry';
 
 abstract class LibraryHandler extends BaseHandler {
-  protected override readonly options = { mainWindowOnly: true };
+  protected override readonly options = MAIN_WINDOW_ONLY;
 
   protected writeHandlers<Item extends LibraryRecord>(
     kind: 'song' | 'slide',

@@ -4,11 +4,12 @@ import type { ShellWindow } from '@shell/windows';
 import type { MediaFolderService } from '../../services/media/mediaFolders/MediaFolderService';
 import { BaseHandler } from '../BaseHandler';
 import type { HandlerEntry } from '../handlerEntry';
+import { MAIN_WINDOW_ONLY } from '../handlerEntry';
 import { pushTo } from '../pushTo';
 
 /** Registered even without a service, so that the page gets a clean refusal rather than a missing channel. */
 export class MediaFoldersHandler extends BaseHandler {
-  protected override readonly options = { mainWindowOnly: true };
+  protected override readonly options = MAIN_WINDOW_ONLY;
 
   constructor(
     private readonly service: MediaFolderService | null,

@@ -10,6 +10,7 @@ import type { MediaLibrary } from '../../services/media/mediaLibrary';
 import { MediaThumbnailQueue } from '../../services/media/thumbnails/MediaThumbnailQueue';
 import { BaseHandler } from '../BaseHandler';
 import type { HandlerEntry } from '../handlerEntry';
+import { MAIN_WINDOW_ONLY } from '../handlerEntry';
 import { pushTo } from '../pushTo';
 import type { IpcDependencies } from '../setup/dependencies';
 
@@ -30,7 +31,7 @@ interface MediaHandlerDependencies extends Pick<IpcDependencies, 'shell' | 'getM
 }
 
 export class MediaHandler extends BaseHandler {
-  protected override readonly options = { mainWindowOnly: true };
+  protected override readonly options = MAIN_WINDOW_ONLY;
 
   private readonly listing: MediaListingService;
   private readonly changes: MediaItemMutationService;

@@ -2,9 +2,10 @@ import type { UnifiedPresetDatabase } from '@backend/db/presetDb/UnifiedPresetDa
 import { presetPackChannels as channels } from '@shared/bridge/preset';
 import type { PresetPack } from '@shared/presets/packs/presetPack';
 import { BaseHandler } from '../BaseHandler';
+import { MAIN_WINDOW_ONLY } from '../handlerEntry';
 
 export class PresetPackHandler extends BaseHandler {
-  protected override readonly options = { mainWindowOnly: true };
+  protected override readonly options = MAIN_WINDOW_ONLY;
 
   constructor(private readonly library: UnifiedPresetDatabase) {
     super();

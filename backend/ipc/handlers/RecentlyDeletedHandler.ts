@@ -8,6 +8,7 @@ import { trashChannels } from '@shared/bridge/trash';
 import { LIBRARY_KINDS, type LibraryKind } from '@shared/trash/trashTypes';
 import { BaseHandler } from '../BaseHandler';
 import type { HandlerEntry } from '../handlerEntry';
+import { MAIN_WINDOW_ONLY } from '../handlerEntry';
 
 const logger = createLogger('RecentlyDeleted');
 
@@ -22,7 +23,7 @@ interface RecentlyDeletedDeps {
 
 /** Routes each trash call to the store of its kind. The undo window is timed by the page, not here. */
 export class RecentlyDeletedHandler extends BaseHandler {
-  protected override readonly options = { mainWindowOnly: true };
+  protected override readonly options = MAIN_WINDOW_ONLY;
 
   constructor(private readonly deps: RecentlyDeletedDeps) {
     super();

@@ -10,9 +10,8 @@ import type { SystemTools } from '../../services/displays/systemTools';
 import { createLogger } from '../../utils/logger';
 import { IdentifyOverlayPool } from '../../windows/identify/IdentifyOverlayPool';
 import { BaseHandler } from '../BaseHandler';
+import { MAIN_WINDOW_ONLY } from '../handlerEntry';
 import type { IpcDependencies } from '../setup/dependencies';
-
-const MAIN_WINDOW_ONLY = { mainWindowOnly: true };
 
 const log = createLogger('ScreenHandler');
 

@@ -18,6 +18,7 @@ import type { OpenDialogOptions, ShellDialogs } from '@shell/dialogs';
 import type { ShellWindow } from '@shell/windows';
 import { BaseHandler } from '../BaseHandler';
 import type { HandlerEntry } from '../handlerEntry';
+import { MAIN_WINDOW_ONLY } from '../handlerEntry';
 
 const CANCELLED: ImportScanResult = { songs: [], notices: [], cancelled: true };
 
@@ -29,7 +30,7 @@ const ANY_LIBRARY_PICKER = {
 };
 
 export class SmartImportHandler extends BaseHandler {
-  protected override readonly options = { mainWindowOnly: true };
+  protected override readonly options = MAIN_WINDOW_ONLY;
 
   constructor(
     private readonly computer: Computer,

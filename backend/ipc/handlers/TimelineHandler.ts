@@ -20,10 +20,9 @@ import { notifyTimelineSaved } from '../../services/sync/notifyTimelineSaved';
 import { getAppPaths } from '../../utils/appPaths';
 import { createLogger } from '../../utils/logger';
 import { BaseHandler } from '../BaseHandler';
+import { MAIN_WINDOW_ONLY } from '../handlerEntry';
 
 const logger = createLogger('TimelineHandler');
-
-const MAIN_WINDOW_ONLY = { mainWindowOnly: true };
 
 /** The page's way to the saved timeline. Building it opens nothing. */
 export class TimelineHandler extends BaseHandler {

@@ -1,7 +1,7 @@
 import { midiChannels as channels } from '@shared/bridge/midi';
 import type { IpcEvent } from '@shell/messaging';
 import { createOwnPort, getMidiPlatformInfo, loadNativeMidi } from '../../services/midi/ownPort';
-import { handle } from '../handlerEntry';
+import { handle, MAIN_WINDOW_ONLY } from '../handlerEntry';
 import type { IPCRegistry } from '../IPCRegistry';
 import { validateIpcSender } from '../ipcSenderGuard';
 import { createPageGoneWatch } from '../pageGoneWatch';
@@ -38,7 +38,7 @@ export function registerMidiChannels(
       if (isMainWindow(event)) port.close();
     }),
   );
-  registry.bind(handle(channels.sendOwnPort, (_event, bytes) => port.send(bytes), { mainWindowOnly: true }));
+  registry.bind(handle(channels.sendOwnPort, (_event, bytes) => port.send(bytes), MAIN_WINDOW_ONLY));
 
   let wokeAt = 0;
   shell.power.on('resume', () => {

@@ -1,3 +1,4 @@
+import { randomTag } from '../../utils/randomTag';
 import type { TextRole } from '../roles/textRole';
 
 export type ContentType = 'verse' | 'song' | 'slide' | 'custom';
@@ -37,7 +38,7 @@ export interface ContentRecord {
 }
 
 export function mintContentId(kind: string): string {
-  return `${kind}-${Date.now()}-${Math.random().toString(36).slice(2, 9)}`;
+  return `${kind}-${Date.now()}-${randomTag(7)}`;
 }
 
 export function sequenceAt(index: number, total: number): ContentSequence {

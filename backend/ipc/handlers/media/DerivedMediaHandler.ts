@@ -4,9 +4,10 @@ import type { MediaLibrary } from '@backend/services/media/mediaLibrary';
 import { derivedMediaChannels as channels } from '@shared/bridge/derivedMedia';
 import { BaseHandler } from '../../BaseHandler';
 import type { HandlerEntry } from '../../handlerEntry';
+import { MAIN_WINDOW_ONLY } from '../../handlerEntry';
 
 export class DerivedMediaHandler extends BaseHandler {
-  protected override readonly options = { mainWindowOnly: true };
+  protected override readonly options = MAIN_WINDOW_ONLY;
 
   private readonly writer: EditedCopyWriter;
   private readonly upkeep: EditedCopyUpkeep;

@@ -5,12 +5,13 @@ import { VideoNormalizeService } from '@backend/services/media/videoNormalize/Vi
 import { mediaNormalizeChannels as channels } from '@shared/bridge/mediaNormalize';
 import { BaseHandler } from '../../BaseHandler';
 import type { HandlerEntry } from '../../handlerEntry';
+import { MAIN_WINDOW_ONLY } from '../../handlerEntry';
 import { createPageGoneWatch } from '../../pageGoneWatch';
 import { pushTo } from '../../pushTo';
 import type { IpcDependencies } from '../../setup/dependencies';
 
 export class MediaNormalizeHandler extends BaseHandler {
-  protected override readonly options = { mainWindowOnly: true };
+  protected override readonly options = MAIN_WINDOW_ONLY;
 
   constructor(
     private readonly library: MediaLibrary,

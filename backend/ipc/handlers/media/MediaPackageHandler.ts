@@ -4,12 +4,13 @@ import { packageOpenQueue } from '@backend/services/media/packages/packageOpenQu
 import { mediaPackageChannels as channels } from '@shared/bridge/mediaPackages';
 import { BaseHandler } from '../../BaseHandler';
 import type { HandlerEntry } from '../../handlerEntry';
+import { MAIN_WINDOW_ONLY } from '../../handlerEntry';
 import { createPageGoneWatch } from '../../pageGoneWatch';
 import { pushTo } from '../../pushTo';
 import type { IpcDependencies } from '../../setup/dependencies';
 
 export class MediaPackageHandler extends BaseHandler {
-  protected override readonly options = { mainWindowOnly: true };
+  protected override readonly options = MAIN_WINDOW_ONLY;
 
   constructor(
     private readonly library: MediaLibrary,

@@ -1,9 +1,10 @@
 import { execFile } from 'node:child_process';
-import { mkdtemp, readFile, rm } from 'node:fs/promises';
+import { mkdtemp, readFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { promisify } from 'node:util';
 import { getImageLibrary } from '@backend/utils/imageLibrary';
+import { removeFolderQuietly } from '@backend/utils/removeQuietly';
 import {
   PICTURE_DECODE_FAILED_MESSAGE,
   WINDOWS_PHOTO_TYPE_UNSUPPORTED_MESSAGE,
@@ -81,7 +82,7 @@ async function convertToPng(srcPath: string, host: ConverterHost): Promise<Buffe
   } catch {
     return null;
   } finally {
-    await rm(scratchDir, { recursive: true, force: true }).catch(() => {});
+    await removeFolderQuietly(scratchDir);
   }
 }
 

@@ -1,6 +1,7 @@
 import { createWriteStream } from 'node:fs';
 import { mkdir, mkdtemp, rm } from 'node:fs/promises';
 import { join } from 'node:path';
+import { removeFolderQuietly } from '@backend/utils/removeQuietly';
 import { renameWithRetry } from '@backend/utils/renameWithRetry';
 import type { IngestPackageResult } from '@shared/bridge/mediaPackages';
 import { withoutDerivedFrom } from '@shared/media/derivedMedia';
@@ -108,11 +109,11 @@ export async function importPackageFile(
   try {
     return await unpackAndIngest(library, path, sandbox, options).catch(throwAsPackageIoError);
   } finally {
-    await rm(sandbox, { recursive: true, force: true }).catch(() => {});
+    await removeFolderQuietly(sandbox);
   }
 }
 
 /** For the start of a run, when any sandbox is what a crash left. */
 export async function clearPackageSandboxes({ root }: MediaLibrary): Promise<void> {
-  await rm(join(root, SANDBOX_DIRNAME), { recursive: true, force: true }).catch(() => {});
+  await removeFolderQuietly(join(root, SANDBOX_DIRNAME));
 }

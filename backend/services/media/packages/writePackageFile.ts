@@ -3,6 +3,7 @@ import { rm, stat } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import { Writable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
+import { removeQuietly } from '@backend/utils/removeQuietly';
 import { renameWithRetry } from '@backend/utils/renameWithRetry';
 import { CURRENT_THUMB_FILENAME } from '@shared/media/libraryLayout';
 import type { ManifestPart, MediaItemManifest } from '@shared/media/manifest';
@@ -90,7 +91,7 @@ export async function writePackageFile(
     await readPackage(temporaryPath, () => new Writable({ write: (_chunk, _encoding, done) => done() }));
     await renameWithRetry(temporaryPath, destPath);
   } catch (error) {
-    await rm(temporaryPath, { force: true }).catch(() => {});
+    await removeQuietly(temporaryPath);
     throwAsPackageIoError(error);
   }
 }

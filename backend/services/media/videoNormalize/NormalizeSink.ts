@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { open, rm, writeFile } from 'node:fs/promises';
+import { open, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { type NormalizeTarget, normalizeTempFileName } from '@shared/media/video/normalizeJob';
 
@@ -65,8 +65,4 @@ export class NormalizeSink {
   takeAll(): SinkJob[] {
     return [...this.jobs.keys()].flatMap((handle) => this.take(handle) ?? []);
   }
-}
-
-export async function discardOutput({ tempPath }: SinkJob): Promise<void> {
-  await rm(tempPath, { force: true }).catch(() => {});
 }

@@ -1,4 +1,5 @@
 import { createLogger } from '@backend/utils/logger';
+import { removeQuietly } from '@backend/utils/removeQuietly';
 import type { MediaNormalized, MediaProxyReady } from '@shared/bridge/mediaNormalize';
 import { extOf } from '@shared/media/extensions';
 import { CURRENT_PROXY_FILENAME, libraryRelPath } from '@shared/media/libraryLayout';
@@ -19,8 +20,8 @@ import { readManifest, setNormalizeState, updateVideoInfo } from '../item/mediaP
 import { mediaIndexRowToItem } from '../mediaIndex/indexRecords';
 import { withMediaIndex } from '../mediaIndex/MediaIndex';
 import type { MediaLibrary } from '../mediaLibrary';
-import { installMaster, installProxy, removeQuietly } from './installOutput';
-import { discardOutput, NormalizeSink, type SinkJob } from './NormalizeSink';
+import { installMaster, installProxy } from './installOutput';
+import { NormalizeSink, type SinkJob } from './NormalizeSink';
 
 /** Across launches. After that the video plays as it is. */
 const MAX_ATTEMPTS = 2;
@@ -109,12 +110,12 @@ export class VideoNormalizeService {
 
   /** For the jobs of a page that is gone. That is not the videos' fault, so no attempt is counted. */
   async discardRunningJobs(): Promise<void> {
-    await Promise.all(this.sink.takeAll().map(discardOutput));
+    await Promise.all(this.sink.takeAll().map((job) => removeQuietly(job.tempPath)));
   }
 
   private async fail(job: SinkJob, reason: NormalizeFailReason): Promise<void> {
     const { mediaId, itemDir } = job;
-    await discardOutput(job);
+    await removeQuietly(job.tempPath);
 
     if (job.kind === 'proxy720') {
       log.throttle('normalize-proxy-abort', 60_000, 'warn', 'Proxy job aborted', { mediaId, reason });

@@ -1,6 +1,7 @@
 import { open, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { pathExists } from '@backend/utils/pathExists';
+import { removeQuietly } from '@backend/utils/removeQuietly';
 import { renameWithRetry } from '@backend/utils/renameWithRetry';
 import { CURRENT_PROXY_FILENAME } from '@shared/media/libraryLayout';
 import { freshNormalizeBlock, type MediaItemManifest, readDerivedFrom } from '@shared/media/manifest';
@@ -101,9 +102,4 @@ export async function installMaster(job: SinkJob, result: NormalizeResult): Prom
 
   const previousPath = join(job.itemDir, parts.master.file);
   return { manifest, supersededPaths: [keptPath, previousPath].filter((path) => path !== masterPath) };
-}
-
-/** Windows refuses while a player holds the file, which only costs space. */
-export async function removeQuietly(path: string): Promise<void> {
-  await rm(path, { force: true }).catch(() => {});
 }

@@ -1,8 +1,7 @@
 import type { ControlClient } from '@shared/controlLink/protocol';
 import type { ControlLinkStatus, DeviceStatus, ListenFailure } from '@shared/controlLink/status';
 import { countOf } from '@shared/utils/countOf';
-
-const DAY_MS = 86_400_000;
+import { DAY_MS } from '@shared/utils/durations';
 
 export const CONTROL_LINK_TITLE = 'Stream Deck and Companion';
 

@@ -1,14 +1,10 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { cn } from '@/components/ui';
 import type { Toast } from '@/stores/notifications/notices';
+import { formatPlaybackTime } from '@/utils/live/playbackTime';
 
 const TICK_MS = 500;
 const URGENT_MS = 30_000;
-
-function formatCountdown(milliseconds: number): string {
-  const seconds = Math.ceil(Math.max(0, milliseconds) / 1000);
-  return `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
-}
 
 export function ToastCountdown({ endsAt, onExpire }: NonNullable<Toast['countdown']>) {
   const [leftMs, setLeftMs] = useState(() => endsAt - Date.now());
@@ -37,7 +33,7 @@ export function ToastCountdown({ endsAt, onExpire }: NonNullable<Toast['countdow
         leftMs <= URGENT_MS ? 'text-error' : 'text-secondary',
       )}
     >
-      Turns off in {formatCountdown(leftMs)}
+      Turns off in {formatPlaybackTime(Math.ceil(leftMs / 1000))}
     </p>
   );
 }

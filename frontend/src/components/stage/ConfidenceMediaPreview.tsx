@@ -1,7 +1,6 @@
 import { turnedSize } from '@shared/media/rotation';
-import { toLoadableUrl } from '@shared/shell/loadableUrl';
 import { type CSSProperties, useEffect, useRef } from 'react';
-import { mediaUrlOf } from '@/services/playback/mediaPaths';
+import { loadableMediaUrl } from '@/services/playback/mediaPaths';
 import { mediaAddressForSurface, mediaDisplaySettingsOf } from '@/services/playback/renditions';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
@@ -28,7 +27,7 @@ export function ConfidenceMediaPreview({ node, media, showStatusText }: Confiden
 
   // The slide may name a master that converting has renamed since, and the proxy is enough for this box.
   const address = useUnifiedStore(() => media?.url && mediaAddressForSurface(media.url));
-  const src = address && toLoadableUrl(mediaUrlOf(address));
+  const src = address && loadableMediaUrl(address);
 
   const rotation = useUnifiedStore(() => mediaDisplaySettingsOf(media?.url).rotation ?? 0);
   const box = placeNode(node);

@@ -2,6 +2,7 @@ import { normalizeRotation } from '@shared/media/rotation';
 import type { CanvasSize } from '@shared/presets/canvas';
 import type { Box, MediaFit } from '@shared/presets/node';
 import { type RefObject, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
+import { prefersReducedMotion } from '@/utils/platform';
 import { type Turn, turnBetween } from '@/utils/playback/mediaLayout';
 
 export interface RotationTurnOptions<Target extends HTMLElement> {
@@ -29,8 +30,7 @@ export function useRotationTurn<Target extends HTMLElement>(
 
   const planTurn = useEffectEvent((from: number): Turn | null => {
     const natural = ref.current && options.readNaturalSize(ref.current);
-    if (!natural?.width || !natural.height || matchMedia('(prefers-reduced-motion: reduce)').matches)
-      return null;
+    if (!natural?.width || !natural.height || prefersReducedMotion()) return null;
 
     return turnBetween(from, rotation, natural, options.box, options.fit, options.transformPrefix ?? '');
   });

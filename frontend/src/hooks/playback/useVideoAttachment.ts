@@ -1,8 +1,7 @@
-import { toLoadableUrl } from '@shared/shell/loadableUrl';
 import { type RefObject, useEffectEvent, useLayoutEffect, useState } from 'react';
 import { unifiedMediaCache } from '@/services/playback/cache/unifiedMediaCache';
 import { disposeMediaElement } from '@/services/playback/mediaElements';
-import { mediaUrlOf } from '@/services/playback/mediaPaths';
+import { loadableMediaUrl } from '@/services/playback/mediaPaths';
 import { isTransparentVideo } from '@/services/playback/renditions';
 import { isMultiviewGroup } from '@/services/playback/videoSurface';
 
@@ -22,7 +21,7 @@ function loadFallbackVideo(container: HTMLElement, { relPath, captureMode }: Att
   Object.assign(video, { muted: true, playsInline: true, preload: 'auto' });
 
   if (captureMode) video.crossOrigin = 'anonymous';
-  video.src = toLoadableUrl(mediaUrlOf(relPath));
+  video.src = loadableMediaUrl(relPath);
 
   return { video, giveBack: () => disposeMediaElement(video) };
 }

@@ -1,12 +1,13 @@
-const listeners = new Set<() => void>();
+import { ChangeListeners } from '@shared/utils/ChangeListeners';
+
+const listeners = new ChangeListeners();
 
 /** For changes that must not show in the middle of a slide, such as render quality. */
 export function onSlideBoundary(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => listeners.delete(listener);
+  return listeners.add(listener);
 }
 
 /** Follows every flip and every direct commit, in the same turn. */
 export function announceSlideBoundary(): void {
-  for (const listener of listeners) listener();
+  listeners.notify();
 }

@@ -2,7 +2,6 @@ import { findBackgroundNode } from '@shared/frames/backgroundNode';
 import type { OutputRole } from '@shared/frames/outputRole';
 import { PROJECTOR_CANVAS_SIZE } from '@shared/presets/canvas';
 import type { PresetNode } from '@shared/presets/node';
-import { toLoadableUrl } from '@shared/shell/loadableUrl';
 import { slidesOf } from '@shared/timeline/queries';
 import type { SlideV3 } from '@shared/timeline/slide';
 import { computeMediaMemoryBudget, getDeviceMemoryProfile } from '@/services/playback/budget/memoryBudgets';
@@ -17,7 +16,7 @@ import {
 import { toPreloadEntry } from '@/services/playback/cache/preloadEntry';
 import { unifiedMediaCache } from '@/services/playback/cache/unifiedMediaCache';
 import { decodedPictures } from '@/services/playback/decoding/DecodedPictures';
-import { mediaUrlOf } from '@/services/playback/mediaPaths';
+import { loadableMediaUrl } from '@/services/playback/mediaPaths';
 import { libraryKeyOf, mediaAddressForSurface } from '@/services/playback/renditions';
 import { mediaCacheKey, type Rendition } from '@/services/playback/videoSurface';
 import { useUnifiedStore } from '@/stores/unifiedStore';
@@ -91,7 +90,7 @@ function decodeNextBackground(
     width: Math.max(PROJECTOR_CANVAS_SIZE.width, view.innerWidth * view.devicePixelRatio),
     height: Math.max(PROJECTOR_CANVAS_SIZE.height, view.innerHeight * view.devicePixelRatio),
   };
-  void decodedPictures.get(toLoadableUrl(mediaUrlOf(path)), shown, 'cover');
+  void decodedPictures.get(loadableMediaUrl(path), shown, 'cover');
 }
 
 /** Only the nearest: a loaded video holds a decoder, of which a computer has few. */

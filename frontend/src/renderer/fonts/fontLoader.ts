@@ -1,5 +1,6 @@
 import { parseEmphasisRuns } from '@shared/presets/emphasis';
 import { DEFAULT_FONT_FAMILY, type PresetNode } from '@shared/presets/node';
+import { ChangeListeners } from '@shared/utils/ChangeListeners';
 import { createRendererLogger } from '@/utils/logger';
 
 export interface FontVariant {
@@ -19,7 +20,7 @@ const documents = new Set<Document>([document]);
 const requests = new Map<string, Set<string>>();
 /** A font that cannot load counts as available: its fallback is then what is drawn and measured. */
 const failedDescriptors = new Set<string>();
-const listeners = new Set<() => void>();
+const listeners = new ChangeListeners();
 let finishedLoads = 0;
 
 const fontSetOf = (owner: Document): FontFaceSet | undefined => owner.fonts;
@@ -27,7 +28,7 @@ const quoted = (family: string) => `"${family.replace(/["\\]/g, '\\$&')}"`;
 
 function announceFinishedLoad(): void {
   finishedLoads += 1;
-  for (const listener of listeners) listener();
+  listeners.notify();
 }
 
 fontSetOf(document)?.addEventListener('loadingdone', announceFinishedLoad);
@@ -36,8 +37,7 @@ fontSetOf(document)?.addEventListener('loadingerror', announceFinishedLoad);
 export const finishedFontLoads = {
   count: () => finishedLoads,
   subscribe(listener: () => void): () => void {
-    listeners.add(listener);
-    return () => listeners.delete(listener);
+    return listeners.add(listener);
   },
 };
 

@@ -1,10 +1,9 @@
 import type { MediaFit, PresetNode } from '@shared/presets/node';
-import { toLoadableUrl } from '@shared/shell/loadableUrl';
 import { applySvgColorMapExtended } from '@shared/svg/svgColorUtils';
 import { svgToDataUrl } from '@shared/svg/svgDataUrl';
 import { LRUCache } from 'lru-cache';
 import type { CSSProperties } from 'react';
-import { mediaUrlOf } from '@/services/playback/mediaPaths';
+import { loadableMediaUrl } from '@/services/playback/mediaPaths';
 import { createRendererLogger } from '@/utils/logger';
 
 const CACHED_PICTURES = 32;
@@ -50,7 +49,7 @@ export function pictureMaskStyle(source: string | undefined, fit: MediaFit = 'co
     none: 'auto',
     'scale-down': 'contain',
   };
-  const url = toLoadableUrl(mediaUrlOf(source)).replace(/["\\\n\r]/g, encodeURIComponent);
+  const url = loadableMediaUrl(source).replace(/["\\\n\r]/g, encodeURIComponent);
   return {
     maskImage: `url("${url}")`,
     maskSize: sizes[fit],

@@ -3,8 +3,7 @@ import { adjustRecipeId } from '@shared/media/adjust/adjustRecipe';
 import { type AdjustValues, normalizeAdjustValues } from '@shared/media/adjust/adjustValues';
 import { WEBP_DATA_URL_PREFIX } from '@shared/media/libraryLayout';
 import type { MediaItem } from '@shared/media/mediaItem';
-import { toLoadableUrl } from '@shared/shell/loadableUrl';
-import { mediaUrlOf } from '@/services/playback/mediaPaths';
+import { loadableMediaUrl } from '@/services/playback/mediaPaths';
 import { mediaNormalizeQueue } from '@/services/video/normalizeQueue';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
@@ -43,7 +42,7 @@ export async function saveEditedPhoto(
 ): Promise<MediaItem> {
   const edit = await editOf(source, values, localOnly);
 
-  const original = await fetch(toLoadableUrl(mediaUrlOf(source.relPath)));
+  const original = await fetch(loadableMediaUrl(source.relPath));
   if (!original.ok) throw new Error('Could not read the original');
   onProgress?.(1 / 3);
 

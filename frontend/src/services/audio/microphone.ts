@@ -1,4 +1,5 @@
 import { errorName } from '@shared/utils/errorName';
+import { sleep } from '@shared/utils/sleep';
 import { isDefaultDeviceId, stopStream } from './audioDevices';
 
 const LISTEN_SECONDS = 5;
@@ -87,7 +88,7 @@ export async function measurePeakLevel(
 
     const endsAt = Date.now() + seconds * 1000;
     while (Date.now() < endsAt && !signal?.aborted) {
-      await new Promise((resolve) => setTimeout(resolve, LEVEL_SAMPLE_MS));
+      await sleep(LEVEL_SAMPLE_MS);
       peakLevel = Math.max(peakLevel, meter.readLevel());
     }
     return { peakLevel, usedDefaultInstead };

@@ -1,5 +1,6 @@
 import type { Result } from '@shared/bridge/contract';
 import { compareLibraryNames } from '@shared/utils/compareLibraryNames';
+import { randomTag } from '@shared/utils/randomTag';
 import { createRendererLogger } from '@/utils/logger';
 import { isOvenPage } from '@/utils/pageRoute';
 
@@ -75,7 +76,7 @@ export class LibraryCache<Item extends { id: string; title: string }> {
   };
 
   generateId(): string {
-    return `${this.name.toLowerCase()}_${Date.now()}_${Math.random().toString(36).slice(2, 11)}`;
+    return `${this.name.toLowerCase()}_${Date.now()}_${randomTag(9)}`;
   }
 
   /** Reads the whole table again. On failure it rejects and keeps the copy. */

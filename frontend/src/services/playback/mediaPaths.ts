@@ -1,4 +1,5 @@
 import { MEDIA_URL_PREFIX } from '@shared/media/libraryLayout';
+import { toLoadableUrl } from '@shared/shell/loadableUrl';
 
 const URL_SCHEME = /^(?:(?:https?|file|media|app|thumbnail):\/\/|blob:|data:)/i;
 
@@ -16,6 +17,11 @@ export function normalizeMediaPath(path: string): string {
 /** The scheme address of a source. Pass it through `toLoadableUrl` where it meets an element. */
 export function mediaUrlOf(source: string): string {
   return isMediaUrl(source) ? source : MEDIA_URL_PREFIX + normalizeMediaPath(source);
+}
+
+/** A stored path or address, as an element or `fetch` can load it. Never store the result. */
+export function loadableMediaUrl(source: string): string {
+  return toLoadableUrl(mediaUrlOf(source));
 }
 
 export function pathForLog(path: string): string {

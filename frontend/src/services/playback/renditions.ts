@@ -10,7 +10,7 @@ import { mediaPathOfKey, type VideoSurface } from './videoSurface';
 
 type Source = string | null | undefined;
 
-function libraryItemOf(source: Source): MediaItem | undefined {
+export function libraryItemOf(source: Source): MediaItem | undefined {
   const id = mediaIdFromLibraryRelPath(source);
   return id === undefined ? undefined : useUnifiedStore.getState().media.getMediaById(id);
 }

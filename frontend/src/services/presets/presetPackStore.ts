@@ -4,6 +4,7 @@ import type { PackMembership } from '@shared/presets/document';
 import { PACK_VARIANT_TYPES, type PackVariantType, type PresetPack } from '@shared/presets/packs/presetPack';
 import { deriveTokensFromPreset, writeTokensIntoPreset } from '@shared/presets/packs/presetTokens';
 import { errorMessage } from '@shared/utils/errorName';
+import { randomTag } from '@shared/utils/randomTag';
 import type { ResolvedPack } from '@/stores/presets/presetPacksSlice';
 import { type Outcome, READ_ONLY_PRESET_MESSAGE } from '@/stores/presets/presetState';
 import { usePresetStore } from '@/stores/presets/presetStore';
@@ -54,7 +55,7 @@ export const presetPackStore = {
     const now = Date.now();
     const pack = {
       ...fields,
-      id: `pack-${now}-${Math.random().toString(36).slice(2, 11)}`,
+      id: `pack-${now}-${randomTag(9)}`,
       createdAt: now,
       updatedAt: now,
     };

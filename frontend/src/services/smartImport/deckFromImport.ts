@@ -1,6 +1,7 @@
 import type { ImportedSong } from '@shared/import/importedSong';
 import { deckSummary, type PlainTextSlideData, type SmartSlideCard } from '@shared/slides/deck';
 import { countWords } from '@shared/slides/elements';
+import { randomTag } from '@shared/utils/randomTag';
 import { toLibraryDeckSlides } from '@/services/slides/deckSections';
 import { importTagOf } from './songFromImport';
 
@@ -18,7 +19,7 @@ export function toDeck(
 
   const cards = deckTextsOf(item).map(
     (text, order): SmartSlideCard => ({
-      id: `import-${order}-${Date.now()}-${Math.random().toString(36).slice(2)}`,
+      id: `import-${order}-${Date.now()}-${randomTag()}`,
       elements: [{ type: 'quote', text, ...(isScripture && { reference: item.title }) }],
       order,
       wordCount: countWords(text),

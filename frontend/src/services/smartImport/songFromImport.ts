@@ -3,6 +3,7 @@ import { mintSlideId } from '@shared/song/lyricSlides';
 import { IMPORT_TAG_PREFIX } from '@shared/song/provenance';
 import { parseSectionLabel } from '@shared/song/sectionLabels';
 import type { LyricSlide, SongData } from '@shared/song/song';
+import { randomTag } from '@shared/utils/randomTag';
 
 export function importTagOf({ sourceApp }: ImportedSong): string {
   return IMPORT_TAG_PREFIX + sourceApp;
@@ -16,7 +17,7 @@ export function toSongData(item: ImportedSong, existing?: SongData): SongData {
 
   const song: SongData = {
     ...existing,
-    id: existing?.id ?? `song-${now}-${Math.random().toString(36).slice(2)}`,
+    id: existing?.id ?? `song-${now}-${randomTag()}`,
     title: item.title,
     artist: item.artist,
     ccli: item.ccli,

@@ -5,6 +5,7 @@ import {
   type TimelineFailure,
 } from '@shared/bridge/timeline';
 import { deserializeTimeline } from '@shared/timeline/timeline';
+import { countOf } from '@shared/utils/countOf';
 import { notify } from '@/services/notifications/notify';
 import { type OpenOutcomes, openOutcomeNotice } from '@/services/stores/openOutcomeNotice';
 import {
@@ -105,7 +106,7 @@ const restoreBackup = singleFlight(async () => {
     notify.success('Your saved service was restored', {
       id: 'timeline-restore-success',
       description: sentences(
-        `Your service now has ${count} ${count === 1 ? 'slide' : 'slides'}.`,
+        `Your service now has ${countOf(count, 'slide')}.`,
         keptCount > 0 && KEPT_SENTENCE,
       ),
     });

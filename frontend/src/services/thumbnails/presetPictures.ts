@@ -1,4 +1,5 @@
 import type { PresetDocument } from '@shared/presets/document';
+import { ChangeListeners } from '@shared/utils/ChangeListeners';
 import { create } from 'zustand';
 import { usePresetStore } from '@/stores/presets/presetStore';
 import { createRendererLogger } from '@/utils/logger';
@@ -21,12 +22,11 @@ interface CaptureOptions {
 export const useFailedPictures = create<Record<string, boolean>>(() => ({}));
 
 const capturesInFlight = new Map<string, Promise<boolean>>();
-const foregroundListeners = new Set<() => void>();
+const foregroundListeners = new ChangeListeners();
 
 /** Tells of each picture that somebody is waiting for. */
 export function subscribeStillCaptureStart(listener: () => void): () => void {
-  foregroundListeners.add(listener);
-  return () => foregroundListeners.delete(listener);
+  return foregroundListeners.add(listener);
 }
 
 async function takePicture(presetId: string, given: PresetDocument | undefined, contentChanged: boolean) {
@@ -64,7 +64,7 @@ export function captureAndPersistThumbnail(
   presetData?: PresetDocument,
   { force = false, contentChanged = false, sweepDriven = false }: CaptureOptions = {},
 ): Promise<boolean> {
-  if (!sweepDriven) for (const listener of foregroundListeners) listener();
+  if (!sweepDriven) foregroundListeners.notify();
 
   const earlier = capturesInFlight.get(presetId);
   if (earlier && !force) return earlier;

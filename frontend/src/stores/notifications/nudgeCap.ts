@@ -1,8 +1,8 @@
+import { DAY_MS } from '@shared/utils/durations';
 import { z } from 'zod';
 import type { NudgeDismissal } from './notices';
 
 const MAX_SHOWS = 5;
-const DAY_MS = 86_400_000;
 const QUIET_DAYS: Record<NudgeDismissal, number> = { explicit: 7, auto: 3, cta: 3 };
 
 const nudgeRecord = z.object({

@@ -1,3 +1,4 @@
+import { clamp } from '@shared/utils/clamp';
 import { formatPlaybackTime } from '../live/playbackTime';
 import type { ConfidenceRole } from './confidenceNode';
 
@@ -79,7 +80,7 @@ export const SAMPLE_CONTENT: { [Content in ConfidenceContent as Content['activeT
 
 export function playedPercentage(content: ConfidenceContent): number {
   if (content.activeType !== 'media' || content.durationSeconds <= 0) return 0;
-  return Math.min(100, Math.max(0, (content.positionSeconds / content.durationSeconds) * 100));
+  return clamp((content.positionSeconds / content.durationSeconds) * 100, 0, 100);
 }
 
 type RoleTexts = Partial<Record<ConfidenceRole, string>>;

@@ -2,6 +2,7 @@ import type { GroupV3 } from '@shared/timeline/group';
 import { isGroup, type Slides, type TimelineItem } from '@shared/timeline/queries';
 import type { SlideV3 } from '@shared/timeline/slide';
 import { isScriptureKind, isSongKind } from '@shared/timeline/slideKinds';
+import { countOf } from '@shared/utils/countOf';
 
 export type VisualCategory = 'verse' | 'song' | 'media' | 'slide' | 'generic';
 
@@ -64,10 +65,6 @@ export function slideDisplayTitle(slide: SlideV3): string {
   return slide.title || (isScriptureKind(slide.kind) && slide.ref?.trim()) || 'Untitled slide';
 }
 
-export function slideCountText(count: number): string {
-  return `${count} ${count === 1 ? 'slide' : 'slides'}`;
-}
-
 export function itemKindLabel(item: TimelineItem): KindLabel {
   return isGroup(item) ? GROUP_LABELS[visualCategoryOf(item.kind)] : slideLabelOf(item);
 }
@@ -80,7 +77,7 @@ export function describeGroupItem(group: GroupV3, slides: Slides): ItemSummary {
     kind,
     label,
     slideIds,
-    detail: `${label} · ${slideCountText(slideIds.length)}`,
+    detail: `${label} · ${countOf(slideIds.length, 'slide')}`,
   };
 }
 

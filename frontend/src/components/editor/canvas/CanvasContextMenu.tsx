@@ -1,8 +1,5 @@
 import type { Point, PresetNode } from '@shared/presets/node';
 import {
-  ArrowDown,
-  ArrowUp,
-  BringToFront,
   ClipboardPaste,
   Copy,
   CopyPlus,
@@ -10,7 +7,6 @@ import {
   ImageUp,
   LockOpen,
   Scissors,
-  SendToBack,
   Trash2,
   Ungroup,
   Unlink,
@@ -33,6 +29,7 @@ import { expandToGroups } from '@/utils/editor/document/groups';
 import { isThemeNode } from '@/utils/editor/document/themeNodes';
 import { nodeIdAt } from '@/utils/editor/nodeElements';
 import { shortcutKeysFor } from '@/utils/editor/shortcuts';
+import { ORDER_ICONS } from '../controls/orderIcons';
 
 export interface CanvasMenuRequest {
   /** In window pixels. */
@@ -43,12 +40,6 @@ export interface CanvasMenuRequest {
 }
 
 const SEPARATOR = { type: 'separator' } as const;
-const ORDER_ICONS = {
-  bringForward: ArrowUp,
-  sendBackward: ArrowDown,
-  bringToFront: BringToFront,
-  sendToBack: SendToBack,
-};
 
 /** Selects what the menu is about. Null where it has nothing to offer. */
 export function prepareCanvasMenu(event: MouseEvent): CanvasMenuRequest | null {

@@ -1,8 +1,8 @@
 import type { PresetNode } from '@shared/presets/node';
 import { type Ref, useCallback, useEffect, useEffectEvent, useImperativeHandle, useRef } from 'react';
+import { loadableMediaUrl } from '@/services/playback/mediaPaths';
 import { createRendererLogger } from '@/utils/logger';
 import { mediaFitStyle } from '@/utils/playback/mediaLayout';
-import { loadableSource } from './loadableSource';
 
 const SAME_TIME_SECONDS = 0.000001;
 
@@ -39,7 +39,8 @@ export function LayerVideo(props: LayerVideoProps) {
   const videoRef = useRef<HTMLVideoElement>(null);
   const requestedTime = useRef<number>(undefined);
   const lastHold = useRef<VideoHold>(undefined);
-  const src = loadableSource(node.videoSrc ?? node.src);
+  const source = node.videoSrc ?? node.src;
+  const src = source ? loadableMediaUrl(source) : undefined;
 
   /** Before the metadata is there nothing can be sought, so this runs again when it comes. */
   const goToRequestedTime = useCallback(() => {
@@ -95,7 +96,7 @@ export function LayerVideo(props: LayerVideoProps) {
       ref={videoRef}
       data-node-media
       src={src}
-      poster={loadableSource(node.poster)}
+      poster={node.poster ? loadableMediaUrl(node.poster) : undefined}
       loop={node.autoLoop !== false}
       muted
       playsInline

@@ -2,12 +2,13 @@ import { nodeTypeOf, type PresetNode } from '@shared/presets/node';
 import type { ReactNode } from 'react';
 import { recoloredImageSource } from '@/renderer/media/imageSource';
 import { innerRotationOf } from '@/renderer/nodeBoxStyle';
+import { loadableMediaUrl } from '@/services/playback/mediaPaths';
 import { mediaFitStyle, turnedLayoutBox } from '@/utils/playback/mediaLayout';
 import { LayerVideo, type VideoHold, type VideoPlayback } from './LayerVideo';
-import { loadableSource } from './loadableSource';
 
 function LayerPicture({ node }: { node: PresetNode }) {
-  const src = loadableSource(recoloredImageSource(node));
+  const source = recoloredImageSource(node);
+  const src = source ? loadableMediaUrl(source) : undefined;
   if (!src) return <div className="size-full bg-[#333]" />;
 
   return <img data-node-media alt="" src={src} draggable={false} style={mediaFitStyle(node)} />;

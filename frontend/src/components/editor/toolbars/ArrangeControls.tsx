@@ -7,12 +7,8 @@ import {
   AlignStartHorizontal,
   AlignStartVertical,
   AlignVerticalSpaceAround,
-  ArrowDown,
-  ArrowUp,
-  BringToFront,
   Layers,
   type LucideIcon,
-  SendToBack,
   Trash2,
 } from 'lucide-react';
 import { Fragment, type ReactNode } from 'react';
@@ -25,6 +21,7 @@ import {
 import { deleteNodes } from '@/services/editor/commands/nodeCommands';
 import { shortcutKeysFor } from '@/utils/editor/shortcuts';
 import { FlyoutButton } from '../controls/FlyoutButton';
+import { ORDER_ICONS } from '../controls/orderIcons';
 import { ToolbarGroup, ToolbarSeparator } from '../controls/ToolbarFrame';
 import { ToolbarIconButton } from '../controls/ToolbarIconButton';
 
@@ -51,13 +48,6 @@ const ALIGN_ACTIONS: MenuAction[] = [
   },
   { label: 'Space evenly down', icon: AlignVerticalSpaceAround, run: () => distributeSelection('y') },
 ];
-
-const ORDER_ICONS = {
-  bringForward: ArrowUp,
-  sendBackward: ArrowDown,
-  bringToFront: BringToFront,
-  sendToBack: SendToBack,
-};
 
 const ORDER_ACTIONS: MenuAction[] = layerOrderActions.map(({ id, label, run }) => ({
   label,

@@ -1,7 +1,6 @@
-import { toLoadableUrl } from '@shared/shell/loadableUrl';
 import { type CSSProperties, useEffect, useRef, useState } from 'react';
 import { cn, Spinner } from '@/components/ui';
-import { mediaUrlOf } from '@/services/playback/mediaPaths';
+import { loadableMediaUrl } from '@/services/playback/mediaPaths';
 import { mediaAddressForSurface } from '@/services/playback/renditions';
 import { createRendererLogger } from '@/utils/logger';
 
@@ -21,7 +20,7 @@ export function HoverVideo({ source, style }: { source: string; style: CSSProper
     if (!video) return;
 
     const play = setTimeout(() => {
-      video.src = toLoadableUrl(mediaUrlOf(mediaAddressForSurface(source)));
+      video.src = loadableMediaUrl(mediaAddressForSurface(source));
     }, PLAY_DELAY_MS);
     const spin = setTimeout(() => setStatus((now) => (now === 'starting' ? 'slow' : now)), SPINNER_DELAY_MS);
 

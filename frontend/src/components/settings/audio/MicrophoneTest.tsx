@@ -1,3 +1,4 @@
+import { countOf } from '@shared/utils/countOf';
 import { Mic, Play, Square } from 'lucide-react';
 import { Button, InlineNotice, SettingsRow } from '@/components/ui';
 import { useMicrophonePermission } from '@/hooks/audio/useMicrophonePermission';
@@ -45,7 +46,7 @@ function Recorder({ deviceId, deviceLabel, outputDeviceId }: MicrophoneTestProps
     deviceLabel && !usedDefaultInstead ? `Uses ${deviceLabel}.` : 'Say a few words, then play them back.';
   const description =
     test.phase === 'recording'
-      ? `Recording, ${test.secondsLeft} ${test.secondsLeft === 1 ? 'second' : 'seconds'} left`
+      ? `Recording, ${countOf(test.secondsLeft, 'second')} left`
       : `${invitation} The test stays on this computer and isn't saved.`;
 
   // One button that changes its meaning, so that the focus stays on it from phase to phase.

@@ -1,3 +1,4 @@
+import { countOf } from '@shared/utils/countOf';
 import { ChevronRight } from 'lucide-react';
 import { memo, useEffect } from 'react';
 import { cn } from '@/components/ui';
@@ -7,7 +8,7 @@ import { handleGroupToggle } from '@/services/timeline/view/groupToggle';
 import { selectLiveCard } from '@/stores/timeline/view/liveCard';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { draggableOf } from '@/utils/timeline/drag/dragModel';
-import { groupDisplayTitle, itemKindLabel, slideCountText } from '@/utils/timeline/itemTexts';
+import { groupDisplayTitle, itemKindLabel } from '@/utils/timeline/itemTexts';
 import { ItemTitle } from './ItemTitle';
 import { KIND_LOOKS } from './kindLooks';
 import { LiveBadge } from './LiveBadge';
@@ -86,7 +87,7 @@ export const GroupHeader = memo(function GroupHeader({ groupId }: { groupId: str
           <div className="flex items-center gap-1 text-caption text-secondary">
             <Glyph size={12} style={{ color }} className="shrink-0" />
             <span className="flex-1 truncate">
-              {label} · {slideCountText(group.childIds.length)}
+              {label} · {countOf(group.childIds.length, 'slide')}
             </span>
             <ChevronRight
               size={14}

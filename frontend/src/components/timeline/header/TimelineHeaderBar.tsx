@@ -1,4 +1,5 @@
 import { countTimelineSlides } from '@shared/timeline/queries';
+import { countOf } from '@shared/utils/countOf';
 import { Redo2, Undo2 } from 'lucide-react';
 import { TransitionsButton } from '@/components/live/transitions/TransitionsButton';
 import { IconButton, PanelHeader } from '@/components/ui';
@@ -11,7 +12,6 @@ import {
   useTimelineHistory,
 } from '@/stores/timelineHistory';
 import { useUnifiedStore } from '@/stores/unifiedStore';
-import { slideCountText } from '@/utils/timeline/itemTexts';
 import { GroupLoopPlayer } from './GroupLoopPlayer';
 
 export function TimelineHeaderBar({ isGrid }: { isGrid: boolean }) {
@@ -26,7 +26,7 @@ export function TimelineHeaderBar({ isGrid }: { isGrid: boolean }) {
     <>
       <PanelHeader
         title="Service"
-        detail={slideCount > 0 && <span className="@max-[440px]:hidden">{slideCountText(slideCount)}</span>}
+        detail={slideCount > 0 && <span className="@max-[440px]:hidden">{countOf(slideCount, 'slide')}</span>}
         className="[&>:last-child]:min-w-fit"
       >
         {!hasLoopRow && <GroupLoopPlayer />}

@@ -1,3 +1,5 @@
+import { clamp } from '@shared/utils/clamp';
+
 export interface SnapStop {
   value: number;
   label: string;
@@ -20,7 +22,7 @@ export function valueAtPosition(
   { step, snapThreshold }: { step?: number; snapThreshold?: number },
 ): number {
   const stopValue = (index: number) => stops.at(index)?.value ?? 0;
-  const segment = Math.min(1, Math.max(0, position)) * (stops.length - 1);
+  const segment = clamp(position, 0, 1) * (stops.length - 1);
   const lower = stopValue(Math.floor(segment));
   const exact = lower + (stopValue(Math.ceil(segment)) - lower) * (segment % 1);
 

@@ -1,3 +1,4 @@
+import { clamp } from '@shared/utils/clamp';
 import { type CSSProperties, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { cn } from '../cn';
 import { withOpacity } from './AuraBackground';
@@ -64,7 +65,7 @@ function measureRim(control: HTMLElement, glow: boolean) {
     radius: r,
     coreTrack: trackAt(0),
     glowTrack: trackAt(GLOW_OUTSET),
-    lap: toTwoDecimals(Math.min(30, Math.max(16, perimeter / 32.5))),
+    lap: toTwoDecimals(clamp(perimeter / 32.5, 16, 30)),
     mask: glow
       ? rimShadowSprite({ w, h, r, pad: GLOW_OUTSET, scale: DOT_SCALE, cutInterior: true })
       : undefined,

@@ -1,3 +1,4 @@
+import { clamp } from '@shared/utils/clamp';
 import { cn } from '../cn';
 
 interface ProgressBarProps {
@@ -10,8 +11,7 @@ interface ProgressBarProps {
 }
 
 export function ProgressBar({ value, max, label, className }: ProgressBarProps) {
-  const percent =
-    value === undefined ? undefined : Math.round(Math.min(1, Math.max(0, value / (max || 1))) * 100);
+  const percent = value === undefined ? undefined : Math.round(clamp(value / (max || 1), 0, 1) * 100);
 
   return (
     <div

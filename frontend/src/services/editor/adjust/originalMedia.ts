@@ -1,12 +1,11 @@
-import { toLoadableUrl } from '@shared/shell/loadableUrl';
-import { mediaUrlOf } from '@/services/playback/mediaPaths';
+import { loadableMediaUrl, mediaUrlOf } from '@/services/playback/mediaPaths';
 import { withHiddenVideo } from '@/services/video/hiddenVideo';
 
 const VIDEO_TIMEOUT_MS = 15_000;
 const DECODE_OPTIONS: ImageBitmapOptions = { imageOrientation: 'from-image', premultiplyAlpha: 'none' };
 
 export async function fetchOriginalBlob(source: string): Promise<Blob> {
-  const response = await fetch(toLoadableUrl(mediaUrlOf(source)));
+  const response = await fetch(loadableMediaUrl(source));
   if (!response.ok) throw new Error(`adjust-original-unreadable:${response.status}`);
 
   return response.blob();

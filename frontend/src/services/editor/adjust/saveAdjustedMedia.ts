@@ -1,22 +1,15 @@
 import type { AdjustValues } from '@shared/media/adjust/adjustValues';
-import { mediaIdFromLibraryRelPath } from '@shared/media/mediaIdFromLibraryRelPath';
-import type { MediaItem } from '@shared/media/mediaItem';
 import type { PresetNode } from '@shared/presets/node';
 import { bakeImageAdjust } from '@/services/adjust/bakeImageAdjust';
 import { saveEditedPhoto, saveEditedVideo } from '@/services/adjust/editedCopies';
 import { mediaUrlOf } from '@/services/playback/mediaPaths';
-import { findMediaItem } from '@/stores/media/mediaItems';
-import { useUnifiedStore } from '@/stores/unifiedStore';
+import { libraryItemOf } from '@/services/playback/renditions';
 import { blobToDataUrl } from '@/utils/blobToDataUrl';
 import type { NodeChanges } from '@/utils/editor/document/links';
 import { createRendererLogger } from '@/utils/logger';
 import { fetchOriginalBlob } from './originalMedia';
 
 const log = createRendererLogger('AdjustMedia');
-
-function libraryItemOf(source: string | undefined): MediaItem | undefined {
-  return findMediaItem(useUnifiedStore.getState().media.items, mediaIdFromLibraryRelPath(source));
-}
 
 /** The video that goes on playing until the new copy is rendered: the one shown now, while the library has it. */
 function adjustPlaceholderMediaId(node: PresetNode, sourceMediaId: string): string {

@@ -1,8 +1,8 @@
 import type { CanvasSize } from '@shared/presets/canvas';
-import { toLoadableUrl } from '@shared/shell/loadableUrl';
 import { disposeMediaElement } from '@/services/playback/mediaElements';
-import { mediaUrlOf } from '@/services/playback/mediaPaths';
+import { loadableMediaUrl } from '@/services/playback/mediaPaths';
 import { naturalSizeOf } from '@/utils/editor/nodeElements';
+import { waitForEvent } from '@/utils/playback/waitForEvent';
 
 const PROBE_TIMEOUT_MS = 8000;
 
@@ -13,11 +13,7 @@ export async function awaitNaturalSize(
 ): Promise<CanvasSize | undefined> {
   if (!media || naturalSizeOf(media)) return naturalSizeOf(media);
 
-  const signal = AbortSignal.timeout(timeoutMs);
-  await new Promise((settle) => {
-    signal.addEventListener('abort', settle);
-    for (const name of ['load', 'loadedmetadata', 'error']) media.addEventListener(name, settle, { signal });
-  });
+  await waitForEvent(media, ['load', 'loadedmetadata', 'error'], timeoutMs);
   return naturalSizeOf(media);
 }
 
@@ -27,7 +23,7 @@ export async function probeNaturalSize(
 ): Promise<CanvasSize | undefined> {
   const media =
     type === 'video' ? Object.assign(document.createElement('video'), { preload: 'metadata' }) : new Image();
-  media.src = toLoadableUrl(mediaUrlOf(source));
+  media.src = loadableMediaUrl(source);
 
   const size = await awaitNaturalSize(media, PROBE_TIMEOUT_MS);
   disposeMediaElement(media);

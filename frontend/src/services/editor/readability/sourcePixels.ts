@@ -1,6 +1,5 @@
-import { toLoadableUrl } from '@shared/shell/loadableUrl';
 import { LRUCache } from 'lru-cache';
-import { mediaUrlOf } from '@/services/playback/mediaPaths';
+import { loadableMediaUrl } from '@/services/playback/mediaPaths';
 import type { Pixels } from '@/utils/editor/readability/nodeColor';
 
 const LONGEST_SIDE = 256;
@@ -8,7 +7,7 @@ const LONGEST_SIDE = 256;
 async function decode(source: string): Promise<Pixels | null> {
   const picture = Object.assign(new Image(), {
     crossOrigin: 'anonymous',
-    src: toLoadableUrl(mediaUrlOf(source)),
+    src: loadableMediaUrl(source),
   });
   await picture.decode();
 

@@ -1,3 +1,4 @@
+import { ChangeListeners } from '@shared/utils/ChangeListeners';
 import { useVideoControlStore } from '@/stores/playback/videoControlStore';
 import { mediaLoadQueues } from '../cache/mediaLoadQueues';
 import { unifiedMediaCache } from '../cache/unifiedMediaCache';
@@ -16,13 +17,12 @@ const registeredVideos: VideoSource = {
     }),
 };
 
-const sustainedLoadListeners = new Set<() => void>();
+const sustainedLoadListeners = new ChangeListeners();
 let isTuning = false;
 
 /** Calls back whenever the budget is stepped down, so that the outputs can lower their quality too. */
 export function onSustainedLoad(listener: () => void): () => void {
-  sustainedLoadListeners.add(listener);
-  return () => sustainedLoadListeners.delete(listener);
+  return sustainedLoadListeners.add(listener);
 }
 
 function check(): void {
@@ -31,7 +31,7 @@ function check(): void {
   const step = resourceBudgetManager.autoTune(mediaPerformanceMonitor.getMetrics());
   if (step === 'emergency') mediaLoadQueues.clearLowPriority();
   if (step === 'emergency' || step === 'downgrade') {
-    for (const listener of sustainedLoadListeners) listener();
+    sustainedLoadListeners.notify();
   }
 
   mediaLoadQueues.autoTune();

@@ -1,5 +1,4 @@
-import { toLoadableUrl } from '@shared/shell/loadableUrl';
-import { mediaUrlOf } from '@/services/playback/mediaPaths';
+import { loadableMediaUrl } from '@/services/playback/mediaPaths';
 import { libraryKeyOf, mediaAddressForSurface } from '@/services/playback/renditions';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import type { Presentable } from '@/utils/timeline/navigation/projection';
@@ -25,7 +24,7 @@ function mediaToPreloadFor({ originalSlide: slide, isChild }: Presentable) {
 }
 
 function readHead(relPath: string, bytes: number): void {
-  const url = toLoadableUrl(mediaUrlOf(mediaAddressForSurface(relPath, { kind: 'output' })));
+  const url = loadableMediaUrl(mediaAddressForSurface(relPath, { kind: 'output' }));
 
   // A file that cannot be read is reported when it is shown.
   fetch(url, { headers: { Range: `bytes=0-${bytes - 1}` }, priority: 'low' })

@@ -1,3 +1,5 @@
+import { clamp } from '@shared/utils/clamp';
+
 const MAX_SEEK_POINTS = 4;
 const SEEK_STEP_SECONDS = 2;
 
@@ -25,7 +27,7 @@ export function posterSeekPoints(duration: number): number[] {
   const last = duration - END_MARGIN_SECONDS;
   if (last <= 1) return [duration / 2];
 
-  const first = Math.min(5, Math.max(1, duration / 10));
+  const first = clamp(duration / 10, 1, 5);
   return Array.from({ length: MAX_SEEK_POINTS }, (_, step) => first + step * SEEK_STEP_SECONDS).filter(
     (time) => time <= last,
   );

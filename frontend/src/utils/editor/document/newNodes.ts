@@ -1,12 +1,13 @@
 import { boxToFractions, type CanvasSize } from '@shared/presets/canvas';
 import { type Box, DEFAULT_FONT_FAMILY, mintNodeId, type Point, type PresetNode } from '@shared/presets/node';
 import { roleFieldsOf, type TextRole } from '@shared/presets/roles/textRole';
+import { randomTag } from '@shared/utils/randomTag';
 
 /** How far a duplicate or a pasted copy lies from its original, in canvas pixels. */
 export const COPY_OFFSET_PX = 20;
 
 export function mintSharedId(prefix: 'group' | 'link'): string {
-  return `${prefix}-${Date.now()}-${Math.random().toString(36).slice(2, 11)}`;
+  return `${prefix}-${Date.now()}-${randomTag(9)}`;
 }
 
 /** A box of a size in canvas pixels in the middle of the canvas, as fractions. */

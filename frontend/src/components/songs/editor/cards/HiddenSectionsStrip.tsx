@@ -1,3 +1,4 @@
+import { countOf } from '@shared/utils/countOf';
 import { EyeOff } from 'lucide-react';
 import { useId } from 'react';
 import { Button, Disclosure, Icon, useLastDefined } from '@/components/ui';
@@ -6,7 +7,7 @@ import { markCards } from '@/utils/songs/cardOperations';
 
 export function HiddenSectionsStrip({ count }: { count: number }) {
   const id = useId();
-  const shownCount = useLastDefined(count || null);
+  const shownCount = useLastDefined(count || null) ?? 0;
 
   return (
     <Disclosure id={id} open={count > 0}>
@@ -16,7 +17,7 @@ export function HiddenSectionsStrip({ count }: { count: number }) {
       >
         <Icon icon={EyeOff} size={14} color="secondary" />
         <span aria-live="polite" className="flex-1 text-control text-secondary">
-          {shownCount} {shownCount === 1 ? 'section' : 'sections'} hidden
+          {countOf(shownCount, 'section')} hidden
         </span>
         <Button
           variant="text"

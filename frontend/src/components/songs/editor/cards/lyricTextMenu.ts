@@ -8,7 +8,8 @@ import { HIDDEN_LINE_HINT, hideLines, showLines } from './hiddenLines';
 
 const log = createRendererLogger('LyricEditor');
 
-const countOf = (lines: readonly string[]) => (lines.length === 1 ? 'this line' : `${lines.length} lines`);
+const linesPhrase = (lines: readonly string[]) =>
+  lines.length === 1 ? 'this line' : `${lines.length} lines`;
 
 /** The right-click menu of a card's text box, for the selection that it has now. */
 export function lyricTextMenuOf(box: HTMLTextAreaElement, uid: string): MenuEntry[] {
@@ -53,11 +54,15 @@ export function lyricTextMenuOf(box: HTMLTextAreaElement, uid: string): MenuEntr
     { label: 'Paste', icon: ClipboardPaste, onSelect: paste },
     { type: 'separator' },
     shown.length > 0 && {
-      label: `Hide ${countOf(shown)}`,
+      label: `Hide ${linesPhrase(shown)}`,
       icon: EyeOff,
       title: HIDDEN_LINE_HINT,
       onSelect: () => hideLines(shown),
     },
-    hidden.length > 0 && { label: `Show ${countOf(hidden)}`, icon: Eye, onSelect: () => showLines(hidden) },
+    hidden.length > 0 && {
+      label: `Show ${linesPhrase(hidden)}`,
+      icon: Eye,
+      onSelect: () => showLines(hidden),
+    },
   ];
 }
