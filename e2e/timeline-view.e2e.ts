@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from './harness/test';
-import { libraryCards, selectCards, songOf } from './support/browser';
+import { libraryCards, pressOnCard, selectCards, songOf } from './support/browser';
 import { chooseSettings, expectSoundScreen } from './support/settings';
 import {
   chooseFromMenu,
@@ -173,6 +173,22 @@ for (const layout of ['Timeline', 'Grid']) {
     });
   });
 }
+
+test('what is added out of sight comes into view, unless the service is being presented', async ({
+  page,
+}) => {
+  await page.setViewportSize({ width: 1024, height: 640 });
+  await findInLibrary(page, 'Bible', 'John 3:16');
+  await pressOnCard(page, 'John 3:16', 'Add');
+  await expect(slideCard(page, 'John 3:16')).toBeInViewport({ ratio: 1 });
+
+  await page.getByRole('heading', { name: 'Preview' }).click();
+  await page.keyboard.press('Home');
+  await expect(liveCard(page)).toBeInViewport({ ratio: 1 });
+  await pressOnCard(page, 'John 3:16', 'Add');
+  await expect(timelinePanel(page).getByText('16 slides')).toBeVisible();
+  await expect(liveCard(page)).toBeInViewport({ ratio: 1 });
+});
 
 test('the wheel and a drag at the edge scroll the strip, and a preset change restyles a song', async ({
   app,

@@ -1,6 +1,7 @@
 import { type RefObject, useEffect, useEffectEvent } from 'react';
 import { useDragStore } from '@/stores/timeline/view/dragStore';
 import { useGroupLoopStore } from '@/stores/timeline/view/groupLoopStore';
+import { useRevealStore } from '@/stores/timeline/view/revealStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { prefersReducedMotion } from '@/utils/platform';
 import {
@@ -16,10 +17,11 @@ import { viewOf } from './useVisibleStretch';
 /** In the grid this leaves room for the header over a card. */
 const MARGIN_PX = 44;
 
-/** Keeps the operator's position, and a title that is being typed, in sight. */
+/** Keeps the operator's position, a title that is being typed and an item just added in sight. */
 export function useFollowPosition(ref: RefObject<HTMLElement | null>, layout: TimelineLayout): void {
   const currentKey = useUnifiedStore((state) => state.navigation.currentKey) ?? '';
   const renamingId = useUnifiedStore((state) => state.gridView.renamingItemId);
+  const requestedId = useRevealStore((state) => state.itemId);
   const slideId = parseChildKey(currentKey)?.childId ?? parseSlideKey(currentKey) ?? undefined;
   const itemId = groupIdOfKey(currentKey) ?? slideId;
 
@@ -61,4 +63,11 @@ export function useFollowPosition(ref: RefObject<HTMLElement | null>, layout: Ti
   useEffect(() => {
     if (renamingId) reveal(renamingId);
   }, [renamingId]);
+
+  useEffect(() => {
+    if (!requestedId) return;
+
+    reveal(requestedId);
+    useRevealStore.setState({ itemId: null });
+  }, [requestedId]);
 }

@@ -6,6 +6,9 @@ import { addDropDataToTimeline, notifyQuickAddFailed } from '@/services/timeline
 import type { DropSlideData } from '@/services/timeline/drops/dropSlideData';
 import { slideFromDropData } from '@/services/timeline/drops/slideFromDropData';
 import { prepareVerseDropData } from '@/services/timeline/drops/verseText';
+import { selectLiveCard } from '@/stores/timeline/view/liveCard';
+import { useRevealStore } from '@/stores/timeline/view/revealStore';
+import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
 
 const SOURCE = 'CardQuickActions';
@@ -18,10 +21,18 @@ async function preparedCopyOf(card: DropSlideData): Promise<DropSlideData> {
   return data;
 }
 
+/** An item added out of sight looks like a press that did nothing. An operator who is presenting keeps their place. */
+function revealEndOfService(): void {
+  const state = useUnifiedStore.getState();
+  if (!selectLiveCard(state))
+    useRevealStore.setState({ itemId: state.timeline.timelineOrder.at(-1) ?? null });
+}
+
 /** Appends a card to the service. Never rejects. */
 export async function addCardToService(card: DropSlideData): Promise<void> {
   try {
     await addDropDataToTimeline(await preparedCopyOf(card), { telemetrySource: 'browser-quickadd' }, SOURCE);
+    revealEndOfService();
   } catch (error) {
     log.error('Quick add failed', error);
     notifyQuickAddFailed(SOURCE);

@@ -88,6 +88,7 @@ export function PreviewScreenView({
       </div>
 
       <div
+        data-theme="dark"
         data-cleared-outline={(showLabel && isCleared) || undefined}
         className="pointer-events-none absolute inset-0 rounded-[inherit] border border-default data-cleared-outline:border-2 data-cleared-outline:border-warning/70"
       />

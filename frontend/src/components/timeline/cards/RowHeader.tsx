@@ -9,7 +9,7 @@ import { useUnifiedStore } from '@/stores/unifiedStore';
 import { draggableOf } from '@/utils/timeline/drag/dragModel';
 import { describeItem } from '@/utils/timeline/itemTexts';
 import { ItemTitle } from './ItemTitle';
-import { KIND_LOOKS, tintOf } from './kindLooks';
+import { glyphOf, KIND_LOOKS, tintOf } from './kindLooks';
 import { LiveBadge } from './LiveBadge';
 import { SongMarks } from './SongMarks';
 
@@ -29,7 +29,8 @@ export const RowHeader = memo(function RowHeader({ itemId }: { itemId: string })
   if (!item) return null;
 
   const { title, kind, detail } = describeItem(item, state().timeline.slides);
-  const { icon: Glyph, color } = KIND_LOOKS[kind];
+  const { color } = KIND_LOOKS[kind];
+  const Glyph = glyphOf(item, kind);
   const group = isGroup(item) ? item : undefined;
 
   return (

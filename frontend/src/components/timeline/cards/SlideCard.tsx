@@ -1,6 +1,6 @@
 import { parseSectionLabel } from '@shared/song/sectionLabels';
 import type { SlideV3 } from '@shared/timeline/slide';
-import { Film, Repeat } from 'lucide-react';
+import { Repeat } from 'lucide-react';
 import { memo } from 'react';
 import { SectionChip } from '@/components/songs/sections/SectionChip';
 import { cn } from '@/components/ui';
@@ -10,7 +10,7 @@ import { selectLiveCard } from '@/stores/timeline/view/liveCard';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { draggableOf } from '@/utils/timeline/drag/dragModel';
 import { itemKindLabel, timelineItemDisplayTitle } from '@/utils/timeline/itemTexts';
-import { KIND_LOOKS } from './kindLooks';
+import { glyphOf, KIND_LOOKS } from './kindLooks';
 import { LiveBadge } from './LiveBadge';
 import { SlidePicture } from './SlidePicture';
 
@@ -82,8 +82,9 @@ function Caption({ slide, title }: { slide: SlideV3; title: string }) {
   if (label) return <SectionChip readOnly label={label} section={parseSectionLabel(label).section} />;
   if (slide.kind === 'songLyrics') return null;
 
-  const { icon, color } = KIND_LOOKS[itemKindLabel(slide).kind];
-  const Glyph = slide.mediaType === 'video' ? Film : icon;
+  const { kind } = itemKindLabel(slide);
+  const { color } = KIND_LOOKS[kind];
+  const Glyph = glyphOf(slide, kind);
 
   return (
     <span data-theme="dark" className={TAG}>

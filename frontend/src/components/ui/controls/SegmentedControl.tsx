@@ -71,7 +71,7 @@ export function SegmentedControl<Value extends string | number>({
       className={cn(
         'relative rounded-md p-0.5',
         fullWidth ? 'flex w-full' : 'inline-flex max-w-full',
-        surface === 'bar' && 'bg-surface-3 dark:bg-surface-0/70',
+        surface === 'bar' && 'bg-pressed dark:bg-surface-0/70',
         className,
       )}
     >

@@ -110,9 +110,9 @@ export function SnapSlider({
 
       {formatValue && (
         <span
-          style={{ left: percent(position), translate: percent(-position) }}
+          style={{ left: `clamp(4px, ${percent(position)}, 100% - 4px)` }}
           className={cn(
-            'relative self-start text-caption tabular-nums',
+            'relative -translate-x-1/2 self-start text-caption tabular-nums',
             dragging ? 'text-accent-text' : 'text-secondary',
           )}
         >

@@ -1,0 +1,4 @@
+import { create } from 'zustand';
+
+/** The item that the service should scroll to. The view takes the request back once it has. */
+export const useRevealStore = create<{ itemId: string | null }>(() => ({ itemId: null }));
