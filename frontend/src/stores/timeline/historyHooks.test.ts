@@ -35,3 +35,18 @@ it('leaves groups open or closed as they are now, and brings a removed one back 
   expect(sketch()).toBe('G(a) H[b] K[c]');
   expect(timeline().getGroupV3('K')?.animationPhase).toBe('collapsed');
 });
+
+it.each([
+  ['its group', ['G']],
+  ['the whole service', ['a', 'G', 'e']],
+])('goes on from the live slide once the removal of %s is undone', async (_what, removedIds) => {
+  openService('a G(b,c,d) e');
+  const presented = recordPresentations();
+  await navigation().goToKey('child:G:c');
+
+  timeline().removeMultiple(removedIds);
+  undoTimeline();
+  await navigation().navigate('next');
+
+  expect(presented).toEqual(['c', 'd']);
+});

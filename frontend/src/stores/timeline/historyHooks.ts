@@ -2,11 +2,12 @@ import type { SlideV3 } from '@shared/timeline/slide';
 import type { HistoryHooks } from '@/stores/timelineHistory';
 import type { GetState } from '@/stores/unifiedState';
 import { restingState } from '@/utils/timeline/groups/groupRecords';
+import { parseGapKey, presentKeyOfSlide } from '@/utils/timeline/navigation/keys';
 import { representLiveSlideIfAmong } from './representLiveSlide';
 import type { TimelineSlice } from './timelineSlice';
 
-const looksTheSame = (a: SlideV3 | undefined, b: SlideV3 | undefined) =>
-  a?.payload === b?.payload && a?.layout === b?.layout && a?.presetId === b?.presetId;
+const looksTheSame = (a: SlideV3, b: SlideV3) =>
+  a.payload === b.payload && a.layout === b.layout && a.presetId === b.presetId;
 
 /** What an undo or a redo does besides putting the remembered records back. */
 export function timelineHistoryHooks(get: GetState): HistoryHooks<TimelineSlice> {
@@ -22,11 +23,17 @@ export function timelineHistoryHooks(get: GetState): HistoryHooks<TimelineSlice>
     },
 
     onRestored(replaced) {
-      const { live, timeline } = get();
-      const liveId = live.current?.id ?? '';
-      const before = replaced.slides.get(liveId);
-      if (before && !looksTheSame(before, timeline.slides.get(liveId)))
-        representLiveSlideIfAmong(get, [liveId]);
+      const { live, timeline, navigation } = get();
+      const slide = timeline.slides.get(live.current?.id ?? '');
+      if (!slide) return;
+
+      const before = replaced.slides.get(slide.id);
+      if (before && !looksTheSame(before, slide)) representLiveSlideIfAmong(get, [slide.id]);
+
+      // From the gap that its removal left, the next step would pass by all that came back with the live slide.
+      const { currentKey } = navigation;
+      if (!before && (!currentKey || parseGapKey(currentKey)))
+        navigation.setCurrentKey(presentKeyOfSlide(slide));
     },
   };
 }

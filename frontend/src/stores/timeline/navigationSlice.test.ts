@@ -1,4 +1,5 @@
 import type { SongData } from '@shared/song/song';
+import { aSlide } from '@shared/timeline/testing/timelineOf';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { SongLibraryClient } from '@/services/library/SongLibraryClient';
 import { commitPendingTimelineHistory, undoTimeline } from '@/stores/timelineHistory';
@@ -52,6 +53,18 @@ describe('stepping', () => {
     change();
     await stepToTheEnd();
     expect(presented).toEqual(['b', ...rest]);
+  });
+
+  it('reaches what is added in place of a last slide that was removed while live', async () => {
+    openService('a b');
+    recordPresentations();
+    await navigation().goToKey('slide:b');
+
+    timeline().removeSlide('b');
+    timeline().insertSlide(aSlide('c', { presetId: '' }), 1);
+    await navigation().navigate('next');
+
+    expect(navigation().currentKey).toBe(`slide:${timeline().timelineOrder[1]}`);
   });
 });
 

@@ -41,7 +41,16 @@ export function rebaseCurrentKey(
   const beforeKey = nearestSurvivingKey(gap.beforeKey, before, after, 'backward');
   const afterKey = nearestSurvivingKey(gap.afterKey, before, after, 'forward');
   if (!beforeKey && !afterKey) return after.items[0]?.key ?? null;
-  return makeGapKey(beforeKey, afterKey);
+  return makeGapKey(beforeKey, afterKey ?? keyFollowing(beforeKey, after));
+}
+
+/** A gap at the end of the service must not stay there when more is added, or no step would reach it. */
+function keyFollowing(
+  key: NavigationKey | null,
+  { items, keyToIndex, hiddenChildren }: PresentableProjection,
+) {
+  const index = keyToIndex.get(key ?? '') ?? hiddenChildren.get(key ?? '')?.headerIndex;
+  return index === undefined ? null : (items[index + 1]?.key ?? null);
 }
 
 /** A slide that joined or left a group has a new key, and the operator is still on it. */
