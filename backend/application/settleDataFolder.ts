@@ -3,7 +3,7 @@ import { errorCode } from '@shared/utils/errorName';
 import type { ShellApp } from '@shell/app';
 import { setAppPaths } from '../utils/appPaths';
 import { fileLogger as log } from '../utils/fileLogger';
-import { canonicalDirPathSync } from '../utils/pathSecurity';
+import { canonicalDirPathSync } from '../utils/files/pathSecurity';
 import { resolveUserDataLocation, type UserDataLocation } from './userDataLocation';
 
 /**

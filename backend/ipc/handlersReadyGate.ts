@@ -1,4 +1,4 @@
-import { HANDLERS_READY_CHANNEL } from '@shared/bridge/handlersReadyGate';
+import { HANDLERS_READY_CHANNEL } from '@shared/bridge/wiring/handlersReadyGate';
 import type { ShellMessaging } from '@shell/messaging';
 import { createLogger } from '../utils/logger';
 

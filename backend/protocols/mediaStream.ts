@@ -2,9 +2,9 @@ import { createReadStream, type Stats } from 'node:fs';
 import { stat } from 'node:fs/promises';
 import { errorFields } from '@shared/utils/errorName';
 import { LRUCache } from 'lru-cache';
+import { isAbsenceError } from '../utils/files/pathExists';
+import { readFileHead } from '../utils/files/readFileHead';
 import { createLogger } from '../utils/logger';
-import { isAbsenceError } from '../utils/pathExists';
-import { readFileHead } from '../utils/readFileHead';
 import { type ByteRange, buildMediaHeaders, getMimeType, parseRangeHeader } from './mediaHeaders';
 
 const MAX_CACHED_RANGE_BYTES = 5 * 1024 ** 2;

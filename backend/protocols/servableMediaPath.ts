@@ -2,9 +2,9 @@ import { realpath } from 'node:fs/promises';
 import nodePath, { type PlatformPath } from 'node:path';
 import { MEDIA_LIBRARY_DIRNAME } from '@shared/media/libraryLayout';
 import { errorMessage } from '@shared/utils/errorName';
+import { isAbsenceError } from '../utils/files/pathExists';
+import { resolveUserDataPath } from '../utils/files/pathSecurity';
 import { createLogger } from '../utils/logger';
-import { isAbsenceError } from '../utils/pathExists';
-import { resolveUserDataPath } from '../utils/pathSecurity';
 
 /** The only folders of the data folder whose files a page may read. */
 const MEDIA_SERVE_ROOTS = [MEDIA_LIBRARY_DIRNAME, 'presets/thumbnails'];

@@ -1,8 +1,8 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { errorCode } from '@shared/utils/errorName';
+import { writeFileAtomic } from './files/writeFileAtomic';
 import { createLogger } from './logger';
-import { writeFileAtomic } from './writeFileAtomic';
 
 const log = createLogger('MigrationSentinel');
 

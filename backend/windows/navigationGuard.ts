@@ -1,8 +1,8 @@
 import { fileURLToPath } from 'node:url';
 import type { ShellApp } from '@shell/app';
 import type { ShellWebContents } from '@shell/windows';
+import { isPathWithinBase } from '../utils/files/pathSecurity';
 import { logger } from '../utils/logger';
-import { isPathWithinBase } from '../utils/pathSecurity';
 import { addressProtocol } from './appPagePolicy';
 
 const BLOCK_LOG_WINDOW_MS = 10_000;

@@ -1,4 +1,4 @@
-import { createNamespaces } from '@shared/bridge/namespaces';
+import { createNamespaces } from '@shared/bridge/wiring/namespaces';
 import { isRecord } from '@shared/utils/isRecord';
 import { LAPTOP, PROJECTOR } from '../harness/displays';
 import { expect, test } from '../harness/test';

@@ -1,4 +1,4 @@
-import { installBridge } from '@shared/bridge/installBridge';
+import { installBridge } from '@shared/bridge/wiring/installBridge';
 import { createChromiumPageHost } from '@shell/chromium/page/pageHost';
 
 installBridge(createChromiumPageHost());

@@ -1,4 +1,4 @@
-import { installBridge } from '@shared/bridge/installBridge';
+import { installBridge } from '@shared/bridge/wiring/installBridge';
 import { electronPageHost } from '@shell/electron/pageHost';
 
 installBridge(electronPageHost);

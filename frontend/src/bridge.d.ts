@@ -1,4 +1,4 @@
-import type { Namespaces } from '@shared/bridge/namespaces';
+import type { Namespaces } from '@shared/bridge/wiring/namespaces';
 
 declare global {
   interface Window extends Namespaces {}

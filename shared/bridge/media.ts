@@ -2,12 +2,12 @@ import { z } from 'zod';
 import type { MediaDisplaySettings } from '../media/displaySettings';
 import { MEDIA_URL_PREFIX } from '../media/libraryLayout';
 import type { MediaItem } from '../media/mediaItem';
-import { bindChannels, type Messaging } from './bindChannels';
 import { type Failure, invoke, push, recordOf } from './contract';
 import { derivedMediaChannels } from './derivedMedia';
 import { bindMediaFolderChannels } from './mediaFolders';
 import { mediaNormalizeChannels } from './mediaNormalize';
 import { mediaPackageChannels } from './mediaPackages';
+import { bindChannels, type Messaging } from './wiring/bindChannels';
 
 export interface DisplaySettingsUpdate extends MediaDisplaySettings {
   /** A promotion of settings kept by an older version only fills what the cloud has not set. */

@@ -7,8 +7,8 @@ import {
   type MediaFolder,
   type MediaFoldersSnapshot,
 } from '../mediaFolders/types';
-import { bindChannels, type Messaging } from './bindChannels';
 import { type Failure, invoke, isFailure, push } from './contract';
+import { bindChannels, type Messaging } from './wiring/bindChannels';
 
 const folderId = z.string().regex(MEDIA_FOLDER_ID_PATTERN);
 const localIds = z.array(z.string().min(1).max(128)).max(MEDIA_FOLDER_LIMITS.maxPlacements);

@@ -1,4 +1,4 @@
-import { runsOf } from '../utils/runsOf';
+import { runsOf } from '../utils/collections/runsOf';
 
 /** Neighbouring slides that share a label; the empty label marks slides without a section. */
 export interface SectionRun {

@@ -1,4 +1,4 @@
-import { chunk } from '../utils/chunk';
+import { chunk } from '../utils/collections/chunk';
 import { foldersById, topoOrder } from './folderTree';
 import {
   type CloudFolderState,

@@ -1,4 +1,4 @@
-import { chunk } from '../utils/chunk';
+import { chunk } from '../utils/collections/chunk';
 import { type CloudFolderState, MEDIA_FOLDER_LIMITS, type MediaFolder, type MediaFolderOp } from './types';
 
 /** The cloud's answer to a folder fetch and to each folder push. */

@@ -1,8 +1,8 @@
 import { randomBytes, randomUUID } from 'node:crypto';
 import { existsSync, globSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { writeFileAtomicSync } from '@backend/utils/files/writeFileAtomic';
 import { createLogger } from '@backend/utils/logger';
-import { writeFileAtomicSync } from '@backend/utils/writeFileAtomic';
 import { errorFields } from '@shared/utils/errorName';
 import type { ShellSecrets } from '@shell/system';
 

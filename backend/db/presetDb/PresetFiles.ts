@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { readdir, rm } from 'node:fs/promises';
 import { basename, join } from 'node:path';
-import { writeFileAtomic } from '@backend/utils/writeFileAtomic';
+import { writeFileAtomic } from '@backend/utils/files/writeFileAtomic';
 import type { StoredPreset } from '@shared/bridge/preset';
 import { isPresetFileId, PRESET_SCHEMA_ID } from '@shared/presets/document';
 import { errorFields } from '@shared/utils/errorName';

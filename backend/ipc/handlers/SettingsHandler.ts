@@ -2,7 +2,7 @@ import { hostname, totalmem } from 'node:os';
 import { deviceChannels, type ProcessMetrics, systemChannels } from '@shared/bridge/app';
 import { getDeviceId } from '../../services/account/deviceId';
 import { BYTES_PER_GB, takeBootTiming } from '../../utils/bootTiming';
-import { findDiskProblem } from '../../utils/findDiskProblem';
+import { findDiskProblem } from '../../utils/files/findDiskProblem';
 import { BaseHandler } from '../BaseHandler';
 import type { IpcDependencies } from '../setup/dependencies';
 

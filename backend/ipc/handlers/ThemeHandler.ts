@@ -3,8 +3,8 @@ import { resolvedThemeSchema, themeChannels } from '@shared/bridge/window';
 import type { ShellTheme } from '@shell/system';
 import type { ShellWindow } from '@shell/windows';
 import { z } from 'zod';
-import { readJsonFileSync } from '../../utils/readJsonFile';
-import { writeFileAtomicSync } from '../../utils/writeFileAtomic';
+import { readJsonFileSync } from '../../utils/files/readJsonFile';
+import { writeFileAtomicSync } from '../../utils/files/writeFileAtomic';
 import { BaseHandler } from '../BaseHandler';
 import { pushTo } from '../pushTo';
 

@@ -2,8 +2,8 @@ import { existsSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { errorFields } from '@shared/utils/errorName';
 import { z } from 'zod';
+import { readJsonFileSync } from '../../utils/files/readJsonFile';
 import { createLogger } from '../../utils/logger';
-import { readJsonFileSync } from '../../utils/readJsonFile';
 
 const log = createLogger('CrashReporter');
 

@@ -2,8 +2,8 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { errorCode, errorFields } from '@shared/utils/errorName';
 import { z } from 'zod';
+import { writeFileAtomicSync } from '../../utils/files/writeFileAtomic';
 import { createLogger } from '../../utils/logger';
-import { writeFileAtomicSync } from '../../utils/writeFileAtomic';
 
 const ACCOUNT_SETUP_FILENAME = 'account-setup.json';
 

@@ -2,8 +2,8 @@ import { randomUUID } from 'node:crypto';
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { z } from 'zod';
-import { readJsonFileSync } from '../../utils/readJsonFile';
-import { writeFileAtomicSync } from '../../utils/writeFileAtomic';
+import { readJsonFileSync } from '../../utils/files/readJsonFile';
+import { writeFileAtomicSync } from '../../utils/files/writeFileAtomic';
 
 const deviceFileSchema = z.object({ deviceId: z.string().regex(/^[\w.:-]{1,256}$/) });
 

@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
-import { writeFileAtomicSync } from '../../utils/writeFileAtomic';
+import { writeFileAtomicSync } from '../../utils/files/writeFileAtomic';
 
 const INSTALL_MARKER_FILENAME = 'install-marker.json';
 

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { cpSync, mkdirSync, readdirSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
-import { renameWithRetry } from '@backend/utils/renameWithRetry';
+import { renameWithRetry } from '@backend/utils/files/renameWithRetry';
 import {
   PICTURE_DECODE_FAILED_MESSAGE,
   UNPLAYABLE_VIDEO_MESSAGE,
@@ -16,7 +16,7 @@ import { phonePhoto, picture } from './testing/pictures';
 import { testLibrary } from './testing/testLibrary';
 
 vi.mock('../sync/mediaSyncHooks');
-vi.mock('@backend/utils/renameWithRetry', { spy: true });
+vi.mock('@backend/utils/files/renameWithRetry', { spy: true });
 
 beforeEach(() => {
   vi.resetAllMocks();

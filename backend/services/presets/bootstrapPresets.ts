@@ -1,8 +1,8 @@
 import { join } from 'node:path';
 import { presetFileChangedSinceIndex, type SyncOutcome } from '@backend/db/presetDb/diskSync';
 import type { UnifiedPresetDatabase } from '@backend/db/presetDb/UnifiedPresetDatabase';
+import { writeFileAtomic } from '@backend/utils/files/writeFileAtomic';
 import { createLogger } from '@backend/utils/logger';
-import { writeFileAtomic } from '@backend/utils/writeFileAtomic';
 import type { StoredPreset } from '@shared/bridge/preset';
 import { detectPresetVersion, migrateToV3, type PresetVersion } from '@shared/presets/library/migration';
 import { errorFields, errorName } from '@shared/utils/errorName';

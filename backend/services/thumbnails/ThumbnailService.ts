@@ -1,9 +1,9 @@
 import { readdir, stat, unlink } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { UnifiedPresetDatabase } from '@backend/db/presetDb/UnifiedPresetDatabase';
+import { writeFileAtomic } from '@backend/utils/files/writeFileAtomic';
 import { createLogger } from '@backend/utils/logger';
 import { runMigrationOnce } from '@backend/utils/runMigrationOnce';
-import { writeFileAtomic } from '@backend/utils/writeFileAtomic';
 import type { StillOptions, StoredPicture } from '@shared/bridge/thumbnails';
 import { PROJECTOR_CANVAS_SIZE } from '@shared/presets/canvas';
 import { isPresetFileId } from '@shared/presets/document';

@@ -1,9 +1,9 @@
 import { existsSync } from 'node:fs';
 import { basename } from 'node:path';
 import type { PresetFiles } from '@backend/db/presetDb/PresetFiles';
+import { writeFileAtomic } from '@backend/utils/files/writeFileAtomic';
 import { getImageLibrary } from '@backend/utils/imageLibrary';
 import { createLogger } from '@backend/utils/logger';
-import { writeFileAtomic } from '@backend/utils/writeFileAtomic';
 import { isPresetFileId } from '@shared/presets/document';
 import { errorFields } from '@shared/utils/errorName';
 import { deleteThumbnailFiles, getThumbnailPathFor, THUMBNAIL_EXTENSIONS } from './thumbnailFiles';

@@ -1,8 +1,8 @@
 import { existsSync, statSync } from 'node:fs';
 import { readdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
+import { isAbsenceError } from '@backend/utils/files/pathExists';
 import { createLogger } from '@backend/utils/logger';
-import { isAbsenceError } from '@backend/utils/pathExists';
 import { isPresetFileId } from '@shared/presets/document';
 import { isThumbnailVariant } from '@shared/thumbnails/addresses';
 import { errorFields } from '@shared/utils/errorName';

@@ -1,5 +1,5 @@
-import { mostFrequent } from '../../utils/counting';
-import { DisjointSets } from '../../utils/DisjointSets';
+import { mostFrequent } from '../../utils/collections/counting';
+import { DisjointSets } from '../../utils/collections/DisjointSets';
 import type { SectionType } from '../sections';
 import { idsOf } from '../structure/evidence';
 import { passesWhere, within } from '../structure/passes';

@@ -1,4 +1,4 @@
-import { mostFrequent } from '../../utils/counting';
+import { mostFrequent } from '../../utils/collections/counting';
 import type { SectionType } from '../sections';
 import { MAX_CHORUS_COUNT, transitionWeight } from './transitions';
 

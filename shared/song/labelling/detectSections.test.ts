@@ -1,6 +1,6 @@
 import * as fc from 'fast-check';
 import { beforeAll, describe, expect, it } from 'vitest';
-import { chunk } from '../../utils/chunk';
+import { chunk } from '../../utils/collections/chunk';
 import { ensurePronunciations } from '../phonetics/pronunciation';
 import { SECTION_SHORT_CODE } from '../sections';
 import type { SongData } from '../song';

@@ -1,5 +1,5 @@
-import { mostFrequent } from '../../utils/counting';
-import { runsOf } from '../../utils/runsOf';
+import { mostFrequent } from '../../utils/collections/counting';
+import { runsOf } from '../../utils/collections/runsOf';
 import { hasText } from '../blankEdges';
 import { isSongLabeledEnough } from '../labelWarning';
 import { sectionKeyOf } from '../lyricSlides';

@@ -1,4 +1,4 @@
-import { countsOf } from '../../utils/counting';
+import { countsOf } from '../../utils/collections/counting';
 import { recurringIdsOf } from '../structure/chorusUnits';
 
 /** The line identities of each unit. */

@@ -1,4 +1,4 @@
-import { DisjointSets } from '../../utils/DisjointSets';
+import { DisjointSets } from '../../utils/collections/DisjointSets';
 import { firstRepetition } from '../lines/lineKeys';
 import { idsOf } from '../structure/evidence';
 import type { SungUnit } from './sungUnits';

@@ -1,4 +1,4 @@
-import { mostFrequent } from '../../utils/counting';
+import { mostFrequent } from '../../utils/collections/counting';
 import { hasText } from '../blankEdges';
 import type { LyricUnit } from '../lines/classifyLines';
 import type { SectionType } from '../sections';

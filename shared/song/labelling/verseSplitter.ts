@@ -1,4 +1,4 @@
-import { chunk } from '../../utils/chunk';
+import { chunk } from '../../utils/collections/chunk';
 import { lineKey } from '../lines/lineKeys';
 import { countSyllables } from '../phonetics/syllables';
 import type { SungUnit } from './sungUnits';

@@ -1,4 +1,4 @@
-import { countsOf } from '../../utils/counting';
+import { countsOf } from '../../utils/collections/counting';
 
 const MIN_WORDS_FOR_ONE_WORD_VARIANT = 5;
 const MIN_SLIP_WORD_LENGTH = 4;

@@ -1,5 +1,5 @@
-import { countsOf } from '../../utils/counting';
-import { DisjointSets } from '../../utils/DisjointSets';
+import { countsOf } from '../../utils/collections/counting';
+import { DisjointSets } from '../../utils/collections/DisjointSets';
 import { tokensOf } from './lineKeys';
 
 export type AdLibKind = 'header' | 'vocable' | 'tag' | 'call-in' | 'guiding';

@@ -1,5 +1,5 @@
-import { countsOf } from '../../utils/counting';
-import { DisjointSets } from '../../utils/DisjointSets';
+import { countsOf } from '../../utils/collections/counting';
+import { DisjointSets } from '../../utils/collections/DisjointSets';
 import { fixedLag, isMostly, lagOfUnit, type Pass, passesWhere, unitsOf, within } from './passes';
 
 /** Lines that recur together, and the units that they stand in. */

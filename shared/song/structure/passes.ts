@@ -1,4 +1,4 @@
-import { runsOf } from '../../utils/runsOf';
+import { runsOf } from '../../utils/collections/runsOf';
 
 /** Consecutive units; `end` is the one after the last. */
 export interface Pass {

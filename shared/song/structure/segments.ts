@@ -1,4 +1,4 @@
-import { chunk } from '../../utils/chunk';
+import { chunk } from '../../utils/collections/chunk';
 import { firstRepetition } from '../lines/lineKeys';
 import type { Pass } from './passes';
 

@@ -1,5 +1,5 @@
 import { LRUCache } from 'lru-cache';
-import { runsOf } from '../../utils/runsOf';
+import { runsOf } from '../../utils/collections/runsOf';
 import { hasText } from '../blankEdges';
 import { lineKey } from '../lines/lineKeys';
 import { endsMidPhrase, endsSentence, endsSoftly } from '../lines/phrasing';

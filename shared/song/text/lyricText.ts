@@ -1,4 +1,4 @@
-import { runsOf } from '../../utils/runsOf';
+import { runsOf } from '../../utils/collections/runsOf';
 import { hasText } from '../blankEdges';
 import {
   BLANK_SLIDE_ROWS,

@@ -1,4 +1,4 @@
-import { readFileHead } from '@backend/utils/readFileHead';
+import { readFileHead } from '@backend/utils/files/readFileHead';
 import type { MediaCacheStats } from '@shared/bridge/media';
 import { LRUCache } from 'lru-cache';
 

@@ -1,9 +1,9 @@
 import { readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { resolveServableFile } from '@backend/protocols/servableMediaPath';
+import { pathExists } from '@backend/utils/files/pathExists';
+import { resolveUserDataPath, sanitizeRelativePathSync } from '@backend/utils/files/pathSecurity';
 import { createLogger } from '@backend/utils/logger';
-import { pathExists } from '@backend/utils/pathExists';
-import { resolveUserDataPath, sanitizeRelativePathSync } from '@backend/utils/pathSecurity';
 import { MEDIA_LIBRARY_DIRNAME, WEBP_DATA_URL_PREFIX } from '@shared/media/libraryLayout';
 import { errorCode } from '@shared/utils/errorName';
 import type { ShellDesktop } from '@shell/system';

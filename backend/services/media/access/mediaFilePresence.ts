@@ -1,6 +1,6 @@
 import { join } from 'node:path';
-import { isAbsenceError } from '@backend/utils/pathExists';
-import { resolveUserDataPath } from '@backend/utils/pathSecurity';
+import { isAbsenceError } from '@backend/utils/files/pathExists';
+import { resolveUserDataPath } from '@backend/utils/files/pathSecurity';
 import { isDerivedVideoMasterPending } from '@shared/media/derivedMedia';
 import { extOf, VIDEO_EXTENSIONS } from '@shared/media/extensions';
 import { MEDIA_LIBRARY_DIRNAME } from '@shared/media/libraryLayout';

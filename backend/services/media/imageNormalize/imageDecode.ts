@@ -3,8 +3,8 @@ import { mkdtemp, readFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { promisify } from 'node:util';
+import { removeFolderQuietly } from '@backend/utils/files/removeQuietly';
 import { getImageLibrary } from '@backend/utils/imageLibrary';
-import { removeFolderQuietly } from '@backend/utils/removeQuietly';
 import {
   PICTURE_DECODE_FAILED_MESSAGE,
   WINDOWS_PHOTO_TYPE_UNSUPPORTED_MESSAGE,

@@ -1,6 +1,6 @@
 import { readdir, realpath } from 'node:fs/promises';
 import { join } from 'node:path';
-import { isPathWithinBase } from '@backend/utils/pathSecurity';
+import { isPathWithinBase } from '@backend/utils/files/pathSecurity';
 
 /** Holds no separator and no dot, so joining it to a folder cannot leave that folder. */
 export function isSafeMediaId(value: unknown): value is string {

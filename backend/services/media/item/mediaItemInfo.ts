@@ -1,6 +1,6 @@
 import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
-import { isAbsenceError } from '@backend/utils/pathExists';
+import { isAbsenceError } from '@backend/utils/files/pathExists';
 import { type MediaDisplaySettings, validDisplaySettings } from '@shared/media/displaySettings';
 import { extOf, PHOTO_EXTENSIONS } from '@shared/media/extensions';
 import { CURRENT_THUMB_FILENAME } from '@shared/media/libraryLayout';

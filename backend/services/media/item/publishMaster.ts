@@ -1,6 +1,6 @@
 import { chmod, copyFile, mkdir, open, rm, rmdir, stat, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { renameWithRetry } from '@backend/utils/renameWithRetry';
+import { renameWithRetry } from '@backend/utils/files/renameWithRetry';
 import { MEDIA_MANIFEST_FILENAME } from '@shared/media/libraryLayout';
 import type { ManifestPart, MediaItemManifest } from '@shared/media/manifest';
 import { linkOrCopy } from './linkOrCopy';

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { basename, dirname, join } from 'node:path';
-import { writeThenRename } from '@backend/utils/writeFileAtomic';
+import { writeThenRename } from '@backend/utils/files/writeFileAtomic';
 
 /**
  * An atomic write inside an item folder. Unlike `writeFileAtomic` it never makes the folder, which would

@@ -1,7 +1,7 @@
 import { dirname, join } from 'node:path';
+import { pathExists } from '@backend/utils/files/pathExists';
+import { isPathWithinBase } from '@backend/utils/files/pathSecurity';
 import { createLogger } from '@backend/utils/logger';
-import { pathExists } from '@backend/utils/pathExists';
-import { isPathWithinBase } from '@backend/utils/pathSecurity';
 import { errorCode, errorFields } from '@shared/utils/errorName';
 import { hashFileSha256 } from '../item/hashFileSha256';
 import type { MediaIndexRow } from './indexRecords';

@@ -1,6 +1,6 @@
 import { realpath, stat } from 'node:fs/promises';
 import { dirname, isAbsolute } from 'node:path';
-import { isPathWithinBase } from '@backend/utils/pathSecurity';
+import { isPathWithinBase } from '@backend/utils/files/pathSecurity';
 import { extOf } from '@shared/media/extensions';
 
 const MAX_DEFAULT_NAME_LENGTH = 80;

@@ -1,8 +1,8 @@
 import { createWriteStream } from 'node:fs';
 import { mkdir, mkdtemp, rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import { removeFolderQuietly } from '@backend/utils/removeQuietly';
-import { renameWithRetry } from '@backend/utils/renameWithRetry';
+import { removeFolderQuietly } from '@backend/utils/files/removeQuietly';
+import { renameWithRetry } from '@backend/utils/files/renameWithRetry';
 import type { IngestPackageResult } from '@shared/bridge/mediaPackages';
 import { withoutDerivedFrom } from '@shared/media/derivedMedia';
 import { extOf } from '@shared/media/extensions';

@@ -1,8 +1,8 @@
 import { copyFile, mkdir, readdir, rm, rmdir } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
+import { pathExists } from '@backend/utils/files/pathExists';
+import { renameWithRetry } from '@backend/utils/files/renameWithRetry';
 import { createLogger } from '@backend/utils/logger';
-import { pathExists } from '@backend/utils/pathExists';
-import { renameWithRetry } from '@backend/utils/renameWithRetry';
 import { MEDIA_MANIFEST_FILENAME } from '@shared/media/libraryLayout';
 import { errorCode, errorFields } from '@shared/utils/errorName';
 import { forgetSyncedMedia } from '../../sync/mediaSyncHooks';

@@ -1,6 +1,6 @@
 import { dirname } from 'node:path';
+import { pathExists } from '@backend/utils/files/pathExists';
 import { createLogger } from '@backend/utils/logger';
-import { pathExists } from '@backend/utils/pathExists';
 import { generateImageThumb } from './imageThumb';
 import { removeSupersededThumbs } from './thumbFiles';
 

@@ -1,9 +1,9 @@
 import { mkdirSync, readdirSync, renameSync } from 'node:fs';
 import { mkdir, rm, utimes } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
+import { pathExists } from '@backend/utils/files/pathExists';
+import { renameWithRetry } from '@backend/utils/files/renameWithRetry';
 import { createLogger } from '@backend/utils/logger';
-import { pathExists } from '@backend/utils/pathExists';
-import { renameWithRetry } from '@backend/utils/renameWithRetry';
 import { expiryCutoff, MAX_TRASH_BYTES } from '@shared/config/recentlyDeletedRetention';
 import { emptyResult, type RecentlyDeletedEntry, type TrashResult } from '@shared/trash/trashTypes';
 import { errorFields, errorMessage } from '@shared/utils/errorName';

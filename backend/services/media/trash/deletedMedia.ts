@@ -1,8 +1,8 @@
 import { lstat, readdir, readFile, stat } from 'node:fs/promises';
 import { join, relative } from 'node:path';
+import { pathExists } from '@backend/utils/files/pathExists';
+import { toPosixRelPath } from '@backend/utils/files/pathSecurity';
 import { createLogger } from '@backend/utils/logger';
-import { pathExists } from '@backend/utils/pathExists';
-import { toPosixRelPath } from '@backend/utils/pathSecurity';
 import { isHiddenFromChurch } from '@shared/media/mediaOrigin';
 import type { RecentlyDeletedEntry } from '@shared/trash/trashTypes';
 import { errorFields } from '@shared/utils/errorName';

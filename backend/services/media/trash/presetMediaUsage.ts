@@ -1,7 +1,7 @@
 import { readdir, readFile, stat } from 'node:fs/promises';
 import { basename, join } from 'node:path';
+import { toPosixRelPath } from '@backend/utils/files/pathSecurity';
 import { createLogger } from '@backend/utils/logger';
-import { toPosixRelPath } from '@backend/utils/pathSecurity';
 import { MEDIA_URL_PREFIX } from '@shared/media/libraryLayout';
 import { mediaIdFromLibraryRelPath } from '@shared/media/mediaIdFromLibraryRelPath';
 import { presetMediaValues } from '@shared/store/presetMediaRefs';

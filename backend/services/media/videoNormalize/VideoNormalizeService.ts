@@ -1,5 +1,5 @@
+import { removeQuietly } from '@backend/utils/files/removeQuietly';
 import { createLogger } from '@backend/utils/logger';
-import { removeQuietly } from '@backend/utils/removeQuietly';
 import type { MediaNormalized, MediaProxyReady } from '@shared/bridge/mediaNormalize';
 import { extOf } from '@shared/media/extensions';
 import { CURRENT_PROXY_FILENAME, libraryRelPath } from '@shared/media/libraryLayout';

@@ -1,8 +1,8 @@
 import { open, rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import { pathExists } from '@backend/utils/pathExists';
-import { removeQuietly } from '@backend/utils/removeQuietly';
-import { renameWithRetry } from '@backend/utils/renameWithRetry';
+import { pathExists } from '@backend/utils/files/pathExists';
+import { removeQuietly } from '@backend/utils/files/removeQuietly';
+import { renameWithRetry } from '@backend/utils/files/renameWithRetry';
 import { CURRENT_PROXY_FILENAME } from '@shared/media/libraryLayout';
 import { freshNormalizeBlock, type MediaItemManifest, readDerivedFrom } from '@shared/media/manifest';
 import { isWebmBytes, SNIFF_BYTES } from '@shared/media/mediaByteSniff';

@@ -1,6 +1,6 @@
 import { open, realpath } from 'node:fs/promises';
 import { dirname } from 'node:path';
-import { isPathWithinBase, resolveUserDataPath } from '@backend/utils/pathSecurity';
+import { isPathWithinBase, resolveUserDataPath } from '@backend/utils/files/pathSecurity';
 import type { MediaRange } from '@shared/bridge/mediaNormalize';
 
 /** Far above any real read; it only bounds what a malformed request can allocate. */

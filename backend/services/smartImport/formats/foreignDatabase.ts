@@ -2,7 +2,7 @@ import { existsSync } from 'node:fs';
 import { copyFile, mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { readFileHead } from '@backend/utils/readFileHead';
+import { readFileHead } from '@backend/utils/files/readFileHead';
 import { errorCode, errorMessage } from '@shared/utils/errorName';
 import { sleep } from '@shared/utils/sleep';
 import Database from 'better-sqlite3';

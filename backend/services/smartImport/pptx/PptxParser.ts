@@ -1,4 +1,4 @@
-import { isAbsenceError } from '@backend/utils/pathExists';
+import { isAbsenceError } from '@backend/utils/files/pathExists';
 import type { ImportedSong } from '@shared/import/importedSong';
 import { parseSectionLabel } from '@shared/song/sectionLabels';
 import { collapseWhitespace } from '../formats/stripRtf';

@@ -2,7 +2,7 @@ import { orThrow } from '@shared/bridge/contract';
 import { MAX_PRESET_USAGE_IDS } from '@shared/bridge/derivedMedia';
 import { isDerivedVideoMasterPending } from '@shared/media/derivedMedia';
 import type { MediaItem } from '@shared/media/mediaItem';
-import { chunk } from '@shared/utils/chunk';
+import { chunk } from '@shared/utils/collections/chunk';
 import { retakePresetPictures } from '@/services/thumbnails/pictureSweep';
 import { watchMediaItems } from '@/services/video/watchMediaItems';
 import { createRendererLogger } from '@/utils/logger';

@@ -1,4 +1,4 @@
-import type { Namespaces } from '@shared/bridge/namespaces';
+import type { Namespaces } from '@shared/bridge/wiring/namespaces';
 import { lightingNoteBytes } from '@shared/midi/messages';
 import { MIDI_OWN_PORT_NAME, type MidiPlatformInfo, type OwnPortOpening } from '@shared/midi/ownPort';
 import type { LightingNote } from '@shared/midi/setup';

@@ -1,5 +1,5 @@
 import { type ImportedSong, isSongItem } from '@shared/import/importedSong';
-import { chunk } from '@shared/utils/chunk';
+import { chunk } from '@shared/utils/collections/chunk';
 import { createPacer } from '@shared/utils/createPacer';
 import type { LibraryCache } from '@/services/library/LibraryCache';
 import { SlideLibraryClient } from '@/services/library/SlideLibraryClient';

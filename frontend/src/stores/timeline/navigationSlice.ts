@@ -11,7 +11,7 @@ import { keyAfterChildrenReplaced, type TimelineRecords } from '@/utils/timeline
 import { slicePatcher } from '../slicePatcher';
 import { registerSliceReset } from '../sliceResets';
 import type { GetState, SetState, UnifiedState } from '../unifiedState';
-import { createMoveActions, type MoveActions } from './moveActions';
+import { createMoveActions, type MoveActions } from './actions/moveActions';
 
 const log = createRendererLogger('timelineNavigation');
 

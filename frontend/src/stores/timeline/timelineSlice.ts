@@ -4,16 +4,16 @@ import type { SlideV3 } from '@shared/timeline/slide';
 import { emptyTimeline } from '@shared/timeline/timeline';
 import { registerSliceReset } from '../sliceResets';
 import type { GetState, SetState } from '../unifiedState';
-import { type ArrangeActions, createArrangeActions } from './arrangeActions';
-import { createDragActions, type DragActions } from './dragActions';
-import { createGroupMembershipActions, type GroupMembershipActions } from './groupMembershipActions';
-import { createGroupStateActions, type GroupStateActions } from './groupStateActions';
-import { createInsertActions, type InsertActions } from './insertActions';
-import { createLibraryGroupActions, type LibraryGroupActions } from './libraryGroupActions';
-import { createPersistenceActions, type PersistenceActions } from './persistenceActions';
-import { createPresetChangeActions, type PresetChangeActions } from './presetChangeActions';
+import { type ArrangeActions, createArrangeActions } from './actions/arrangeActions';
+import { createDragActions, type DragActions } from './actions/dragActions';
+import { createGroupMembershipActions, type GroupMembershipActions } from './actions/groupMembershipActions';
+import { createGroupStateActions, type GroupStateActions } from './actions/groupStateActions';
+import { createInsertActions, type InsertActions } from './actions/insertActions';
+import { createLibraryGroupActions, type LibraryGroupActions } from './actions/libraryGroupActions';
+import { createPersistenceActions, type PersistenceActions } from './actions/persistenceActions';
+import { createPresetChangeActions, type PresetChangeActions } from './actions/presetChangeActions';
+import { createUpdateActions, type UpdateActions } from './actions/updateActions';
 import { createTimelineContext, type TimelineFields } from './timelineContext';
-import { createUpdateActions, type UpdateActions } from './updateActions';
 
 /** The working service. Every change replaces the containers it touches: saving watches their identity. */
 export interface TimelineSlice

@@ -1,5 +1,5 @@
 import type { MediaItem } from '@shared/media/mediaItem';
-import { chunk } from '@shared/utils/chunk';
+import { chunk } from '@shared/utils/collections/chunk';
 import { useVirtualizer } from '@tanstack/react-virtual';
 import { type ComponentProps, type ReactNode, useRef } from 'react';
 import { MediaCardPicture } from '@/components/library/cards/MediaCardPicture';

@@ -1,11 +1,11 @@
 import { mediaFolderChannels as channels } from '@shared/bridge/mediaFolders';
 import { MEDIA_FOLDER_ERROR } from '@shared/mediaFolders/types';
 import type { ShellWindow } from '@shell/windows';
-import type { MediaFolderService } from '../../services/media/mediaFolders/MediaFolderService';
-import { BaseHandler } from '../BaseHandler';
-import type { HandlerEntry } from '../handlerEntry';
-import { MAIN_WINDOW_ONLY } from '../handlerEntry';
-import { pushTo } from '../pushTo';
+import type { MediaFolderService } from '../../../services/media/mediaFolders/MediaFolderService';
+import { BaseHandler } from '../../BaseHandler';
+import type { HandlerEntry } from '../../handlerEntry';
+import { MAIN_WINDOW_ONLY } from '../../handlerEntry';
+import { pushTo } from '../../pushTo';
 
 /** Registered even without a service, so that the page gets a clean refusal rather than a missing channel. */
 export class MediaFoldersHandler extends BaseHandler {

@@ -1,4 +1,4 @@
-import type { PageHost, PageMessaging, PushListener } from '../shell/pageHost';
+import type { PageHost, PageMessaging, PushListener } from '../../shell/pageHost';
 import type { Messaging } from './bindChannels';
 import { gateBridgeUntilHandlersReady } from './handlersReadyGate';
 import { createNamespaces, type PlatformGlue } from './namespaces';

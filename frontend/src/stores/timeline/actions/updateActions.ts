@@ -2,10 +2,10 @@ import type { SlideV3 } from '@shared/timeline/slide';
 import { isTextOmitted } from '@shared/timeline/slideKinds';
 import { withoutUndefined } from '@shared/utils/withoutUndefined';
 import { emitTelemetry } from '@/services/telemetry/emitTelemetry';
-import { withPresetId } from './admission';
-import { mergeWithCachedPreset } from './presetMerge';
-import { representLiveSlideIfAmong } from './representLiveSlide';
-import { log, type TimelineContext, type TimelineFields } from './timelineContext';
+import { withPresetId } from '../admission';
+import { mergeWithCachedPreset } from '../presetMerge';
+import { representLiveSlideIfAmong } from '../representLiveSlide';
+import { log, type TimelineContext, type TimelineFields } from '../timelineContext';
 
 const DESIGN_KEYS = ['presetId', 'layout', 'payload'] as const;
 const REHYDRATION_TEXT_KEYS = ['content', 'text', 'payload', 'lyricLines'] as const;

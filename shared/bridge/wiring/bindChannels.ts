@@ -1,4 +1,4 @@
-import type { PushChannel, RequestChannel } from './contract';
+import type { PushChannel, RequestChannel } from '../contract';
 
 /** The page's side of the messaging with the main process. */
 export interface Messaging {

@@ -5,7 +5,7 @@ import {
   reopenSavedTimelineIfOwed,
   SavedTimelineNotLoadedError,
 } from '@/services/timeline/savedTimelineLatch';
-import { log, type TimelineContext } from './timelineContext';
+import { log, type TimelineContext } from '../timelineContext';
 
 export interface PersistenceActions {
   /** Writes the whole timeline to disk. Rejects on failure. */

@@ -9,9 +9,9 @@ import {
   type StepOptions,
   targetOf,
 } from '@/utils/timeline/navigation/stepping';
-import type { PatchSlice } from '../slicePatcher';
-import type { GetState } from '../unifiedState';
-import type { NavigationSlice } from './navigationSlice';
+import type { PatchSlice } from '../../slicePatcher';
+import type { GetState } from '../../unifiedState';
+import type { NavigationSlice } from '../navigationSlice';
 
 const log = createRendererLogger('timelineNavigation');
 

@@ -1,5 +1,5 @@
 import { checkDrag, type DragCheck, type DragDescription } from '@/utils/timeline/dragValidation';
-import { log, type TimelineContext } from './timelineContext';
+import { log, type TimelineContext } from '../timelineContext';
 
 export interface DragActions {
   /** Whether the item is still where the drag believes it to be. */

@@ -1,4 +1,4 @@
-import { accountSetupChannels } from './account';
+import { accountSetupChannels } from '../account';
 import {
   authChannels,
   connectivityChannels,
@@ -8,21 +8,21 @@ import {
   lifecycleChannels,
   shellChannels,
   systemChannels,
-} from './app';
-import { bibleChannels } from './bible';
+} from '../app';
+import { bibleChannels } from '../bible';
+import { controlLinkChannels } from '../controlLink';
+import { slideLibraryChannels, songLibraryChannels } from '../library';
+import { createMediaApi, sampleServiceChannels } from '../media';
+import { midiChannels } from '../midi';
+import { presentChannels, projectorChannels } from '../presentation';
+import { legacyPresetChannels, presetChannels, presetGroupChannels, presetPackChannels } from '../preset';
+import { screenChannels } from '../screens';
+import { smartImportChannels } from '../smartImport';
+import { ovenChannels, pictureChannels, presetCaptureChannels } from '../thumbnails';
+import { timelineChannels } from '../timeline';
+import { trashChannels } from '../trash';
+import { themeChannels, windowControlsChannels } from '../window';
 import { bindChannels, type Messaging } from './bindChannels';
-import { controlLinkChannels } from './controlLink';
-import { slideLibraryChannels, songLibraryChannels } from './library';
-import { createMediaApi, sampleServiceChannels } from './media';
-import { midiChannels } from './midi';
-import { presentChannels, projectorChannels } from './presentation';
-import { legacyPresetChannels, presetChannels, presetGroupChannels, presetPackChannels } from './preset';
-import { screenChannels } from './screens';
-import { smartImportChannels } from './smartImport';
-import { ovenChannels, pictureChannels, presetCaptureChannels } from './thumbnails';
-import { timelineChannels } from './timeline';
-import { trashChannels } from './trash';
-import { themeChannels, windowControlsChannels } from './window';
 
 /** What only the host can tell the page. */
 export interface PlatformGlue {

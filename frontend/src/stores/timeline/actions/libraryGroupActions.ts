@@ -6,8 +6,8 @@ import { PresetResolver } from '@/services/presets/presetResolver';
 import { buildSongGroup, completeFromLibrary, type SongInput } from '@/services/timeline/buildSongGroup';
 import { draftRecords, putGroup, putSlides } from '@/utils/timeline/edits';
 import { newGroup, restingState } from '@/utils/timeline/groups/groupRecords';
-import { mergeWithCachedPreset } from './presetMerge';
-import { log, type TimelineContext } from './timelineContext';
+import { mergeWithCachedPreset } from '../presetMerge';
+import { log, type TimelineContext } from '../timelineContext';
 
 export interface SermonGroupRequest {
   /** The library deck that the slides came from. */

@@ -1,10 +1,10 @@
 import { mkdirSync, readdirSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { describe, expect, it, vi } from 'vitest';
-import { tempFolder } from '../testing/tempFolder';
+import { tempFolder } from '../../testing/tempFolder';
+import { runMigrationOnce } from '../runMigrationOnce';
 import { resolveUserDataPath, sanitizeRelativePathSync } from './pathSecurity';
 import { renameWithRetry, renameWithRetrySync } from './renameWithRetry';
-import { runMigrationOnce } from './runMigrationOnce';
 import { writeFileAtomic } from './writeFileAtomic';
 
 describe('untrusted relative paths', () => {

@@ -2,17 +2,17 @@ import { dirname } from 'node:path';
 import { mediaLibraryChannels as channels, type MediaMetaChange } from '@shared/bridge/media';
 import { MEDIA_EXTENSIONS, PACKAGE_EXTENSIONS } from '@shared/media/extensions';
 import type { OpenDialogOptions } from '@shell/dialogs';
-import { MediaFileAccessService } from '../../services/media/access/MediaFileAccessService';
-import type { MediaImportService } from '../../services/media/MediaImportService';
-import { MediaItemMutationService } from '../../services/media/MediaItemMutationService';
-import { MediaListingService } from '../../services/media/MediaListingService';
-import type { MediaLibrary } from '../../services/media/mediaLibrary';
-import { MediaThumbnailQueue } from '../../services/media/thumbnails/MediaThumbnailQueue';
-import { BaseHandler } from '../BaseHandler';
-import type { HandlerEntry } from '../handlerEntry';
-import { MAIN_WINDOW_ONLY } from '../handlerEntry';
-import { pushTo } from '../pushTo';
-import type { IpcDependencies } from '../setup/dependencies';
+import { MediaFileAccessService } from '../../../services/media/access/MediaFileAccessService';
+import type { MediaImportService } from '../../../services/media/MediaImportService';
+import { MediaItemMutationService } from '../../../services/media/MediaItemMutationService';
+import { MediaListingService } from '../../../services/media/MediaListingService';
+import type { MediaLibrary } from '../../../services/media/mediaLibrary';
+import { MediaThumbnailQueue } from '../../../services/media/thumbnails/MediaThumbnailQueue';
+import { BaseHandler } from '../../BaseHandler';
+import type { HandlerEntry } from '../../handlerEntry';
+import { MAIN_WINDOW_ONLY } from '../../handlerEntry';
+import { pushTo } from '../../pushTo';
+import type { IpcDependencies } from '../../setup/dependencies';
 
 // The first filter holds the packages too, so that someone who never changes it can still pick one.
 const OPEN_DIALOG: OpenDialogOptions = {

@@ -8,9 +8,9 @@ import { PresetResolver } from '@/services/presets/presetResolver';
 import { usePresetStore } from '@/stores/presets/presetStore';
 import { draftRecords, putSlides } from '@/utils/timeline/edits';
 import { resolvePresetChangeTarget } from '@/utils/timeline/presetChangeTarget';
-import { mergeWithCachedPreset } from './presetMerge';
-import { representLiveSlideIfAmong } from './representLiveSlide';
-import { log, type TimelineContext } from './timelineContext';
+import { mergeWithCachedPreset } from '../presetMerge';
+import { representLiveSlideIfAmong } from '../representLiveSlide';
+import { log, type TimelineContext } from '../timelineContext';
 import { reportPresetApplied } from './updateActions';
 
 export interface PresetChangeActions {

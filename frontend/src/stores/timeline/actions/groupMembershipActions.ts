@@ -12,10 +12,10 @@ import {
 import { defaultGroupTitle } from '@/utils/timeline/groups/defaultGroupTitle';
 import { newGroup } from '@/utils/timeline/groups/groupRecords';
 import { groupKindForSlides, slidesCanFormGroup } from '@/utils/timeline/groups/groupRules';
-import { admitSlide, areAdmissible } from './admission';
+import { admitSlide, areAdmissible } from '../admission';
+import { mergeWithCachedPreset, selfHeal } from '../presetMerge';
+import { log, type TimelineContext } from '../timelineContext';
 import { reportGroupCreated } from './insertActions';
-import { mergeWithCachedPreset, selfHeal } from './presetMerge';
-import { log, type TimelineContext } from './timelineContext';
 
 export interface GroupMembershipActions {
   /** Groups top-level slides, in the given order, where the earliest of them stood. */

@@ -8,10 +8,10 @@ import { PresetResolver } from '@/services/presets/presetResolver';
 import { emitTelemetry } from '@/services/telemetry/emitTelemetry';
 import { slideFromContentRecord } from '@/services/timeline/slideFromContentRecord';
 import { draftRecords, insertedAt, putGroup, putSlides, standingAlone } from '@/utils/timeline/edits';
-import { admitSlide, areAdmissible, groupWithPresetId, withPresetId } from './admission';
-import { mergeWithCachedPreset, selfHeal } from './presetMerge';
-import { representLiveSlideIfAmong } from './representLiveSlide';
-import { log, type TimelineContext } from './timelineContext';
+import { admitSlide, areAdmissible, groupWithPresetId, withPresetId } from '../admission';
+import { mergeWithCachedPreset, selfHeal } from '../presetMerge';
+import { representLiveSlideIfAmong } from '../representLiveSlide';
+import { log, type TimelineContext } from '../timelineContext';
 
 /** A prepared batch of records, written as one undo step. */
 export interface TimelineItemsWrite {

@@ -3,7 +3,7 @@ import { emptyTimeline } from '@shared/timeline/timeline';
 import { PresetResolver } from '@/services/presets/presetResolver';
 import { emitTelemetry } from '@/services/telemetry/emitTelemetry';
 import { buildRemoveIdsResult, insertedAt, movedWithin } from '@/utils/timeline/edits';
-import { log, type TimelineContext } from './timelineContext';
+import { log, type TimelineContext } from '../timelineContext';
 
 export interface ArrangeActions {
   /** `toIndex` counts places in the order without the moved entry. */

@@ -3,7 +3,7 @@ import { slidesOf } from '@shared/timeline/queries';
 import { withoutUndefined } from '@shared/utils/withoutUndefined';
 import { unifiedPresetCache } from '@/services/presets/unifiedPresetCache';
 import { type GroupAnimationState, restingState } from '@/utils/timeline/groups/groupRecords';
-import { log, type TimelineContext } from './timelineContext';
+import { log, type TimelineContext } from '../timelineContext';
 
 const SONG_FONT_SIZE = 60;
 const LOOP_OFF: GroupLoopSettings = { enabled: false, durationMs: 5_000 };
