@@ -7,7 +7,7 @@ import { DIST, ROOT } from './project';
 import { type BuildStep, runIfStale } from './staleness';
 
 const RESOURCES = join(ROOT, 'resources');
-const COMMON_CODE = ['shared', 'cloud', 'scripts/build', 'package.json'];
+const COMMON_CODE = ['shared', 'scripts/build', 'package.json'];
 
 const PAGE_SCRIPTS = {
   'bridge-chromium.js': 'entry/bridge/chromium.ts',

@@ -10,7 +10,6 @@ export const MANIFEST: { version: string; dependencies: Record<string, string> }
 
 export const ALIASES = {
   '@shared': join(ROOT, 'shared'),
-  '@cloud': join(ROOT, 'cloud'),
   '@shell': join(ROOT, 'shell'),
   '@backend': join(ROOT, 'backend'),
   '@': join(ROOT, 'frontend', 'src'),
