@@ -120,6 +120,10 @@ export interface WindowEvents {
   unmaximize: [];
   close: [event: CancellableEvent];
   closed: [];
+  /** Windows asks whether it may shut down or log off, which it does without any `before-quit` or `close`. */
+  'query-session-end': [event: CancellableEvent];
+  /** Windows is ending the process, at any moment after the listeners return. */
+  'session-end': [];
 }
 
 export interface ShellWindow extends Emits<WindowEvents> {

@@ -116,3 +116,31 @@ it('still cleans up and quits when the window is destroyed without a close', () 
   expect(cleanUp).toHaveBeenCalledOnce();
   expect(shell.app.hasQuit).toBe(true);
 });
+
+it('holds a system shutdown up until the page has saved', async () => {
+  const { shell, mainWindow, cleanUp, pushed } = start({ isDevelopment: true });
+  const query = { preventDefault: vi.fn() };
+
+  mainWindow.emit('query-session-end', query);
+  await settle();
+  expect(query.preventDefault).toHaveBeenCalledOnce();
+  expect(pushed()).toEqual([FLUSH]);
+  expect(cleanUp).not.toHaveBeenCalled();
+
+  mainWindow.post('app:flush-complete');
+  await settle();
+  expect(cleanUp).toHaveBeenCalledOnce();
+  expect(shell.app.hasQuit).toBe(true);
+});
+
+it('keeps a live presentation through a shutdown, and cleans up at once when that is forced', async () => {
+  const { shell, mainWindow, output, cleanUp } = start({ presenting: true });
+  shell.dialogs.showMessageBox.mockReturnValue(new Promise(() => {}));
+
+  mainWindow.emit('query-session-end', { preventDefault() {} });
+  await settle(60_000);
+  expect(output.isDestroyed()).toBe(false);
+
+  mainWindow.emit('session-end');
+  expect(cleanUp).toHaveBeenCalledOnce();
+});

@@ -42,6 +42,9 @@ export class AppLifecycle {
     mainWindow.on('close', (event) => this.onClose(event));
     // Hidden windows can outlive the main one, so the quit never waits for the last window to close.
     mainWindow.on('closed', () => this.finish());
+
+    mainWindow.on('query-session-end', (event) => this.onShutdownAsked(event));
+    mainWindow.on('session-end', () => this.finish());
   }
 
   requestQuit(reason: string): void {
@@ -71,6 +74,14 @@ export class AppLifecycle {
 
     if (this.deps.isDevelopment && !this.isQuitExplicit) log.warn('Dev mode: preventing implicit quit');
     else this.deps.mainWindow.close();
+  }
+
+  /** The page cannot save before this returns, so Windows is made to wait. It goes on once the program has ended. */
+  private onShutdownAsked(event: CancellableEvent): void {
+    if (this.stage === 'finished') return;
+
+    event.preventDefault();
+    this.requestQuit('system shutdown');
   }
 
   private onClose(event: CancellableEvent): void {

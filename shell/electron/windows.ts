@@ -110,6 +110,8 @@ function windowEvents(native: BrowserWindow): Emitter<WindowEvents> {
   native.on('unmaximize', () => events.emit('unmaximize'));
   native.on('close', (event) => events.emit('close', event));
   native.on('closed', () => events.emit('closed'));
+  native.on('query-session-end', (event) => events.emit('query-session-end', event));
+  native.on('session-end', () => events.emit('session-end'));
 
   return events;
 }
