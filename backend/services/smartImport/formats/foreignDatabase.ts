@@ -24,10 +24,25 @@ export function isLockedError(error: unknown): boolean {
 
 type Read<T> = (query: (sql: string) => Row[]) => T;
 
+/** A view, a virtual table or a computed column is SQL of the file's own, which could hold the main process for good. */
+function requirePlainTables(db: Database.Database, sql: string): void {
+  const findComputed = db.prepare(`
+    SELECT 1 FROM pragma_table_list(@table) WHERE type != 'table'
+    UNION ALL SELECT 1 FROM pragma_table_xinfo(@table) WHERE hidden
+  `);
+
+  for (const [, table] of sql.matchAll(/\b(?:FROM|JOIN) (\w+)/g)) {
+    if (findComputed.get({ table })) throw new Error(`${table} is not a plain table`);
+  }
+}
+
 function readNow<T>(path: string, read: Read<T>): T {
   const db = new Database(path, { readonly: true, fileMustExist: true, timeout: 0 });
   try {
-    return read((sql) => db.prepare<[], Row>(sql).all());
+    return read((sql) => {
+      requirePlainTables(db, sql);
+      return db.prepare<[], Row>(sql).all();
+    });
   } finally {
     db.close();
   }
