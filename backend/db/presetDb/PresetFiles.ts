@@ -10,6 +10,9 @@ import { warnPerPreset } from './presetLog';
 
 const EXTENSION = '.json';
 
+/** In the data folder: the documents as they were before a migration rewrote or retired them. */
+export const LEGACY_PRESETS_DIRNAME = 'presets_legacy';
+
 /** The preset documents, one file each. They are the truth; the index only follows them. */
 export class PresetFiles {
   readonly thumbnailsDir: string;

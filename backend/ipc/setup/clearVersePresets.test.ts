@@ -1,10 +1,10 @@
-import { mkdirSync, readdirSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, it, vi } from 'vitest';
 import { tempFolder } from '../../testing/tempFolder';
 import { clearVersePresets } from './clearVersePresets';
 
-it('removes only the verse presets without a copyright node, and only once', async () => {
+it('sets aside only the verse presets without a copyright node, and only once', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   const userData = tempFolder();
   const folder = join(userData, 'presets');
@@ -22,4 +22,7 @@ it('removes only the verse presets without a copyright node, and only once', asy
   await clearVersePresets(userData);
 
   expect(readdirSync(folder)).toEqual(['broken.json', 'later.json', 'song.json', 'verse.json']);
+  expect(readFileSync(join(userData, 'presets_legacy', 'outdated.json'), 'utf8')).toBe(
+    JSON.stringify(outdated),
+  );
 });

@@ -1,4 +1,4 @@
-import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { chmodSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { tempFolder } from '@backend/testing/tempFolder';
 import { expect, it } from 'vitest';
@@ -47,4 +47,15 @@ it("copies the rest past a failure, and never touches a Bible that's there or gi
   expect(copied).toEqual(['YLT.sqlite']);
   expect(readdirSync(folder)).toEqual(['KJV.sqlite', 'YLT.sqlite', 'YLT.sqlite-wal']);
   expect(readFileSync(join(folder, 'KJV.sqlite'), 'utf8')).toBe('own');
+});
+
+it('makes writable copies of a read-only bundle, or they could not be flushed', async () => {
+  const names = ['KJV.sqlite', 'YLT.sqlite'];
+  const { paths, source, folder } = install(names);
+  for (const name of names) chmodSync(join(source, name), 0o444);
+
+  ensureUserBibles(paths);
+  await seedRemainingBibles(paths, () => {});
+
+  expect(names.map((name) => statSync(join(folder, name)).mode & 0o200)).toEqual([0o200, 0o200]);
 });

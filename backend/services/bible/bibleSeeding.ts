@@ -1,8 +1,9 @@
 import { copyFileSync, existsSync, mkdirSync, readdirSync, rmSync } from 'node:fs';
-import { copyFile, mkdir } from 'node:fs/promises';
+import { mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { AppPaths } from '@backend/utils/appPaths';
 import { renameWithRetry, renameWithRetrySync } from '@backend/utils/files/renameWithRetry';
+import { copyFileFlushed, copyFileFlushedSync } from '@backend/utils/files/copyFileFlushed';
 import { createLogger } from '@backend/utils/logger';
 import { DEFAULT_BIBLE_CODE } from '@shared/bible/translation';
 import { errorCode } from '@shared/utils/errorName';
@@ -80,7 +81,7 @@ export function ensureUserBibles(paths: Folders): void {
 
 function copyIntoPlace(file: string, from: string, to: string): void {
   try {
-    copyFileSync(from, `${to}.partial`);
+    copyFileFlushedSync(from, `${to}.partial`);
     renameWithRetrySync(`${to}.partial`, to);
     return;
   } catch (error) {
@@ -142,7 +143,7 @@ async function copyInBackground(paths: Folders, database: string): Promise<boole
   for (const { file, from, to } of copiesFor(paths, database)) {
     try {
       await mkdir(userBiblesFolder(paths), { recursive: true });
-      await copyFile(from, `${to}.partial`);
+      await copyFileFlushed(from, `${to}.partial`);
       await renameWithRetry(`${to}.partial`, to);
     } catch (error) {
       tryRemove(`${to}.partial`);

@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { presetFileChangedSinceIndex, type SyncOutcome } from '@backend/db/presetDb/diskSync';
+import { LEGACY_PRESETS_DIRNAME } from '@backend/db/presetDb/PresetFiles';
 import type { UnifiedPresetDatabase } from '@backend/db/presetDb/UnifiedPresetDatabase';
 import { writeFileAtomic } from '@backend/utils/files/writeFileAtomic';
 import { createLogger } from '@backend/utils/logger';
@@ -58,7 +59,7 @@ async function migratePreset(
   document: StoredPreset,
 ): Promise<PresetVersion | null> {
   const version = detectPresetVersion(document);
-  const backupPath = join(library.userDataPath, 'presets_legacy', `${id}_${version}.json`);
+  const backupPath = join(library.userDataPath, LEGACY_PRESETS_DIRNAME, `${id}_${version}.json`);
 
   try {
     await writeFileAtomic(backupPath, JSON.stringify(document, null, 2));

@@ -1,4 +1,5 @@
-import { copyFile, link, rm } from 'node:fs/promises';
+import { link, rm } from 'node:fs/promises';
+import { copyFileFlushed } from '@backend/utils/files/copyFileFlushed';
 import { createLogger } from '@backend/utils/logger';
 import { errorCode } from '@shared/utils/errorName';
 
@@ -15,6 +16,6 @@ export async function linkOrCopy(existingPath: string, newPath: string): Promise
     log.once('derived-video-link-fallback', 'debug', 'Hard link refused; copying the placeholder', {
       code: errorCode(error),
     });
-    await copyFile(existingPath, newPath);
+    await copyFileFlushed(existingPath, newPath);
   }
 }

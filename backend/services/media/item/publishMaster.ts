@@ -1,6 +1,7 @@
-import { chmod, copyFile, mkdir, open, rm, rmdir, stat, writeFile } from 'node:fs/promises';
+import { mkdir, rm, rmdir, stat, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { renameWithRetry } from '@backend/utils/files/renameWithRetry';
+import { copyFileFlushed } from '@backend/utils/files/copyFileFlushed';
 import { MEDIA_MANIFEST_FILENAME } from '@shared/media/libraryLayout';
 import type { ManifestPart, MediaItemManifest } from '@shared/media/manifest';
 import { linkOrCopy } from './linkOrCopy';
@@ -11,19 +12,11 @@ export type MasterSource = { ext: string } & ({ path: string } | { linkTo: strin
 
 /** Writes the copy through to the disk and gives its size. */
 async function writeCopy(source: MasterSource, path: string): Promise<number> {
-  if ('linkTo' in source) {
-    await linkOrCopy(source.linkTo, path);
-    return (await stat(path)).size;
-  }
+  if ('linkTo' in source) await linkOrCopy(source.linkTo, path);
+  else if ('path' in source) await copyFileFlushed(source.path, path);
+  else await writeFile(path, source.bytes, { flush: true });
 
-  await ('path' in source ? copyFile(source.path, path) : writeFile(path, source.bytes));
-
-  // A copy inherits its source's mode, and a read-only file can be neither flushed nor replaced on Windows.
-  await chmod(path, 0o644);
-  await using file = await open(path, 'r+');
-  await file.sync();
-
-  return (await file.stat()).size;
+  return (await stat(path)).size;
 }
 
 /**

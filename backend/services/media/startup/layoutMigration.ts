@@ -1,7 +1,8 @@
-import { copyFile, mkdir, readdir, rm, rmdir } from 'node:fs/promises';
+import { mkdir, readdir, rm, rmdir } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import { pathExists } from '@backend/utils/files/pathExists';
 import { renameWithRetry } from '@backend/utils/files/renameWithRetry';
+import { copyFileFlushed } from '@backend/utils/files/copyFileFlushed';
 import { createLogger } from '@backend/utils/logger';
 import { MEDIA_MANIFEST_FILENAME } from '@shared/media/libraryLayout';
 import { errorCode, errorFields } from '@shared/utils/errorName';
@@ -52,7 +53,7 @@ async function stageMaster(source: string, stagingDir: string): Promise<void> {
     if (errorCode(error) !== 'EXDEV') throw error;
 
     const partial = `${target}.part`;
-    await copyFile(source, partial);
+    await copyFileFlushed(source, partial);
     await renameWithRetry(partial, target);
     await rm(source);
   }
