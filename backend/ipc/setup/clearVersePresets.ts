@@ -4,8 +4,8 @@ import { basename, join } from 'node:path';
 import { errorFields } from '@shared/utils/errorName';
 import { isRecord } from '@shared/utils/isRecord';
 import { LEGACY_PRESETS_DIRNAME } from '../../db/presetDb/PresetFiles';
-import { logger } from '../../utils/logger';
 import { renameWithRetry } from '../../utils/files/renameWithRetry';
+import { logger } from '../../utils/logger';
 import { runMigrationOnce } from '../../utils/runMigrationOnce';
 
 const VERSE_PRESET_CLEANUP_NAME = 'verse-copyright-v1';

@@ -2,8 +2,8 @@ import { copyFileSync, existsSync, mkdirSync, readdirSync, rmSync } from 'node:f
 import { mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { AppPaths } from '@backend/utils/appPaths';
-import { renameWithRetry, renameWithRetrySync } from '@backend/utils/files/renameWithRetry';
 import { copyFileFlushed, copyFileFlushedSync } from '@backend/utils/files/copyFileFlushed';
+import { renameWithRetry, renameWithRetrySync } from '@backend/utils/files/renameWithRetry';
 import { createLogger } from '@backend/utils/logger';
 import { DEFAULT_BIBLE_CODE } from '@shared/bible/translation';
 import { errorCode } from '@shared/utils/errorName';

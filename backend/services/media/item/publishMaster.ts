@@ -1,7 +1,7 @@
 import { mkdir, rm, rmdir, stat, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { renameWithRetry } from '@backend/utils/files/renameWithRetry';
 import { copyFileFlushed } from '@backend/utils/files/copyFileFlushed';
+import { renameWithRetry } from '@backend/utils/files/renameWithRetry';
 import { MEDIA_MANIFEST_FILENAME } from '@shared/media/libraryLayout';
 import type { ManifestPart, MediaItemManifest } from '@shared/media/manifest';
 import { linkOrCopy } from './linkOrCopy';

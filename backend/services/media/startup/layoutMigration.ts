@@ -1,8 +1,8 @@
 import { mkdir, readdir, rm, rmdir } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
+import { copyFileFlushed } from '@backend/utils/files/copyFileFlushed';
 import { pathExists } from '@backend/utils/files/pathExists';
 import { renameWithRetry } from '@backend/utils/files/renameWithRetry';
-import { copyFileFlushed } from '@backend/utils/files/copyFileFlushed';
 import { createLogger } from '@backend/utils/logger';
 import { MEDIA_MANIFEST_FILENAME } from '@shared/media/libraryLayout';
 import { errorCode, errorFields } from '@shared/utils/errorName';
