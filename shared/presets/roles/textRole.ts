@@ -9,8 +9,6 @@ export const INDEXED_LYRIC_ROLES = [
   'song-lyric-line-8',
 ] as const;
 
-export type IndexedLyricRole = (typeof INDEXED_LYRIC_ROLES)[number];
-
 export const TEXT_ROLE_IDS = [
   'plain-text',
   'verse',

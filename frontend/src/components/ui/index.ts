@@ -41,7 +41,7 @@ export { WindowDropOverlay } from './feedback/WindowDropOverlay';
 export { Checkbox } from './fields/Checkbox';
 export { DropdownSelect, type SelectOption } from './fields/DropdownSelect';
 export { RadioChoiceList } from './fields/RadioChoiceList';
-export { FIELD_FRAME, SearchField, TextArea, TextField } from './fields/TextField';
+export { FIELD_FRAME, SearchField, TextField } from './fields/TextField';
 export { ConfirmDialog } from './layers/ConfirmDialog';
 export { listFocusableElements, restoreFocus, trapTabKey } from './layers/focusTrap';
 export {
@@ -57,7 +57,7 @@ export { Layer } from './layers/Layer';
 export { MODAL_EXIT_MS, Modal } from './layers/Modal';
 export { FLOATING_PANEL, Popover } from './layers/Popover';
 export { TabbedDialog, useDialogCover } from './layers/TabbedDialog';
-export { Tooltip, TooltipLayer } from './layers/Tooltip';
+export { TooltipLayer } from './layers/Tooltip';
 export { useClickOutside } from './layers/useClickOutside';
 export { useLastDefined, usePresence } from './layers/usePresence';
 export { ContextMenu, Menu, useContextMenu } from './menus/Menu';

@@ -1,10 +1,6 @@
 import { selectIsPresentingLive } from '@/stores/live/liveSelectors';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 
-export function isPresentingLive(): boolean {
-  return selectIsPresentingLive(useUnifiedStore.getState());
-}
-
 export function useIsPresentingLive(): boolean {
   return useUnifiedStore(selectIsPresentingLive);
 }

@@ -1,3 +1,4 @@
+import { isDerivedVideoPreparing } from '@shared/media/derivedMedia';
 import type { MediaItem } from '@shared/media/mediaItem';
 import { presetLibraryMediaIds } from '@shared/store/presetMediaRefs';
 import { useMemo } from 'react';
@@ -9,13 +10,12 @@ const idsByItems = new WeakMap<readonly MediaItem[], string[]>();
 
 /** Worked out once for each list of items, however many cards ask. */
 function preparingIdsOf(items: readonly MediaItem[]): string[] {
-  const ids =
-    idsByItems.get(items) ?? items.flatMap((item) => (item.normalizeState === 'pending' ? item.id : []));
+  const ids = idsByItems.get(items) ?? items.filter(isDerivedVideoPreparing).map(({ id }) => id);
   idsByItems.set(items, ids);
   return ids;
 }
 
-/** Whether a loaded preset uses a video that is still being prepared. */
+/** Whether a loaded preset uses an edited video that cannot show its edit yet. */
 export function usePreparingMediaBadge(presetId: string): boolean {
   const preparingIds = useUnifiedStore(useShallow((state) => preparingIdsOf(state.media.items)));
   const isAnyPreparing = preparingIds.length > 0;

@@ -1,7 +1,7 @@
 import { ensurePronunciations } from '@shared/song/phonetics/pronunciation';
 import { useEffect } from 'react';
+import { isPresentingLive } from '@/services/live/isPresentingLive';
 import { createRendererLogger } from '@/utils/logger';
-import { isPresentingLive } from '../live/useIsPresentingLive';
 
 const log = createRendererLogger('Pronunciations');
 

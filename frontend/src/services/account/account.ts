@@ -16,11 +16,6 @@ export function currentUser(): AccountUser | null {
   return null;
 }
 
-/** The church whose library this computer shares; none for a guest. */
-export function currentTeamId(): string | null {
-  return null;
-}
-
 /** Hands an acceptance to the account's record. A guest's stays in the settings alone. */
 export function recordLegalAcceptance(_acceptance: LegalAcceptance): void {}
 

@@ -1,6 +1,6 @@
 import { orThrow } from '@shared/bridge/contract';
 import { sleep } from '@shared/utils/sleep';
-import { isPresentingLive } from '@/hooks/live/useIsPresentingLive';
+import { isPresentingLive } from '@/services/live/isPresentingLive';
 import { whenLibraryLoaded } from '@/services/media/whenLibraryLoaded';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { reportLabelledError } from '@/utils/errorReporting';

@@ -1,7 +1,7 @@
 import type { CatalogEntry } from '@shared/presets/library/presetMetadata';
 import { isPresetThumbnailStale } from '@shared/thumbnails/staleness';
 import { sleep } from '@shared/utils/sleep';
-import { isPresentingLive } from '@/hooks/live/useIsPresentingLive';
+import { isPresentingLive } from '@/services/live/isPresentingLive';
 import { usePresetStore } from '@/stores/presets/presetStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';

@@ -1,3 +1,4 @@
+import { isSameBounds } from '@shared/screens/arrangement';
 import type { DisplayBounds } from '@shared/screens/displayInfo';
 import { type ReactNode, type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
@@ -89,7 +90,7 @@ export function PortalWindow({
   const placedOn = useRef(bounds);
   useEffect(() => {
     const child = windowRef.current;
-    const hasChanged = JSON.stringify(bounds) !== JSON.stringify(placedOn.current);
+    const hasChanged = !isSameBounds(bounds, placedOn.current);
     placedOn.current = bounds;
 
     if (hasChanged && child && !child.closed) keepOnBounds(child, bounds);

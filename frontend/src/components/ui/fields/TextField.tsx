@@ -101,33 +101,6 @@ export function TextField({
   );
 }
 
-export function TextArea({
-  id,
-  label,
-  hint,
-  error,
-  className,
-  ...area
-}: FieldProps & ComponentProps<'textarea'>) {
-  const ownId = useId();
-  const field = { id: id ?? ownId, label, hint, error, className };
-
-  return (
-    <Field {...field}>
-      <textarea
-        rows={4}
-        {...controlProps(field.id, field)}
-        {...area}
-        className={cn(
-          FIELD_FRAME,
-          FIELD_STATES,
-          'grow resize-none px-2.5 py-2 leading-relaxed outline-none disabled:opacity-50 aria-invalid:border-error',
-        )}
-      />
-    </Field>
-  );
-}
-
 interface SearchFieldProps extends Omit<TextFieldProps, 'onChange'> {
   value: string;
   onChange(text: string): void;

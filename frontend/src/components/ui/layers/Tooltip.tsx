@@ -1,19 +1,8 @@
 import { autoUpdate, flip, offset, shift, useFloating } from '@floating-ui/react';
-import { cloneElement, type ReactElement, useEffect, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { createPortal } from 'react-dom';
 
 const HOVER_DWELL_MS = 500;
-
-/** Gives its child a tooltip. The same as writing `data-tooltip` on the element. */
-export function Tooltip({
-  content,
-  children,
-}: {
-  content?: string;
-  children: ReactElement<{ 'data-tooltip'?: string }>;
-}) {
-  return cloneElement(children, { 'data-tooltip': content });
-}
 
 function useTooltipTarget(): HTMLElement | null {
   const [target, setTarget] = useState<HTMLElement | null>(null);

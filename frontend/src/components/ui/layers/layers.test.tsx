@@ -1,8 +1,20 @@
 import { cleanup, render, screen } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useRef, useState } from 'react';
+import { createPortal } from 'react-dom';
 import { afterEach, expect, test, vi } from 'vitest';
-import { ConfirmRemoveButton, DropdownSelect, isWorkspaceShortcutBlocked, Menu, Modal } from '..';
+import {
+  ConfirmRemoveButton,
+  DropdownSelect,
+  Glass,
+  isWorkspaceShortcutBlocked,
+  Layer,
+  Menu,
+  Modal,
+  TabbedDialog,
+  useClickOutside,
+  useDialogCover,
+} from '..';
 
 afterEach(cleanup);
 
@@ -132,4 +144,57 @@ test('a removal happens only on "Remove", and only once', async () => {
   await userEvent.click(screen.getByLabelText('Remove Psalm 23'));
   await userEvent.dblClick(screen.getByText('Remove'));
   expect(onConfirm).toHaveBeenCalledOnce();
+});
+
+test("a press on a panel's trigger, or in a list that it portals, is not outside it", async () => {
+  const onOutside = vi.fn();
+
+  function Panel() {
+    const triggerRef = useRef<HTMLParagraphElement>(null);
+
+    return (
+      <>
+        <p ref={triggerRef}>Trigger</p>
+        <Glass {...useClickOutside(true, onOutside, [triggerRef])}>
+          <Layer>List</Layer>
+        </Glass>
+        <p>Elsewhere</p>
+      </>
+    );
+  }
+  render(<Panel />);
+
+  await userEvent.click(screen.getByText('Trigger'));
+  await userEvent.click(screen.getByText('List'));
+  expect(onOutside).not.toHaveBeenCalled();
+
+  await userEvent.click(screen.getByText('Elsewhere'));
+  expect(onOutside).toHaveBeenCalledOnce();
+});
+
+test("a tab's overlay lies over the whole dialog, not inside the tab's scrolling panel", () => {
+  function Overlay() {
+    const cover = useDialogCover();
+    return cover && createPortal(<p>Overlay</p>, cover);
+  }
+  render(
+    <TabbedDialog
+      open
+      covered
+      title="Dialog"
+      tabListLabel="Sections"
+      closeLabel="Close"
+      idPrefix="dialog"
+      tabs={[{ id: 'first', label: 'First' }]}
+      activeId="first"
+      onSelect={() => {}}
+      onClose={() => {}}
+    >
+      <Overlay />
+    </TabbedDialog>,
+  );
+
+  expect(screen.getByText('Overlay').closest('[role="dialog"], [role="tabpanel"]')).toBe(
+    screen.getByRole('dialog'),
+  );
 });

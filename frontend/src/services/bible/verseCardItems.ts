@@ -1,6 +1,6 @@
 import { formatReference, type PassageAddress } from '@shared/bible/passage';
-import { referenceOfVerses, type VerseRecord } from '@/services/bible/bibleTextService';
 import type { BrowserCardItem } from '@/utils/library/cardItems';
+import { referenceOfVerses, type VerseRecord } from './bibleTextService';
 
 const idOf = ({ book, chapter, verseStart }: VerseRecord) => `verse-${book}-${chapter}-${verseStart}`;
 
