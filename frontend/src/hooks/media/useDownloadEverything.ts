@@ -6,6 +6,7 @@ import { createRendererLogger } from '@/utils/logger';
 
 /** Status pushes come in bursts while media downloads. */
 const REFRESH_GAP_MS = 1000;
+const LOG_WINDOW_MS = 30_000;
 
 const log = createRendererLogger('DownloadEverything');
 
@@ -18,7 +19,10 @@ function followTotals(api: LibrarySyncApi, onTotals: (totals: MediaLibraryTotals
     refreshedAt = Date.now();
     api.getMediaLibraryTotals().then(
       (totals) => totals.enabled && onTotals(totals),
-      (error: unknown) => log.warn('Failed to refresh library totals', { error: errorName(error) }),
+      (error: unknown) =>
+        log.throttle('totals-refresh', LOG_WINDOW_MS, 'warn', 'Failed to refresh library totals', {
+          error: errorName(error),
+        }),
     );
   }
 
@@ -57,9 +61,13 @@ export function useDownloadEverything() {
 
   async function toggle(): Promise<void> {
     setBusy(true);
-    const reply = await api
-      ?.setDownloadEverything(!isOn)
-      .catch((error: unknown) => void log.warn('setDownloadEverything failed', { error: errorName(error) }));
+    const reply = await api?.setDownloadEverything(!isOn).catch(
+      (error: unknown) =>
+        void log.warn('setDownloadEverything failed', {
+          error: errorName(error),
+          downloadEverything: !isOn,
+        }),
+    );
     setBusy(false);
 
     if (reply?.ok) setOn(!isOn);

@@ -7,7 +7,7 @@ import type { DropSlideData } from '@/services/timeline/drops/dropSlideData';
 import { slideFromDropData } from '@/services/timeline/drops/slideFromDropData';
 import { prepareVerseDropData } from '@/services/timeline/drops/verseText';
 import { selectLiveCard } from '@/stores/timeline/view/liveCard';
-import { useRevealStore } from '@/stores/timeline/view/revealStore';
+import { scrollTimelineGridTo } from '@/stores/timeline/view/revealStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
 
@@ -24,8 +24,8 @@ async function preparedCopyOf(card: DropSlideData): Promise<DropSlideData> {
 /** An item added out of sight looks like a press that did nothing. An operator who is presenting keeps their place. */
 function revealEndOfService(): void {
   const state = useUnifiedStore.getState();
-  if (!selectLiveCard(state))
-    useRevealStore.setState({ itemId: state.timeline.timelineOrder.at(-1) ?? null });
+  const lastId = state.timeline.timelineOrder.at(-1);
+  if (lastId && !selectLiveCard(state)) scrollTimelineGridTo(lastId);
 }
 
 /** Appends a card to the service. Never rejects. */

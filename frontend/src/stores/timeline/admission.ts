@@ -1,8 +1,9 @@
 import { BUILT_IN_PRESET_IDS } from '@shared/presets/builtIn/builtInIds';
 import { slideUsesPreset, slotKindOfSlide } from '@shared/presets/library/effectivePreset';
 import type { GroupV3 } from '@shared/timeline/group';
-import type { TimelineItem } from '@shared/timeline/queries';
+import { isGroup, type TimelineItem } from '@shared/timeline/queries';
 import { MEDIA_PASSTHROUGH_PRESET_ID, type SlideV3 } from '@shared/timeline/slide';
+import { PresetResolver } from '@/services/presets/presetResolver';
 import { completeSlideForMerge } from '@/services/presets/slidePayload';
 import { log } from './timelineContext';
 
@@ -24,13 +25,22 @@ export function groupWithPresetId(group: GroupV3): GroupV3 {
 
 /** The slide with a preset id, and with the payload without which it would show nothing. */
 export function admitSlide(slide: SlideV3, group?: GroupV3): SlideV3 {
-  return withPresetId(completeSlideForMerge(slide, group?.songMetadata) ?? slide);
+  const complete = completeSlideForMerge(slide, group?.songMetadata);
+  if (!complete && slideUsesPreset(slide)) {
+    const layout = slide.layout ?? PresetResolver.inferLayoutFromKind(slide.kind);
+    const step = layout ? 'reconstruct payload' : 'infer layout';
+    log.warn(`self-heal: cannot ${step} for slide ${slide.id} (kind: ${slide.kind})`);
+  }
+  return withPresetId(complete ?? slide);
 }
 
 /** False, with an error in the log, when any record has no kind or embeds a whole preset. */
 export function areAdmissible(records: readonly TimelineItem[], action: string): boolean {
-  if (records.some((record) => 'presetData' in record && record.presetData != null)) {
-    log.error(`V3 VIOLATION: ${action} record contains embedded presetData`);
+  const embedding = records.find((record) => 'presetData' in record && record.presetData != null);
+  if (embedding) {
+    const noun = isGroup(embedding) ? 'Group' : 'Slide';
+    const subject = action === 'writeTimelineItems' ? `${action} record` : noun;
+    log.error(`V3 VIOLATION: ${subject} contains embedded presetData`, { action });
     return false;
   }
   if (records.some((record) => !record.kind)) {

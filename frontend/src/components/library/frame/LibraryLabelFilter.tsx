@@ -12,8 +12,9 @@ interface LibraryLabelFilterProps {
 }
 
 function captionOf({ labels, selectedIds }: LabelFilter): string | undefined {
+  if (selectedIds.length === 0) return undefined;
   if (selectedIds.length > 1) return `${selectedIds.length} labels`;
-  return labels.find(({ labelId }) => labelId === selectedIds[0])?.name;
+  return labels.find(({ labelId }) => labelId === selectedIds[0])?.name ?? '1 label';
 }
 
 /** Shows nothing until there is something to filter by. */

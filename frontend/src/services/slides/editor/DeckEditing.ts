@@ -32,6 +32,14 @@ interface EditingState {
 
 const failureKindOf = (op: SlideDeckOp) => (op.type === 'setText' ? 'save' : 'change');
 
+function whatIsGone({ source, cards }: SlideDeckView, op: SlideDeckOp): string {
+  if (cards.length > 0) return 'that slide is no longer in the deck.';
+  if (source === 'timeline') return 'that slide is no longer on the timeline.';
+  return op.type === 'setText'
+    ? 'that slide is no longer in the library. Nothing was saved.'
+    : 'that deck is no longer in the library.';
+}
+
 /**
  * One opening of the slide editor. Its changes run one at a time, each on the deck as it is by then, and go on
  * to their end after the editor has closed. Its history is apart from the timeline's.
@@ -79,18 +87,29 @@ export class DeckEditing {
       }
 
       try {
-        if (!card) throw new Error('Slide editor: that slide is no longer in the deck.');
+        if (!card) throw new Error(`Slide editor: ${whatIsGone(deck, op)}`);
         const outcome = await runDeckOp(deck, card, op);
         if (outcome) this.record({ op, outcome });
       } catch (error) {
-        this.report(failureKindOf(op), op.type, error);
+        const kind = failureKindOf(op);
+        log.error(
+          `Slide editor ${kind} failed`,
+          { type: op.type, cardKey: op.key, source: this.target.kind },
+          error,
+        );
+        this.report(kind);
       }
     });
   }
 
   /** For the deck's name and preset, which are no part of the history. */
   saveDeckSetting(save: () => Promise<void>): Promise<void> {
-    return this.enqueue(() => save().catch((error: unknown) => this.report('save', 'deck setting', error)));
+    return this.enqueue(() =>
+      save().catch((error: unknown) => {
+        log.error('Slide editor deck setting save failed', { source: this.target.kind }, error);
+        this.report('save');
+      }),
+    );
   }
 
   undo(): Promise<void> {
@@ -107,7 +126,10 @@ export class DeckEditing {
 
     // Only a new card is gone to: by now the operator may have moved on from any other.
     if (outcome.selectKey !== op.key) this.select(outcome.selectKey);
-    if (outcome.libraryFailure) this.report('library', op.type, outcome.libraryFailure.error);
+    if (!outcome.libraryFailure) return;
+
+    log.error('Slide editor library copy save failed', { type: op.type }, outcome.libraryFailure.error);
+    this.report('library');
   }
 
   /** A step that fails stays where it is, to be tried again. */
@@ -123,7 +145,8 @@ export class DeckEditing {
         this.store.setState((state) => ({ [from]: state[from].slice(0, -1), [to]: [...state[to], entry] }));
         this.select(from === 'undo' ? entry.op.key : entry.outcome.selectKey);
       } catch (error) {
-        this.report(failureKindOf(entry.op), from, error);
+        log.error('Slide editor undo/redo failed', { kind: entry.op.type, direction: from }, error);
+        this.report(failureKindOf(entry.op));
       }
     });
   }
@@ -142,9 +165,8 @@ export class DeckEditing {
     return this.lastTask;
   }
 
-  private report(kind: keyof typeof FAILURES, what: string, error: unknown): void {
+  private report(kind: keyof typeof FAILURES): void {
     const { id, title } = FAILURES[kind];
-    log.error('Slide editor change failed', { what, source: this.target.kind }, error);
     notify.error(title, { id, description: 'Try again.', critical: true });
     this.hasFailed = true;
   }

@@ -19,14 +19,19 @@ export interface SlideOpOutcome extends Reversible {
   libraryFailure?: { error: unknown };
 }
 
+function refusalOf({ type }: SlideDeckOp, { locked }: SlideCard): string {
+  if (locked && type === 'setText') return 'Bible text cannot be changed here.';
+  if (locked && type === 'duplicate') return 'a Bible verse cannot be copied here.';
+  return `this slide does not allow "${type}".`;
+}
+
 /** Null when there was nothing to change. When it fails, nothing has changed. */
 export async function runDeckOp(
   deck: SlideDeckView,
   card: SlideCard,
   op: SlideDeckOp,
 ): Promise<SlideOpOutcome | null> {
-  if (!allowedSlideOps(deck, card)[op.type])
-    throw new Error(`Slide editor: this slide does not allow "${op.type}".`);
+  if (!allowedSlideOps(deck, card)[op.type]) throw new Error(`Slide editor: ${refusalOf(op, card)}`);
   if (op.type === 'move' && op.beforeKey !== null && !deck.cards.some(({ key }) => key === op.beforeKey)) {
     throw new Error('Slide editor: that slide is no longer in the deck.');
   }

@@ -45,7 +45,11 @@ export function changeTimeline(
       const words = applyRoleText(op.role, op.text, rebuildDeckSlide(slide), layout);
       return (
         words &&
-        checked(key, () => timeline().updateSlide(key, slideChangesFromElements(slide, words, layout)))
+        checked(
+          key,
+          () => timeline().updateSlide(key, slideChangesFromElements(slide, words, layout)),
+          'the edit',
+        )
       );
     }
     case 'setHidden':
@@ -54,12 +58,12 @@ export function changeTimeline(
 }
 
 /** The timeline refuses a change by leaving it out, so the slide is read again. */
-function checked(key: string, change: () => void): string {
+function checked(key: string, change: () => void, what = 'that change'): string {
   const before = timeline().slides.get(key);
   change();
 
   if (timeline().slides.get(key) === before) {
-    throw new Error('Slide editor: the timeline did not take that change. Nothing was changed.');
+    throw new Error(`Slide editor: the timeline did not take ${what}. Nothing was changed.`);
   }
   return key;
 }

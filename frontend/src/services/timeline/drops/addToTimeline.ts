@@ -136,7 +136,13 @@ export async function addScriptureGroupToTimeline(
       error instanceof ScriptureGroupResolutionError
         ? error.userMessage
         : `"${data.title || 'Scripture'}" failed to import. Try again.`;
-    return failed('Could not add scripture', 'SCRIPTURE_GROUP_IMPORT_FAILED', description, error);
+    return failed(
+      'Could not add scripture',
+      'SCRIPTURE_GROUP_IMPORT_FAILED',
+      description,
+      error,
+      'Failed to create scripture group',
+    );
   }
 }
 
@@ -160,8 +166,14 @@ function blockedEmpty(what: string): AddResult {
   return { status: 'blocked-empty' };
 }
 
-function failed(message: string, code: string, description: string, error: unknown): AddResult {
-  log.error(message, error);
+function failed(
+  message: string,
+  code: string,
+  description: string,
+  error: unknown,
+  logged = message,
+): AddResult {
+  log.error(logged, error);
   notifyError(message, { description, code, source: SOURCE });
   return { status: 'failed' };
 }

@@ -32,8 +32,13 @@ export function createArrangeActions({ current, commit, isBlocked }: TimelineCon
 
       const { length } = current().timelineOrder;
       const timelineOrder = movedWithin(current().timelineOrder, fromIndex, toIndex);
-      if (!timelineOrder) log.error('reorderSlides: Invalid index', { fromIndex, toIndex, length });
-      else if (fromIndex !== toIndex) commit({ timelineOrder });
+      if (!timelineOrder) {
+        const culprit =
+          fromIndex < 0 || fromIndex >= length ? `fromIndex ${fromIndex}` : `toIndex ${toIndex}`;
+        log.error(`reorderSlides: Invalid ${culprit} (timelineOrder.length: ${length})`);
+      } else if (fromIndex !== toIndex) {
+        commit({ timelineOrder });
+      }
     },
 
     moveSlidesBlock(ids, targetIndex) {

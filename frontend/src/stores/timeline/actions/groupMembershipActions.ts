@@ -53,7 +53,7 @@ export function createGroupMembershipActions(context: TimelineContext): GroupMem
       const children = slidesOf([...new Set(slideIds)], slides);
       const kind = groupKindForSlides(children);
       if (!kind || !slidesCanFormGroup(children)) {
-        log.warn('createGroup: these slides cannot form a group', { count: children.length });
+        log.warn(`[groupLifecycle] buildNewGroup: ${whyNoGroup(slideIds, children)}`);
         return;
       }
 
@@ -72,8 +72,11 @@ export function createGroupMembershipActions(context: TimelineContext): GroupMem
     },
 
     ungroup(groupId) {
-      const group = findGroup(groupId, 'ungroup');
-      if (!group?.childIds.length) return;
+      const group = current().groups.get(groupId);
+      if (!group?.childIds.length) {
+        log.warn(`[groupLifecycle] buildUngroupResult: Group "${groupId}" not found or cannot be ungrouped`);
+        return;
+      }
 
       const draft = draftRecords(current());
       draft.groups.delete(groupId);
@@ -97,11 +100,13 @@ export function createGroupMembershipActions(context: TimelineContext): GroupMem
       }),
 
     reorderGroupChildren(groupId, fromIndex, toIndex) {
-      const group = findGroup(groupId, 'reorderGroupChildren');
+      const action = '[groupChildOps] buildReorderChildrenResult';
+      const group = findGroup(groupId, action);
       if (!group) return;
 
       const childIds = movedWithin(group.childIds, fromIndex, toIndex);
-      if (!childIds) log.error('reorderGroupChildren: Invalid indices', { fromIndex, toIndex });
+      if (group.childIds.length === 0) log.error(`${action}: Group has no children`);
+      else if (!childIds) log.error(`${action}: Invalid indices`, { fromIndex, toIndex });
       else if (fromIndex !== toIndex) commit(recordsWith(group, childIds));
     },
 
@@ -132,6 +137,11 @@ export function createGroupMembershipActions(context: TimelineContext): GroupMem
       });
     },
   };
+}
+
+function whyNoGroup(slideIds: readonly string[], found: readonly SlideV3[]): string {
+  if (slideIds.length === 0) return 'No slides selected';
+  return found.length === 0 ? 'No valid slides found' : 'Validation failed';
 }
 
 /** A slide of a library deck keeps its link to the deck when its group goes. */

@@ -1,7 +1,8 @@
-import type { TextRole } from '@shared/presets/roles/textRole';
+import { TEXT_ROLE_IDS, type TextRole } from '@shared/presets/roles/textRole';
 import { ChevronLeft, ChevronRight } from 'lucide-react';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { Button, cn, IconButton, SegmentedControl } from '@/components/ui';
+import type { FitReport } from '@/hooks/slides/useFitReports';
 import { useSlidePreset } from '@/hooks/slides/useSlidePreset';
 import { useStageMotion } from '@/hooks/slides/useStageMotion';
 import { useStepKeys } from '@/hooks/slides/useStepKeys';
@@ -23,6 +24,8 @@ const SCREENS = [
   { value: 'online', label: 'Online screen' },
 ] as const;
 
+const READ_ONLY_ROLES = new Set(TEXT_ROLE_IDS.filter((role) => !boxRoleOf(role)));
+
 const BAR = 'flex h-14 shrink-0 items-center gap-3 px-5';
 /** The largest 16:9 box that leaves room for the two round buttons. */
 const STAGE_WIDTH = 'max(280px, min(100cqw - 136px, 100cqh * 16 / 9))';
@@ -42,6 +45,8 @@ export function OpenSlideView({ editing, deck, card, isClosing, growsFromCard, o
   const viewRef = useRef<HTMLElement>(null);
   const stageRef = useRef<HTMLDivElement>(null);
   const [screen, setScreen] = useState<'main' | 'online'>('main');
+  const [fitted, setFitted] = useState<{ canvasKey: string; reports: FitReport[] }>();
+  const canvasKey = `${key}:${screen}`;
 
   const preset = useSlidePreset(slide);
   const isTypeable = card.editable && screen === 'main';
@@ -124,10 +129,12 @@ export function OpenSlideView({ editing, deck, card, isClosing, growsFromCard, o
           {slide.kind === 'media' && <DeckSlidePicture slide={slide} />}
           {merged && (
             <SlideContentCanvas
-              key={`${key}:${screen}`}
+              key={canvasKey}
               nodes={nodes}
               canvasBackground={merged.canvas}
-              isTypeable={(role) => isTypeable && boxRoleOf(role) !== undefined}
+              readOnlyNodeIds={isTypeable ? undefined : new Set(nodes.map(({ id }) => id))}
+              readOnlyRoles={READ_ONLY_ROLES}
+              onFitChange={(reports) => setFitted({ canvasKey, reports })}
               onTextEdit={saveText}
             />
           )}
@@ -146,7 +153,7 @@ export function OpenSlideView({ editing, deck, card, isClosing, growsFromCard, o
         <SlideActions editing={editing} deck={deck} card={card} />
         <StatusLines
           card={card}
-          nodes={nodes}
+          fits={fitted?.canvasKey === canvasKey ? fitted.reports : []}
           isOnline={screen === 'online'}
           wordsHidden={merged !== undefined && someWordsHidden(slide, merged.main)}
         />

@@ -5,6 +5,7 @@ import { type MouseEvent, useLayoutEffect, useMemo, useRef, useState } from 'rea
 import { canvasBackgroundStyle } from '@/components/editor/layer/canvasBackgroundStyle';
 import { EditorContentLayer } from '@/components/editor/layer/EditorContentLayer';
 import { markKeyEventHandled } from '@/components/ui';
+import { type FitReport, useFitReports } from '@/hooks/slides/useFitReports';
 import { useElementSize } from '@/hooks/workspace/useElementSize';
 import { placeCaretNear } from '@/renderer/editing/caret';
 import { TextBoxOverlay } from './TextBoxOverlay';
@@ -14,7 +15,11 @@ interface SlideContentCanvasProps {
   nodes: readonly PresetNode[];
   canvasBackground?: string;
   canvasSize?: CanvasSize;
-  isTypeable(role: TextRole): boolean;
+  readOnlyNodeIds?: ReadonlySet<string>;
+  readOnlyRoles?: ReadonlySet<TextRole>;
+  /** Hints for empty boxes, in place of the usual ones. */
+  placeholderText?: Partial<Record<TextRole, string>>;
+  onFitChange?(reports: FitReport[]): void;
   /** Called once as an edit ends, which removing the canvas also does. */
   onTextEdit(edit: { role: TextRole; text: string; nodeId: string }): void;
 }
@@ -25,7 +30,8 @@ const asEmptyBox = (node: PresetNode) =>
 
 /** One slide at the size of its container, to be typed straight into. Give each slide a canvas of its own. */
 export function SlideContentCanvas(props: SlideContentCanvasProps) {
-  const { nodes, canvasBackground, canvasSize = PROJECTOR_CANVAS_SIZE, isTypeable, onTextEdit } = props;
+  const { nodes, canvasBackground, canvasSize = PROJECTOR_CANVAS_SIZE, onTextEdit, onFitChange } = props;
+  const { readOnlyNodeIds, readOnlyRoles, placeholderText } = props;
   const { width, height } = canvasSize;
   const containerRef = useRef<HTMLDivElement>(null);
   const container = useElementSize(containerRef);
@@ -36,10 +42,13 @@ export function SlideContentCanvas(props: SlideContentCanvasProps) {
     () => nodes.map((node) => denormalizeNode(asEmptyBox(node), { width, height })),
     [nodes, width, height],
   );
-  const boxes = pixelNodes.filter(
-    (node) => nodeTypeOf(node) === 'text' && isNodeVisible(node) && isTypeable(nodeRoleOf(node)),
+  const textNodes = pixelNodes.filter((node) => nodeTypeOf(node) === 'text' && isNodeVisible(node));
+  const boxes = textNodes.filter(
+    (node) => !readOnlyNodeIds?.has(node.id) && !readOnlyRoles?.has(nodeRoleOf(node)),
   );
   const boxOf = (nodeId: string) => boxes.find(({ id }) => id === nodeId);
+
+  useFitReports(textNodes, onFitChange);
 
   useLayoutEffect(() => {
     const field = containerRef.current?.querySelector<HTMLElement>('[contenteditable]');
@@ -86,6 +95,7 @@ export function SlideContentCanvas(props: SlideContentCanvasProps) {
             <TextBoxOverlay
               key={box.id}
               node={box}
+              hint={placeholderText?.[nodeRoleOf(box)]}
               isEditing={box.id === edit?.nodeId}
               onStart={() => setEdit({ nodeId: box.id })}
             />

@@ -1,32 +1,17 @@
-import { denormalizeNode, PROJECTOR_CANVAS_SIZE } from '@shared/presets/canvas';
-import { isNodeVisible, nodeTypeOf, type PresetNode } from '@shared/presets/node';
-import { effectiveRoleOf } from '@shared/presets/roles/textRole';
 import { TriangleAlert } from 'lucide-react';
 import { Icon } from '@/components/ui';
-import { useFontLoadTick } from '@/renderer/fonts/useFontLoadTick';
-import { fitTextToBox } from '@/renderer/text/fitTextToBox';
+import type { FitReport } from '@/hooks/slides/useFitReports';
 import type { SlideCard } from '@/services/slides/editor/deckView';
 
 interface StatusLinesProps {
   card: SlideCard;
-  /** The nodes on the stage. */
-  nodes: readonly PresetNode[];
+  fits: readonly FitReport[];
   isOnline: boolean;
   wordsHidden: boolean;
 }
 
-function fitsOf(nodes: readonly PresetNode[]) {
-  return nodes
-    .filter((node) => nodeTypeOf(node) === 'text' && isNodeVisible(node))
-    .map((node) => denormalizeNode(node, PROJECTOR_CANVAS_SIZE))
-    .map((node) => fitTextToBox({ ...node, text: node.text ?? '', role: effectiveRoleOf(node) }));
-}
-
 /** Says what the operator is looking at, and what the screens will not show. */
-export function StatusLines({ card: { locked, editable }, nodes, isOnline, wordsHidden }: StatusLinesProps) {
-  useFontLoadTick();
-
-  const fits = fitsOf(nodes);
+export function StatusLines({ card: { locked, editable }, fits, isOnline, wordsHidden }: StatusLinesProps) {
   const overflows = fits.some((fit) => fit.overflows);
   const remedy = locked
     ? 'Try a shorter passage or another preset.'
@@ -38,7 +23,7 @@ export function StatusLines({ card: { locked, editable }, nodes, isOnline, words
   ].filter((line) => line !== false);
 
   const notes = [
-    !overflows && fits.some((fit) => fit.scale < 1) && 'Words were made smaller to fit.',
+    !overflows && fits.some((fit) => fit.shrunk) && 'Words were made smaller to fit.',
     locked && "Bible words can't be changed here.",
     editable && !isOnline && !wordsHidden && 'Click the words to change them.',
     isOnline && (editable ? 'Preview. Change words on Main screen.' : 'Preview of the Online screen.'),

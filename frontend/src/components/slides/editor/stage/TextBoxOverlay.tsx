@@ -16,19 +16,20 @@ const NOUNS: Partial<Record<TextRole, string>> = {
 interface TextBoxOverlayProps {
   /** With its box in canvas pixels. */
   node: PresetNode;
+  hint: string | undefined;
   isEditing: boolean;
   onStart(): void;
 }
 
 /** Lies over a box that can be typed into: its hint while it is empty, and its way in for the keyboard. */
-export function TextBoxOverlay({ node, isEditing, onStart }: TextBoxOverlayProps) {
+export function TextBoxOverlay({ node, hint, isEditing, onStart }: TextBoxOverlayProps) {
   const noun = NOUNS[nodeRoleOf(node)] ?? 'text';
 
   return (
     <div style={{ ...nodeBoxStyle(node), pointerEvents: 'none' }}>
       {!isEditing && !node.text?.trim() && (
         <div aria-hidden data-empty-text-hint={node.id} className="opacity-45 select-none">
-          <FittedText node={{ ...node, lineBackground: undefined }} text={`Click to add ${noun}`} />
+          <FittedText node={{ ...node, lineBackground: undefined }} text={hint ?? `Click to add ${noun}`} />
         </div>
       )}
       <button

@@ -1,0 +1,36 @@
+import type { PresetNode } from '@shared/presets/node';
+import { effectiveRoleOf, nodeRoleOf, type TextRole } from '@shared/presets/roles/textRole';
+import { useEffect, useRef } from 'react';
+import { useFontLoadTick } from '@/renderer/fonts/useFontLoadTick';
+import { fitTextToBox } from '@/renderer/text/fitTextToBox';
+
+export interface FitReport {
+  nodeId: string;
+  role: TextRole;
+  /** The size at which the text is drawn. */
+  fontSize: number | undefined;
+  shrunk: boolean;
+  /** The text does not fit even at the smallest size. */
+  overflows: boolean;
+}
+
+function fitReportOf(node: PresetNode): FitReport {
+  const request = { ...node, text: node.text ?? '', role: effectiveRoleOf(node) };
+  const { fontSize, scale, overflows } = fitTextToBox(request);
+  return { nodeId: node.id, role: nodeRoleOf(node), fontSize, shrunk: scale < 1, overflows };
+}
+
+/** Tells how these text nodes, with their boxes in pixels, fit: at first, and whenever that changes. */
+export function useFitReports(nodes: readonly PresetNode[], onChange?: (reports: FitReport[]) => void): void {
+  const lastSent = useRef('');
+  useFontLoadTick();
+
+  useEffect(() => {
+    const reports = nodes.map(fitReportOf);
+    const fingerprint = JSON.stringify(reports);
+    if (fingerprint === lastSent.current) return;
+
+    lastSent.current = fingerprint;
+    onChange?.(reports);
+  });
+}
