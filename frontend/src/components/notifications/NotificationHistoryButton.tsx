@@ -20,6 +20,7 @@ export function NotificationHistoryButton() {
         icon={Bell}
         label={TITLE}
         data-tour="topbar.notification-history"
+        data-message-history
         aria-haspopup="menu"
         aria-expanded={isOpen}
         onClick={() => setOpen(!isOpen)}

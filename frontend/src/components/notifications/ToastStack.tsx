@@ -28,8 +28,10 @@ export function ToastStack() {
         'pointer-events-none fixed right-4 flex flex-col items-end gap-2',
         // A prompt in the same corner must stay answerable under a notice that never leaves.
         '[body:has([data-corner-prompt])_&]:right-96',
-        // In a small window a dialog's own buttons lie in that corner too.
-        hasBanner ? 'top-38' : 'top-16 max-2xl:[body:has([aria-modal=true])_&]:top-28',
+        // The list of recent messages opens in the same place.
+        '[body:has([data-message-history][aria-expanded=true])_&]:invisible',
+        // A large dialog's own buttons lie in that corner too.
+        hasBanner ? 'top-38' : 'top-16 [body:has([aria-modal=true])_&]:top-38',
       )}
     >
       {toasts.map((toast) => (

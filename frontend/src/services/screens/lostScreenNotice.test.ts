@@ -1,10 +1,11 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { notify } from '@/services/notifications/notify';
+import { useNotificationStore } from '@/stores/notifications/notificationStore';
 import { useDisplaysStore } from '@/stores/screens/displayOutputStore';
 import { normalizeDisplay } from '@/stores/screens/outputRecords';
 import { watchForLostScreens } from './lostScreenNotice';
 
-test('a loss that a scan finds first is told once, and withdrawn when the screen is back', async () => {
+test('a loss that a scan finds first is told once, even while presenting, and withdrawn when the screen is back', async () => {
   const [warning, dismiss] = [vi.spyOn(notify, 'warning'), vi.spyOn(notify, 'dismiss')];
   const store = useDisplaysStore.getState();
   const scan = (...ids: number[]) => {
@@ -19,9 +20,11 @@ test('a loss that a scan finds first is told once, and withdrawn when the screen
   await scan(3);
   expect(warning, 'moved to another port').not.toHaveBeenCalled();
 
+  useNotificationStore.getState().setPresentationLive(true);
   await scan();
   store.onDisplayRemoved(3);
   expect(warning.mock.calls).toEqual([['Audience screen was disconnected', expect.anything()]]);
+  expect(useNotificationStore.getState().toasts).toMatchObject([{ kind: 'warning' }]);
   expect(dismiss).not.toHaveBeenCalled();
 
   await scan(4);

@@ -19,6 +19,8 @@ function announceLostOutputs(lost: readonly OutputConfig[]): void {
     id: `display-lost-${first.id}`,
     description: "Check the cable. It comes back on its own when it's plugged in again.",
     sticky: true,
+    // Other screens may keep the presentation live, and afterwards the news is of no use.
+    critical: true,
     code: 'OUTPUT_DISPLAY_LOST',
     source: 'displayOutputStore',
   });
