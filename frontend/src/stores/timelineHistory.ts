@@ -18,6 +18,7 @@ interface TimelineStore<State> {
 }
 
 export interface HistoryHooks<Timeline extends UndoableTimeline> {
+  slidesToRestore(remembered: Timeline, present: Timeline): Timeline['slides'];
   groupsToRestore(remembered: Timeline, present: Timeline): Timeline['groups'];
   onRestored(replaced: Timeline): void;
 }
@@ -51,7 +52,8 @@ export function attachTimelineHistory<State extends { timeline: UndoableTimeline
   function stepTo(remembered: State['timeline']): Step {
     return () => {
       const replaced = store.getState().timeline;
-      const { slides, timelineOrder, _version } = remembered;
+      const { timelineOrder, _version } = remembered;
+      const slides = hooks?.slidesToRestore(remembered, replaced) ?? remembered.slides;
       const groups = hooks?.groupsToRestore(remembered, replaced) ?? remembered.groups;
 
       runWithoutTimelineHistory(() => {

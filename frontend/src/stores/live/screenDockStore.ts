@@ -7,6 +7,8 @@ interface ScreenDockState {
   activeScreenId: OutputRole;
   dockOrder: readonly OutputRole[];
   dockCollapsed: boolean;
+  /** A hero whose screen has gone, as with a loose cable. It gets its place back when it returns. */
+  absentHeroId: OutputRole | null;
   swapWithHero(screenId: OutputRole): void;
   reorderDock(dockOrder: readonly OutputRole[]): void;
   toggleDockCollapsed(): void;
@@ -20,6 +22,7 @@ export const useScreenDockStore = create<ScreenDockState>()(
       activeScreenId: 'MAIN',
       dockOrder: ['STREAM', 'CONFIDENCE'],
       dockCollapsed: false,
+      absentHeroId: null,
 
       swapWithHero(screenId) {
         const { activeScreenId, dockOrder } = get();
@@ -27,6 +30,7 @@ export const useScreenDockStore = create<ScreenDockState>()(
 
         set({
           activeScreenId: screenId,
+          absentHeroId: null,
           dockOrder: dockOrder.map((id) => (id === screenId ? activeScreenId : id)),
         });
       },
@@ -37,10 +41,13 @@ export const useScreenDockStore = create<ScreenDockState>()(
 
       syncLayout(screenIds) {
         const placed = [get().activeScreenId, ...get().dockOrder];
-        const next = [...new Set([...placed.filter((id) => screenIds.includes(id)), ...screenIds])];
+        const heroId = get().absentHeroId ?? get().activeScreenId;
+        const staying = [heroId, ...placed].filter((id) => screenIds.includes(id));
+        const next = [...new Set([...staying, ...screenIds])];
         const [activeScreenId, ...dockOrder] = next;
+        if (!activeScreenId || next.join() === placed.join()) return;
 
-        if (activeScreenId && next.join() !== placed.join()) set({ activeScreenId, dockOrder });
+        set({ activeScreenId, dockOrder, absentHeroId: activeScreenId === heroId ? null : heroId });
       },
     }),
     {

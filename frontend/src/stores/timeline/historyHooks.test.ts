@@ -50,3 +50,13 @@ it.each([
 
   expect(presented).toEqual(['c', 'd']);
 });
+
+it('keeps a video set to play once when an earlier change is undone', () => {
+  openService('a b', { slides: { a: { kind: 'media', mediaType: 'video' } } });
+  timeline().removeSlide('b');
+  timeline().setVideoLoop('a', false);
+
+  undoTimeline();
+
+  expect([sketch(), timeline().slides.get('a')?.loopVideo]).toEqual(['a b', false]);
+});

@@ -12,6 +12,16 @@ const looksTheSame = (a: SlideV3, b: SlideV3) =>
 /** What an undo or a redo does besides putting the remembered records back. */
 export function timelineHistoryHooks(get: GetState): HistoryHooks<TimelineSlice> {
   return {
+    // Whether a video repeats is no undo step, so undoing something else must not change it.
+    slidesToRestore(remembered, present) {
+      const slides = new Map(remembered.slides);
+      for (const [id, slide] of slides) {
+        const { loopVideo } = present.slides.get(id) ?? slide;
+        if (loopVideo !== slide.loopVideo) slides.set(id, { ...slide, loopVideo });
+      }
+      return slides;
+    },
+
     // Opening a group is no undo step, so an undo must not close the song that is being sung.
     groupsToRestore(remembered, present) {
       const groups = new Map(remembered.groups);
