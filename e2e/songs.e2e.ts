@@ -10,6 +10,7 @@ import {
   songOf,
   storedSongs,
 } from './support/browser';
+import { button } from './support/button';
 import { shownLayer } from './support/live';
 import { skipSampleService } from './support/liveService';
 import { connectScreen } from './support/screens';
@@ -44,8 +45,6 @@ CCLI Song # 22324
 © Words: Public Domain
 For use solely with the SongSelect® Terms of Use. All rights reserved. www.ccli.com
 CCLI License # 555001`;
-
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 
 /** The lyric slides of the service, each as its lines. */
 function lyricsInService(page: Page): Promise<string[]> {

@@ -1,0 +1,4 @@
+import type { Locator, Page } from '@playwright/test';
+
+export const button = (within: Page | Locator, name: string | RegExp) =>
+  within.getByRole('button', { name, exact: true });
