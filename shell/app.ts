@@ -3,7 +3,7 @@ import type { PageGoneDetails, ShellWebContents } from './windows';
 
 export type PathName = 'home' | 'appData' | 'userData' | 'temp' | 'documents' | 'downloads';
 
-export interface ChildProcessGoneDetails extends PageGoneDetails {
+interface ChildProcessGoneDetails extends PageGoneDetails {
   type: string;
   name?: string;
 }

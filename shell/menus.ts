@@ -38,7 +38,7 @@ export interface MenuItem {
   submenu?: MenuItem[];
 }
 
-export interface AboutPanelOptions {
+interface AboutPanelOptions {
   applicationName: string;
   applicationVersion: string;
   version: string;

@@ -1,4 +1,4 @@
-export interface PrivilegedScheme {
+interface PrivilegedScheme {
   scheme: string;
   privileges: {
     standard?: boolean;

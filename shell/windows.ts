@@ -109,7 +109,7 @@ export interface ShellWebContents extends Emits<WebContentsEvents> {
   addWordToSpellCheckerDictionary(word: string): void;
 }
 
-export type WindowLevel = 'floating' | 'pop-up-menu' | 'screen-saver';
+type WindowLevel = 'floating' | 'pop-up-menu' | 'screen-saver';
 
 export interface WindowEvents {
   'ready-to-show': [];

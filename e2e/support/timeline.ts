@@ -117,7 +117,7 @@ export async function typeGroupName(page: Page, name: string): Promise<void> {
   await page.keyboard.press('Enter');
 }
 
-export function serviceSketch(page: Page): Promise<string> {
+function serviceSketch(page: Page): Promise<string> {
   return page.evaluate(() => {
     const { timelineOrder, slides, groups } = __unifiedStore().timeline;
     const names = new Map([...slides].map(([id, slide]) => [id, slide.ref ?? slide.title]));

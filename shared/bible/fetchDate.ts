@@ -1,8 +1,8 @@
 import { DAY_MS } from '../utils/durations';
 import { isOnlineLicensedText } from './capabilities';
 
-export const SCRIPTURE_FETCHED_AT_KEY = 'scriptureFetchedAt';
-export const SCRIPTURE_TEXT_REMOVED_KEY = 'scriptureTextRemoved';
+const SCRIPTURE_FETCHED_AT_KEY = 'scriptureFetchedAt';
+const SCRIPTURE_TEXT_REMOVED_KEY = 'scriptureTextRemoved';
 
 /** The oldest cached copy that fetching online text again will accept. */
 export const REFRESH_SOURCE_MAX_AGE_MS = 7 * DAY_MS;

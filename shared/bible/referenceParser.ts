@@ -3,7 +3,7 @@ import type { BibleBook } from './books';
 import { formatReference, type PassageAddress } from './passage';
 import { stripReferenceDecoration } from './referenceDecoration';
 
-export interface ScriptureReference extends PassageAddress {
+interface ScriptureReference extends PassageAddress {
   isRange: boolean;
   isCrossChapter: boolean;
   original: string;

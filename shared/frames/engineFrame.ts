@@ -45,12 +45,12 @@ export interface TextRun {
   };
 }
 
-export interface BackgroundLayer {
+interface BackgroundLayer {
   type: 'BACKGROUND';
   color: string;
 }
 
-export interface TextLayer {
+interface TextLayer {
   type: 'TEXT';
   runs: TextRun[];
 }

@@ -1,6 +1,6 @@
 import type { CanvasSize } from '../presets/canvas';
 
-export const SCALE_MODES = ['fit', 'fill', 'stretch'] as const;
+const SCALE_MODES = ['fit', 'fill', 'stretch'] as const;
 
 /** How a slide is fitted to a screen of another shape: with bars, cropped, or distorted. */
 export type ScaleMode = (typeof SCALE_MODES)[number];

@@ -37,7 +37,7 @@ function lookOf(node: PresetNode): string {
   ]);
 }
 
-export function sameVisualNode(a: PresetNode, b: PresetNode): boolean {
+function sameVisualNode(a: PresetNode, b: PresetNode): boolean {
   return lookOf(a) === lookOf(b);
 }
 

@@ -1,7 +1,7 @@
 export const ROTATIONS = [0, 90, 180, 270] as const;
 export type MediaRotation = (typeof ROTATIONS)[number];
 
-export const ASPECT_BEHAVIORS = ['contain', 'cover', 'fill', 'none', 'scale-down'] as const;
+const ASPECT_BEHAVIORS = ['contain', 'cover', 'fill', 'none', 'scale-down'] as const;
 export type AspectBehavior = (typeof ASPECT_BEHAVIORS)[number];
 
 export interface MediaDisplaySettings {

@@ -2,7 +2,7 @@ import type { PresetLayoutSet } from './document';
 import { mapLayoutPages } from './layouts/layoutPages';
 import type { PresetNode } from './node';
 
-export const LAYER_Z_BASE = { background: 0, shapes: 100, foreground: 200 } as const;
+const LAYER_Z_BASE = { background: 0, shapes: 100, foreground: 200 } as const;
 export type NodeLayer = keyof typeof LAYER_Z_BASE;
 
 export function layerOfNodeType(type: string): NodeLayer {
@@ -16,7 +16,7 @@ export function layerBaseZIndex(layer: NodeLayer): number {
 
 const STACK_RANKS: Record<string, number> = { video: 0, image: 50, text: 200 };
 
-export function nodeTypeStackRank(type: string): number {
+function nodeTypeStackRank(type: string): number {
   return STACK_RANKS[type] ?? 100;
 }
 

@@ -23,7 +23,7 @@ export interface SlideSection {
   metadata?: SlideMetadata;
 }
 
-export interface DeckMetadata {
+interface DeckMetadata {
   /** ISO 8601 text, or epoch milliseconds in older records. */
   createdAt?: string | number;
   updatedAt?: string | number;

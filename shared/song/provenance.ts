@@ -15,7 +15,7 @@ const CHURCH_WALLED_IMPORT_SOURCES: ReadonlySet<string> = new Set([
 /** Who made a song's slide breaks. */
 export type WallSource = 'engine' | 'church' | 'machine' | 'unknown';
 
-export function importSourceOf(song: SongData): string | undefined {
+function importSourceOf(song: SongData): string | undefined {
   return song.metadata?.tags
     ?.find((tag) => tag.startsWith(IMPORT_TAG_PREFIX))
     ?.slice(IMPORT_TAG_PREFIX.length);

@@ -7,7 +7,7 @@ import {
   isSVGGradientFill,
 } from './svgGradient';
 
-export const SVG_COLOR_LIMIT = 12;
+const SVG_COLOR_LIMIT = 12;
 
 export interface ExtractedSvgColor {
   /** The value as it is first written in the markup. */
@@ -48,7 +48,7 @@ export function replaceSvgColor(svg: string, oldColor: string, newColor: string)
   return replacePaint(withHexReplaced, key, replacement, (_property, value) => !value.startsWith('#'));
 }
 
-export function replaceSvgColorWithGradient(svg: string, oldColor: string, gradientId: string): string {
+function replaceSvgColorWithGradient(svg: string, oldColor: string, gradientId: string): string {
   // A gradient's own stops can only hold colours.
   return replacePaint(
     svg,

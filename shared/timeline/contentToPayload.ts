@@ -4,7 +4,7 @@ import type { StoredContentPayload } from './payload';
 
 type Content = Pick<ContentRecord, 'type' | 'fields'>;
 
-export function hasFieldRole({ fields }: Content, role: TextRole): boolean {
+function hasFieldRole({ fields }: Content, role: TextRole): boolean {
   return fields.some((field) => field.role === role);
 }
 

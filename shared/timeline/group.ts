@@ -1,8 +1,8 @@
-export const GROUP_KINDS = ['SONG', 'SCRIPTURE', 'SERMON', 'MEDIA', 'MIXED'] as const;
+const GROUP_KINDS = ['SONG', 'SCRIPTURE', 'SERMON', 'MEDIA', 'MIXED'] as const;
 
 export type GroupKind = (typeof GROUP_KINDS)[number];
 
-export const ANIMATION_PHASES = ['collapsed', 'expanded', 'expanding', 'collapsing'] as const;
+const ANIMATION_PHASES = ['collapsed', 'expanded', 'expanding', 'collapsing'] as const;
 
 export type AnimationPhase = (typeof ANIMATION_PHASES)[number];
 
@@ -20,7 +20,7 @@ export interface SongMetadata {
   needsLabelWarning?: boolean;
 }
 
-export interface GroupFontCalculation {
+interface GroupFontCalculation {
   maxFontSize: number;
   calculatedSize: number;
   calculatedAt: number;

@@ -2,7 +2,7 @@ import type { Connection } from '../sqliteSafety/connection';
 import type { PresetFiles } from './PresetFiles';
 import { log } from './presetLog';
 
-export const SCHEMA_VERSION = 11;
+const SCHEMA_VERSION = 11;
 
 const TABLES = `
   CREATE TABLE IF NOT EXISTS presets (

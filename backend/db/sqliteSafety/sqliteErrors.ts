@@ -1,6 +1,6 @@
 import { errorCode } from '@shared/utils/errorName';
 
-export function sqliteErrorCode(error: unknown): string | undefined {
+function sqliteErrorCode(error: unknown): string | undefined {
   const code = errorCode(error);
   return code.startsWith('SQLITE_') ? code : undefined;
 }

@@ -13,7 +13,7 @@ import { FittedText } from './text/FittedText';
 import { type NodeContent, resolveRoleText } from './text/roleText';
 
 /** "thumbnail" draws posters, "preview" videos that stand still, and "live" videos that play. */
-export type VideoMode = 'thumbnail' | 'preview' | 'live';
+type VideoMode = 'thumbnail' | 'preview' | 'live';
 
 export interface DrawingOptions {
   /** Fills the text boxes by role. Without it, each shows its own text. */

@@ -13,7 +13,7 @@ export interface EncodeSettings extends FrameSize {
   fpsChanged: boolean;
 }
 
-export const DEFAULT_FPS = 30;
+const DEFAULT_FPS = 30;
 export const LOW_FPS_CAP = 30;
 export const HIGH_FPS_CAP = 60;
 

@@ -49,7 +49,7 @@ function opaqueFormatBreaches({ codec, bitDepth, hdr, audioCodec }: VideoInfo): 
   };
 }
 
-export function isAacCodec(audioCodec: string | null): boolean {
+function isAacCodec(audioCodec: string | null): boolean {
   return audioCodec?.startsWith('mp4a') ?? false;
 }
 

@@ -33,7 +33,7 @@ function rolesOfLayout(layoutId: string): ReadonlySet<string> {
 }
 
 /** Drops the text boxes that belong to other layouts. A design that follows none of its roles stays whole. */
-export function filterNodesToLayoutRoles(nodes: PresetNode[], layoutId?: string): PresetNode[] {
+function filterNodesToLayoutRoles(nodes: PresetNode[], layoutId?: string): PresetNode[] {
   if (!layoutId) return nodes;
 
   const roles = rolesOfLayout(layoutId);

@@ -5,12 +5,12 @@ import { roleInfoOf } from './roleRegistry';
 import { INDEXED_LYRIC_ROLES, isTextRole, nodeRoleOf, type TextRole } from './textRole';
 
 /** A scripture design and a sermon-passage design stand in for each other through these pairs. */
-export const ROLE_TWINS: readonly (readonly [TextRole, TextRole])[] = [
+const ROLE_TWINS: readonly (readonly [TextRole, TextRole])[] = [
   ['verse', 'passage-text'],
   ['verse-address', 'passage-address'],
 ];
 
-export const LAYOUT_CONTENT_TYPE: Readonly<Record<string, ContentType>> = {
+const LAYOUT_CONTENT_TYPE: Readonly<Record<string, ContentType>> = {
   verse: 'verse',
   lyrics: 'song',
   'song-title': 'song',

@@ -274,7 +274,7 @@ const PRESENTATION_ROLES: RoleDefinition[] = [
   },
 ];
 
-export const TEXT_ROLES: readonly RoleInfo[] = [
+const TEXT_ROLES: readonly RoleInfo[] = [
   PLAIN_TEXT,
   ...SCRIPTURE_ROLES.map((role) => defineRole('Scripture', role)),
   ...WORSHIP_ROLES.map((role) => defineRole('Worship', role)),

@@ -36,7 +36,7 @@ export const TEXT_ROLE_IDS = [
 /** What a text box is for, which decides the content poured into it. */
 export type TextRole = (typeof TEXT_ROLE_IDS)[number];
 
-export const SCRIPTURE_ROLE_PREFIXES = ['verse', 'passage'] as const;
+const SCRIPTURE_ROLE_PREFIXES = ['verse', 'passage'] as const;
 export const LYRIC_ROLE_PREFIXES = ['song-lyric', 'song-bar'] as const;
 
 /** Boxes that carry a required notice; the editor does not delete them. */

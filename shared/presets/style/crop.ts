@@ -13,7 +13,7 @@ export function normalizedFit(fit: string | undefined): MediaFit {
   return MEDIA_FITS.find((known) => known === fit) ?? 'cover';
 }
 
-export function cropsEqual(a: Crop | undefined, b: Crop | undefined): boolean {
+function cropsEqual(a: Crop | undefined, b: Crop | undefined): boolean {
   if (!a || !b) return a === b;
   return a.x === b.x && a.y === b.y && a.width === b.width && a.height === b.height;
 }

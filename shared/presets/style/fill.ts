@@ -46,7 +46,7 @@ export function isGradientFill(fill: string | undefined): boolean {
   return parseGradientFill(fill) !== undefined;
 }
 
-export function gradientCss({ type, direction, stops }: GradientFill): string {
+function gradientCss({ type, direction, stops }: GradientFill): string {
   const colors = stops
     .toSorted((a, b) => a.position - b.position)
     .map(({ color, position }) => `${color} ${position}%`)

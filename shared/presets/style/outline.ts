@@ -3,7 +3,7 @@ import { contrastColorFor } from './fill';
 
 export type OutlineFields = Pick<PresetNode, 'textEffect' | 'effectColor' | 'effectPadding'>;
 
-export const DEFAULT_OUTLINE_THICKNESS = 3;
+const DEFAULT_OUTLINE_THICKNESS = 3;
 
 export function outlineColorOf(effectColor: string | undefined): string {
   return effectColor || '#000000';

@@ -7,7 +7,7 @@ export const DEFAULT_BAR_PADDING = 12;
 export const BAR_SIDE_PADDING_RATIO = 1.5;
 
 /** A record without a mode is the older single box behind the whole text. */
-export function lineBarModeOf(bars: LineBackground | undefined): TextBars['mode'] {
+function lineBarModeOf(bars: LineBackground | undefined): TextBars['mode'] {
   return bars?.mode === 'fit' || bars?.mode === 'full' ? bars.mode : 'block';
 }
 

@@ -14,7 +14,7 @@ export interface LyricUnit {
 }
 
 /** One verdict for each line; `units` gives each line's stanza. */
-export function classifyLyricLines(lines: readonly string[], units: readonly number[]): LineVerdict[] {
+function classifyLyricLines(lines: readonly string[], units: readonly number[]): LineVerdict[] {
   const verdicts = lines.map((): LineVerdict => ({ cls: 'lyric' }));
   const songLines: SongLine[] = [];
   let followsMetadata = false;

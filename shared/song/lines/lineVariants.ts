@@ -67,7 +67,7 @@ function findSpellingPartners(
 }
 
 /** The same line but for a typing slip in one or two of its longer words. */
-export function isNearDuplicateLine(first: readonly string[], second: readonly string[]): boolean {
+function isNearDuplicateLine(first: readonly string[], second: readonly string[]): boolean {
   const pairs = differingWords(first, second) ?? [];
   return pairs.length >= 1 && pairs.length <= 2 && pairs.every(([a, b]) => isTypingSlip(a, b));
 }

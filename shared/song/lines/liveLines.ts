@@ -2,7 +2,7 @@ import { countsOf } from '../../utils/collections/counting';
 import { DisjointSets } from '../../utils/collections/DisjointSets';
 import { tokensOf } from './lineKeys';
 
-export type AdLibKind = 'header' | 'vocable' | 'tag' | 'call-in' | 'guiding';
+type AdLibKind = 'header' | 'vocable' | 'tag' | 'call-in' | 'guiding';
 
 export interface SongLine {
   /** The line's position among all lines of the song. */

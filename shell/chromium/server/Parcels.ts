@@ -3,7 +3,7 @@ import { randomUUID } from 'node:crypto';
 const KEPT_FOR_MS = 60_000;
 
 /** Large messages on their way. Each waits under a ticket, which goes by the pipe, until it is claimed once. */
-export class Parcels<Content> {
+class Parcels<Content> {
   readonly #waiting = new Map<string, Content>();
 
   deposit(content: Content): string {

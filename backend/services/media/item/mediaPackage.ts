@@ -16,7 +16,7 @@ import { errorCode, errorMessage } from '@shared/utils/errorName';
 import { createKeyedQueue } from '@shared/utils/keyedQueue';
 import { replaceItemFile } from './replaceItemFile';
 
-export class PackageError extends Error {
+class PackageError extends Error {
   override readonly name = 'PackageError';
 
   constructor(

@@ -1,5 +1,4 @@
 export { cn } from './cn';
-export type { ContentKind } from './colors';
 export { Button, type ButtonProps } from './controls/Button';
 export { ConfirmRemoveButton } from './controls/ConfirmRemoveButton';
 export { IconButton } from './controls/IconButton';
@@ -9,7 +8,6 @@ export { SnapSlider } from './controls/SnapSlider';
 export { type Tab, Tabs } from './controls/Tabs';
 export { ToggleSwitch } from './controls/ToggleSwitch';
 export { Avatar } from './display/Avatar';
-export { CollapsibleLabel } from './display/CollapsibleLabel';
 export { CornerBadge } from './display/CornerBadge';
 export { cardCaptionClasses } from './display/cardCaptionClasses';
 export { CollapsibleSection, Disclosure } from './display/Disclosure';
@@ -17,11 +15,9 @@ export { DropdownChevron } from './display/DropdownChevron';
 export { Icon, type IconSource } from './display/Icon';
 export { PanelHeader } from './display/PanelHeader';
 export { Glass, Surface } from './display/Surface';
-export { Badge, Heading, Kbd, Text } from './display/Text';
-export { AuraBackground } from './effects/AuraBackground';
-export { GlowRim } from './effects/GlowRim';
+export { Badge, Heading, Kbd } from './display/Text';
 export { LitButton } from './effects/LitButton';
-export { FLIP_TRANSLATE_ONLY, runFlipAnimation } from './effects/runFlipAnimation';
+export { runFlipAnimation } from './effects/runFlipAnimation';
 export { StepTransition } from './effects/StepTransition';
 export { FatalErrorScreen } from './feedback/FatalErrorScreen';
 export { InlineNotice, STATUS_GLYPH } from './feedback/InlineNotice';
@@ -43,18 +39,16 @@ export { DropdownSelect, type SelectOption } from './fields/DropdownSelect';
 export { RadioChoiceList } from './fields/RadioChoiceList';
 export { FIELD_FRAME, SearchField, TextField } from './fields/TextField';
 export { ConfirmDialog } from './layers/ConfirmDialog';
-export { listFocusableElements, restoreFocus, trapTabKey } from './layers/focusTrap';
+export { restoreFocus, trapTabKey } from './layers/focusTrap';
 export {
   isEditableTarget,
   isEscapeClaimed,
-  isKeyEventHandled,
-  isModalDialogOpen,
   isWorkspaceShortcutBlocked,
   markKeyEventHandled,
   useEscapeLayer,
 } from './layers/keyboard';
 export { Layer } from './layers/Layer';
-export { MODAL_EXIT_MS, Modal } from './layers/Modal';
+export { Modal } from './layers/Modal';
 export { FLOATING_PANEL, Popover } from './layers/Popover';
 export { TabbedDialog, useDialogCover } from './layers/TabbedDialog';
 export { TooltipLayer } from './layers/Tooltip';
@@ -65,5 +59,4 @@ export { MenuHeader, MenuItem, MenuSeparator, menuItemClassName } from './menus/
 export type { MenuEntry } from './menus/MenuPanel';
 export { OptionMenu } from './menus/OptionMenu';
 export { useMenuKeyboardNavigation } from './menus/useMenuKeyboardNavigation';
-export { useSubmenuHover } from './menus/useSubmenuHover';
 export { SettingsCard, SettingsPanelStack, SettingsRow, SettingsSection } from './settings/SettingsSection';

@@ -1,5 +1,5 @@
 /** An output window paints at its own pace, so its elements are timed by its own animation frames. */
-export function windowOf(element: Element): Window {
+function windowOf(element: Element): Window {
   return element.ownerDocument.defaultView ?? window;
 }
 

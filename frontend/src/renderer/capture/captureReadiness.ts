@@ -16,11 +16,11 @@ export function waitTwoFrames(): Promise<void> {
   });
 }
 
-export function hasImageSource(image: HTMLImageElement): boolean {
+function hasImageSource(image: HTMLImageElement): boolean {
   return Boolean(sourceOf(image));
 }
 
-export function isBrokenImage(image: HTMLImageElement): boolean {
+function isBrokenImage(image: HTMLImageElement): boolean {
   return hasImageSource(image) && image.complete && image.naturalWidth === 0;
 }
 

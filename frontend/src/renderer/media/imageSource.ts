@@ -12,7 +12,7 @@ const CACHED_MAPS_PER_PICTURE = 8;
 const logger = createRendererLogger('SvgColors');
 const urlsByMarkup = new LRUCache<string, LRUCache<string, string>>({ max: CACHED_PICTURES });
 
-export function recoloredSvgDataUrl(svg: string, colorMap: PresetNode['svgColorMap']): string {
+function recoloredSvgDataUrl(svg: string, colorMap: PresetNode['svgColorMap']): string {
   const urlsByMap = urlsByMarkup.get(svg) ?? new LRUCache({ max: CACHED_MAPS_PER_PICTURE });
   const mapKey = JSON.stringify(colorMap ?? {});
   const url =

@@ -6,7 +6,7 @@ import { effectiveRoleOf } from '@shared/presets/roles/textRole';
 import { DEFAULT_FONT_SIZE, emphasisStyle, type Typeface, typefaceStyle } from './textStyle';
 
 /** "keep" never wraps a line; "reflow" wraps at the width of the box. */
-export type FitMode = 'keep' | 'reflow';
+type FitMode = 'keep' | 'reflow';
 
 export interface TextBlockRequest extends Omit<Typeface, 'fontSize'> {
   text: string;

@@ -4,7 +4,7 @@ import { effectiveRoleOf, INDEXED_LYRIC_ROLES, type TextRole } from '@shared/pre
 import type { SlideContent, SlotName } from '@shared/timeline/slideContent';
 
 /** The older form of a slide's content: texts under loose field names. */
-export type FlatContent = Readonly<Record<string, string | undefined>>;
+type FlatContent = Readonly<Record<string, string | undefined>>;
 export type NodeContent = SlideContent | FlatContent;
 
 type TextField = Exclude<keyof SlideContent, 'lyricLines' | 'slots' | 'textOmitted'>;

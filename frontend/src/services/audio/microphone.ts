@@ -46,7 +46,7 @@ export async function openMicrophoneStream(savedId: string | null) {
   }
 }
 
-export function soundLevelPercent(bytes: Uint8Array): number {
+function soundLevelPercent(bytes: Uint8Array): number {
   const meanSquare = bytes.reduce((sum, byte) => sum + byte * byte, 0) / (bytes.length || 1);
   return Math.round(Math.min(1, Math.sqrt(meanSquare) / 128) * 100);
 }

@@ -1,6 +1,6 @@
 import { createRendererLogger } from '@/utils/logger';
 
-export const ERROR_CATEGORIES = ['IPC', 'NETWORK', 'MEDIA', 'UNKNOWN'] as const;
+const ERROR_CATEGORIES = ['IPC', 'NETWORK', 'MEDIA', 'UNKNOWN'] as const;
 export type ErrorCategory = (typeof ERROR_CATEGORIES)[number];
 
 type BreakerState = 'CLOSED' | 'OPEN' | 'HALF_OPEN';

@@ -1,7 +1,7 @@
 import type { PlainTextSlideData } from '@shared/slides/deck';
 import { LibraryCache } from './LibraryCache';
 
-export const SLIDES_CHANGED_EVENT = 'slides-changed';
+const SLIDES_CHANGED_EVENT = 'slides-changed';
 
 /** Every write rejects on failure. */
 class SlideLibrary extends LibraryCache<PlainTextSlideData> {

@@ -5,14 +5,14 @@ import { withoutUndefined } from '@shared/utils/withoutUndefined';
 import { createRendererLogger } from '@/utils/logger';
 import { LibraryCache } from './LibraryCache';
 
-export const SONGS_CHANGED_EVENT = 'songs-changed';
+const SONGS_CHANGED_EVENT = 'songs-changed';
 
 const UNTITLED = 'Untitled Song';
 
 const log = createRendererLogger('SongLibrary');
 
 /** What the lyric editor hands over. */
-export interface LyricImport {
+interface LyricImport {
   slides: LyricSlide[];
   metadata: Partial<Pick<SongData, 'title' | 'artist' | 'copyright' | 'ccli'>> & {
     smartSplitApplied?: boolean;

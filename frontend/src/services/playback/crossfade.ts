@@ -15,7 +15,7 @@ export interface CrossfadeOptions {
   onStart?(): void;
 }
 
-export type CrossfadeOutcome = 'finished' | 'cancelled';
+type CrossfadeOutcome = 'finished' | 'cancelled';
 
 export interface CrossfadeHandle {
   finished: Promise<CrossfadeOutcome>;

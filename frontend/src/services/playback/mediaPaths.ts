@@ -4,7 +4,7 @@ import { toLoadableUrl } from '@shared/shell/loadableUrl';
 const URL_SCHEME = /^(?:(?:https?|file|media|app|thumbnail):\/\/|blob:|data:)/i;
 
 /** Whether a source is an address already, rather than a path in the library. */
-export function isMediaUrl(source: string): boolean {
+function isMediaUrl(source: string): boolean {
   return URL_SCHEME.test(source);
 }
 

@@ -3,7 +3,7 @@ import { HAVE_ENOUGH_DATA } from './mediaElements';
 
 type Cancel = () => void;
 
-export const BACKGROUND_CANVAS_SELECTOR = 'canvas[data-bg-canvas="1"]';
+const BACKGROUND_CANVAS_SELECTOR = 'canvas[data-bg-canvas="1"]';
 export const CANVAS_DRAWN_ATTRIBUTE = 'data-bg-drawn';
 export const CANVAS_DRAWN_EVENT = 'bg-canvas-drawn';
 

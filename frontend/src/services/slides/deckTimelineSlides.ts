@@ -126,7 +126,7 @@ function layoutOfRole({ role, title, text }: SlideSection): string {
     : 'body';
 }
 
-export function verseSlideFromScriptureElement(
+function verseSlideFromScriptureElement(
   element: TextElement,
   options: Pick<SlideV3, 'presetId' | 'parentId' | 'slideIndex'> & { id?: string },
 ): SlideV3 {
@@ -159,7 +159,7 @@ export function verseSlideFromScriptureElement(
   return textOmitted ? { ...slide, textOmitted } : slide;
 }
 
-export interface DeckGroupData {
+interface DeckGroupData {
   id: string;
   type: 'GROUP';
   kind: 'SERMON';

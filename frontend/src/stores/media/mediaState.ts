@@ -17,7 +17,7 @@ export interface MediaListView {
   sortBy: MediaSortKey;
 }
 
-export interface NormalizedMedia {
+interface NormalizedMedia {
   mediaId: string;
   relPath?: string;
   ext?: string;

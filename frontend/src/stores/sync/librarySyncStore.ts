@@ -1,6 +1,6 @@
 import { create } from 'zustand';
 
-export interface TeamLabel {
+interface TeamLabel {
   labelId: string;
   name: string;
   color: string;

@@ -16,7 +16,7 @@ import { createMoveActions, type MoveActions } from './actions/moveActions';
 const log = createRendererLogger('timelineNavigation');
 
 /** "present" is a key that was presented from outside the navigation. */
-export type InteractionMethod = 'keyboard' | 'mouse' | 'present';
+type InteractionMethod = 'keyboard' | 'mouse' | 'present';
 
 interface NavigationFields {
   /** The operator's row, or a gap between two rows. */

@@ -5,7 +5,7 @@ import type { SetState } from '../unifiedState';
 export type SettingsTabId =
   'general' | 'displays' | 'audio' | 'bibles' | 'account' | 'storage' | 'sundayposts';
 
-export const DEFAULT_SETTINGS_TAB: SettingsTabId = 'general';
+const DEFAULT_SETTINGS_TAB: SettingsTabId = 'general';
 
 export type SlideEditorTarget =
   { kind: 'timeline'; slideId: string; openSlide?: boolean } | { kind: 'library'; deckId: string };

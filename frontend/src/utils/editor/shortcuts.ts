@@ -1,6 +1,6 @@
 import { isMacPlatform } from '@/utils/platform';
 
-export const SHORTCUT_CATEGORY_LABELS = {
+const SHORTCUT_CATEGORY_LABELS = {
   general: 'General',
   editing: 'Editing',
   tools: 'Tools',
@@ -8,7 +8,7 @@ export const SHORTCUT_CATEGORY_LABELS = {
   view: 'View',
 };
 
-export type ShortcutCategory = keyof typeof SHORTCUT_CATEGORY_LABELS;
+type ShortcutCategory = keyof typeof SHORTCUT_CATEGORY_LABELS;
 
 export interface EditorShortcut {
   id: string;

@@ -38,7 +38,7 @@ interface PreviewLayout {
 }
 
 /** Rows of tiles, each row centred. Positions are measured from the dock's top. */
-export function computeDockLayout(count: number, width: number, scale = 1) {
+function computeDockLayout(count: number, width: number, scale = 1) {
   const tile = { width: TILE.width * scale, height: TILE.height * scale };
   const perRow = Math.max(1, Math.floor((width - 2 * PREVIEW_PADDING + GAP + 0.5) / (tile.width + GAP)));
   const rows = Math.ceil(count / perRow);

@@ -4,7 +4,7 @@ import type { SlideV3 } from '@shared/timeline/slide';
 import { isScriptureKind, isSongKind } from '@shared/timeline/slideKinds';
 import { countOf } from '@shared/utils/countOf';
 
-export type VisualCategory = 'verse' | 'song' | 'media' | 'slide' | 'generic';
+type VisualCategory = 'verse' | 'song' | 'media' | 'slide' | 'generic';
 
 const CATEGORY_OF_KIND = new Map<string, VisualCategory>([
   ['scripture', 'verse'],
@@ -20,7 +20,7 @@ const CATEGORY_OF_KIND = new Map<string, VisualCategory>([
   ['slides', 'slide'],
 ]);
 
-export function visualCategoryOf(kind: string | undefined): VisualCategory {
+function visualCategoryOf(kind: string | undefined): VisualCategory {
   return CATEGORY_OF_KIND.get(kind?.toLowerCase() ?? '') ?? 'generic';
 }
 
@@ -61,7 +61,7 @@ export function groupDisplayTitle(group: GroupV3): string {
   return timelineItemDisplayTitle(group) || 'Untitled';
 }
 
-export function slideDisplayTitle(slide: SlideV3): string {
+function slideDisplayTitle(slide: SlideV3): string {
   return slide.title || (isScriptureKind(slide.kind) && slide.ref?.trim()) || 'Untitled slide';
 }
 

@@ -37,7 +37,7 @@ const AT_WINDOW_EDGE = {
 
 type FlyoutRole = 'dialog' | 'menu' | 'listbox';
 
-export interface FlyoutTriggerProps {
+interface FlyoutTriggerProps {
   ref(element: HTMLElement | null): void;
   'aria-haspopup': FlyoutRole;
   'aria-expanded': boolean;

@@ -8,7 +8,7 @@ const SAME_TIME_SECONDS = 0.000001;
 
 const log = createRendererLogger('EditorContentLayer');
 
-export interface VideoControl {
+interface VideoControl {
   seek(seconds: number): void;
 }
 

@@ -13,7 +13,7 @@ import {
 /** A glyph of the icon set, which the kit sizes, or an element that is drawn as it is. */
 export type IconSource = LucideIcon | ReactElement;
 
-export const ICON_SIZE = { xs: 12, sm: 16, md: 20, lg: 24, xl: 32 };
+const ICON_SIZE = { xs: 12, sm: 16, md: 20, lg: 24, xl: 32 };
 
 export interface IconProps {
   icon: IconSource;

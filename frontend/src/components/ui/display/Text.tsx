@@ -40,7 +40,7 @@ interface TextProps extends HTMLAttributes<HTMLElement> {
   italic?: boolean;
 }
 
-export function Text({
+function Text({
   variant = 'body',
   color = 'primary',
   weight,

@@ -1,5 +1,5 @@
 /** Marks a card that should move without being scaled. */
-export const FLIP_TRANSLATE_ONLY = 'data-flip-translate-only';
+const FLIP_TRANSLATE_ONLY = 'data-flip-translate-only';
 
 interface Flip {
   scope: HTMLElement;

@@ -10,7 +10,7 @@ import { Layer } from './Layer';
 import { useModalBehaviour } from './useModalBehaviour';
 import { usePresence } from './usePresence';
 
-export const MODAL_EXIT_MS = 200;
+const MODAL_EXIT_MS = 200;
 
 const SIZE = { sm: 'max-w-110', md: 'max-w-160', lg: 'max-w-300' };
 const LAYER = { default: 'z-(--z-modal)', high: 'z-(--z-modal-high)', notification: 'z-(--z-notification)' };

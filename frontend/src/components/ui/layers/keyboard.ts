@@ -9,11 +9,11 @@ export function markKeyEventHandled(event: Event): void {
   handledEvents.add(event);
 }
 
-export function isKeyEventHandled(event: Event): boolean {
+function isKeyEventHandled(event: Event): boolean {
   return handledEvents.has(event);
 }
 
-export function isModalDialogOpen(): boolean {
+function isModalDialogOpen(): boolean {
   return document.querySelector('[aria-modal="true"]') !== null;
 }
 

@@ -34,7 +34,7 @@ export function canvasPointOf({ clientX, clientY }: Pick<MouseEvent, 'clientX' |
   return { x: (clientX - slide.left) / scale, y: (clientY - slide.top) / scale };
 }
 
-export function commitPending({ pending, copies }: GestureState, step: StepKind = 'own'): boolean {
+function commitPending({ pending, copies }: GestureState, step: StepKind = 'own'): boolean {
   const { selectedIds } = useEditorStore.getState();
   const hasChanged = updateNodes(
     [...pending].map(([id, changes]) => ({ id, changes })),

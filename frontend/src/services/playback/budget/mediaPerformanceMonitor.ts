@@ -14,7 +14,7 @@ export interface MediaMetrics {
   suspenseWaitTime: number;
 }
 
-export interface MediaLoadSample {
+interface MediaLoadSample {
   relPath: string;
   startTime: number;
   endTime: number;
@@ -40,7 +40,7 @@ function pressureBandOf(usage: number) {
 }
 
 /** Collects the measurements by which the media budget tunes itself. */
-export class MediaPerformanceMonitor {
+class MediaPerformanceMonitor {
   readonly #loadTimes = new RollingAverage(100);
   readonly #cacheHits = new RollingAverage(100);
   readonly #memoryUsage = new RollingAverage(10);

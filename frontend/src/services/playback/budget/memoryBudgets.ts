@@ -2,14 +2,14 @@ import { clamp } from '@shared/utils/clamp';
 import { createRendererLogger } from '@/utils/logger';
 import { estimatedDeviceMemoryGB } from './deviceDetection';
 
-export interface MemoryBudgets {
+interface MemoryBudgets {
   mediaMaxMB: number;
   verseSearchMaxMB: number;
   presetCacheItems: number;
   undoStates: number;
 }
 
-export interface DeviceMemoryProfile {
+interface DeviceMemoryProfile {
   /** Gigabytes. */
   estimatedRAM: number;
   isLowMemory: boolean;
@@ -19,7 +19,7 @@ export interface DeviceMemoryProfile {
 
 const logger = createRendererLogger('System');
 
-export function memoryBudgetsForRam(ramGB: number): MemoryBudgets {
+function memoryBudgetsForRam(ramGB: number): MemoryBudgets {
   if (ramGB <= 2) return { mediaMaxMB: 100, verseSearchMaxMB: 2, presetCacheItems: 50, undoStates: 5 };
   if (ramGB <= 4) return { mediaMaxMB: 200, verseSearchMaxMB: 5, presetCacheItems: 100, undoStates: 10 };
   if (ramGB <= 8) return { mediaMaxMB: 400, verseSearchMaxMB: 5, presetCacheItems: 150, undoStates: 15 };
@@ -61,7 +61,7 @@ async function readSystemMemoryGB(): Promise<number | null> {
   }
 }
 
-export function getSystemMemoryGB(): Promise<number | null> {
+function getSystemMemoryGB(): Promise<number | null> {
   systemMemoryGB ??= readSystemMemoryGB();
   return systemMemoryGB;
 }

@@ -11,7 +11,7 @@ const logger = createRendererLogger('MediaLoadQueues');
 export const isLowPriority = (priority: number) => priority >= FIRST_LOW_PRIORITY;
 
 /** A queue for each priority, so that preloading never holds up the frame about to be shown. */
-export class MediaLoadQueues {
+class MediaLoadQueues {
   readonly #lanes = DEFAULT_LIMITS.map((limit) => ({ queue: new LoadQueue(limit), loads: 0, totalMs: 0 }));
 
   async enqueue<Result>(priority: number, task: () => Promise<Result>): Promise<Result> {

@@ -52,7 +52,7 @@ function withEmphasis(document: SlideContent, slide: DocumentSource): SlideConte
   return emphasized;
 }
 
-export function fieldsFromContentDocument(document: SlideContent, layout: string): PayloadField[] {
+function fieldsFromContentDocument(document: SlideContent, layout: string): PayloadField[] {
   const { contentType, primaryText, title, subtitle, reference = '', version, copyright } = document;
 
   if (contentType === 'verse')

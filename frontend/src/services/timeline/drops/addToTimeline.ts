@@ -61,7 +61,7 @@ export async function addDropDataToTimeline(
   return result;
 }
 
-export function quickAddToTimeline(data: DropSlideData, options: AddOptions = {}): AddResult {
+function quickAddToTimeline(data: DropSlideData, options: AddOptions = {}): AddResult {
   const slide = slideFromDropData(data);
   if (!slide) return { status: 'invalid' };
 
@@ -75,7 +75,7 @@ export function quickAddToTimeline(data: DropSlideData, options: AddOptions = {}
   return { status: 'inserted', slideId };
 }
 
-export async function addSongToTimeline(data: DropSlideData, options: AddOptions = {}): Promise<AddResult> {
+async function addSongToTimeline(data: DropSlideData, options: AddOptions = {}): Promise<AddResult> {
   const { songData: song, title, songNumber } = data;
   const id = song?.id ?? data.id;
 
@@ -102,7 +102,7 @@ export async function addSongToTimeline(data: DropSlideData, options: AddOptions
   }
 }
 
-export async function addSermonToTimeline(data: DropSlideData, options: AddOptions = {}): Promise<AddResult> {
+async function addSermonToTimeline(data: DropSlideData, options: AddOptions = {}): Promise<AddResult> {
   const { id: groupId, presetId, sermonChildren: children } = data;
   const title = data.title || 'Sermon';
   if (!children?.length) return blockedEmpty('Sermon');
@@ -121,7 +121,7 @@ export async function addSermonToTimeline(data: DropSlideData, options: AddOptio
   }
 }
 
-export async function addScriptureGroupToTimeline(
+async function addScriptureGroupToTimeline(
   data: DropSlideData,
   options: AddOptions = {},
 ): Promise<AddResult> {

@@ -2,7 +2,7 @@ import type { SongData } from '@shared/song/song';
 import type { SlideMetadata, SlideV3, TranslationSource } from '@shared/timeline/slide';
 
 /** One verse of a dragged passage. Its text may still have to be fetched. */
-export interface DropVerse {
+interface DropVerse {
   id: string;
   ref?: string;
   title?: string;
@@ -61,7 +61,7 @@ export const isScriptureGroupItem = ({ type, kind }: DropSlideData) =>
 
 export const isSongLyricsSlide = ({ type, kind }: DropSlideData) => kind === 'songLyrics' || type === 'Songs';
 
-export const isMediaItem = ({ kind }: { kind?: string }) => kind === 'media';
+const isMediaItem = ({ kind }: { kind?: string }) => kind === 'media';
 
 export const isVerseItem = ({ type, kind, originalType }: DropSlideData) =>
   kind === 'verse' || type === 'VERSE' || originalType === 'VERSE';

@@ -14,7 +14,7 @@ import { representLiveSlideIfAmong } from '../representLiveSlide';
 import { log, type TimelineContext } from '../timelineContext';
 
 /** A prepared batch of records, written as one undo step. */
-export interface TimelineItemsWrite {
+interface TimelineItemsWrite {
   slides?: readonly SlideV3[];
   groups?: readonly GroupV3[];
   removeSlideIds?: readonly string[];

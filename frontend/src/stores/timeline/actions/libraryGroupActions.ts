@@ -9,7 +9,7 @@ import { newGroup, restingState } from '@/utils/timeline/groups/groupRecords';
 import { mergeWithCachedPreset } from '../presetMerge';
 import { log, type TimelineContext } from '../timelineContext';
 
-export interface SermonGroupRequest {
+interface SermonGroupRequest {
   /** The library deck that the slides came from. */
   groupId?: string;
   title: string;

@@ -22,7 +22,7 @@ const NOWHERE_TO_GO: Record<Direction, string> = {
   previous: 'At beginning of timeline',
 };
 
-export interface NavigateOptions extends StepOptions {
+interface NavigateOptions extends StepOptions {
   operator?: Operator | null;
 }
 

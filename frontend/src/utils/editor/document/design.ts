@@ -51,7 +51,7 @@ export function normalizeCanvasBackground(stored: string | undefined): string {
 }
 
 /** Older documents drew a circle as a square with fully round corners. */
-export function squareToCircle(node: PresetNode, canvas: CanvasSize): PresetNode {
+function squareToCircle(node: PresetNode, canvas: CanvasSize): PresetNode {
   if (node.type !== 'shape' || (node.shapeType ?? 'rectangle') !== 'rectangle') return node;
 
   const width = node.width * canvas.width;

@@ -21,8 +21,7 @@ function sharedChanges({ id, linkId, groupId, zIndex, x, y, locked, visible, ...
 }
 
 /** A stream background is rebuilt from its settings, so a link to it would not last; a theme's node may not change. */
-export const canLink = (node: PresetNode): boolean =>
-  node.streamBackgroundKind === undefined && !isThemeNode(node);
+const canLink = (node: PresetNode): boolean => node.streamBackgroundKind === undefined && !isThemeNode(node);
 
 export function layoutNodePool(layouts: PresetLayoutSet): PoolNode[] {
   return listLayoutPages(layouts).flatMap(({ at, nodes }) =>

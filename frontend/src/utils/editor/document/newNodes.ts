@@ -4,7 +4,7 @@ import { roleFieldsOf, type TextRole } from '@shared/presets/roles/textRole';
 import { randomTag } from '@shared/utils/randomTag';
 
 /** How far a duplicate or a pasted copy lies from its original, in canvas pixels. */
-export const COPY_OFFSET_PX = 20;
+const COPY_OFFSET_PX = 20;
 
 export function mintSharedId(prefix: 'group' | 'link'): string {
   return `${prefix}-${Date.now()}-${randomTag(9)}`;

@@ -30,14 +30,14 @@ export interface SlideRow extends Row {
   originalSlide: SlideV3;
 }
 
-export interface HeaderRow extends Row {
+interface HeaderRow extends Row {
   isGroupHeader: true;
   originalSlide: GroupV3;
 }
 
 export type Presentable = SlideRow | HeaderRow;
 
-export interface HiddenChildEntry {
+interface HiddenChildEntry {
   item: SlideRow;
   /** Where the header of its collapsed group stands in `items`. */
   headerIndex: number;

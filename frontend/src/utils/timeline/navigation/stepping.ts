@@ -61,11 +61,11 @@ export function targetOf(
   return target?.needsExpand ? target : entering(target?.item, groups, options);
 }
 
-export function getFirstPresentable(projection: PresentableProjection): Step {
+function getFirstPresentable(projection: PresentableProjection): Step {
   return plain(projection.items[0]);
 }
 
-export function getLastPresentable(projection: PresentableProjection): Step {
+function getLastPresentable(projection: PresentableProjection): Step {
   return plain(projection.items.at(-1));
 }
 
