@@ -1,13 +1,14 @@
 import { realpath } from 'node:fs/promises';
 import nodePath, { type PlatformPath } from 'node:path';
 import { MEDIA_LIBRARY_DIRNAME } from '@shared/media/libraryLayout';
+import { THUMBNAILS_RELATIVE_DIR } from '@shared/thumbnails/addresses';
 import { errorMessage } from '@shared/utils/errorName';
 import { isAbsenceError } from '../utils/files/pathExists';
 import { resolveUserDataPath } from '../utils/files/pathSecurity';
 import { createLogger } from '../utils/logger';
 
 /** The only folders of the data folder whose files a page may read. */
-const MEDIA_SERVE_ROOTS = [MEDIA_LIBRARY_DIRNAME, 'presets/thumbnails'];
+const MEDIA_SERVE_ROOTS = [MEDIA_LIBRARY_DIRNAME, THUMBNAILS_RELATIVE_DIR];
 
 const CONTAINMENT_REFUSAL = /^(Path escapes sandbox|Absolute paths|Path must be a non-empty string)/;
 const REFUSAL_LOG_WINDOW_MS = 10_000;

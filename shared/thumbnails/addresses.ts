@@ -2,7 +2,7 @@ import { MEDIA_URL_PREFIX } from '../media/libraryLayout';
 import { isPresetFileId } from '../presets/document';
 
 /** Inside the data folder. Also a path in a clip's address, hence the forward slash. */
-const THUMBNAILS_RELATIVE_DIR = 'presets/thumbnails';
+export const THUMBNAILS_RELATIVE_DIR = 'presets/thumbnails';
 
 /** A changed clip format takes the next name. */
 export const CLIP_VARIANT = 'clip1';
