@@ -6,7 +6,7 @@ import { libraryCard, libraryCards, openTab, pressOnCard, searchTab } from './su
 import { openOutputs, shownLayer } from './support/live';
 import { skipSampleService } from './support/liveService';
 import { expectSoundScreen } from './support/settings';
-import { dragTo, itemHeader } from './support/timeline';
+import { dragTo, expectLive, itemHeader } from './support/timeline';
 import { serviceTitles } from './support/workspace';
 
 function groupedReferences(page: Page) {
@@ -30,6 +30,10 @@ test.describe('on a first launch', () => {
       'For God so loved the world, that he gave his only begotten Son',
     );
     await expect(shownLayer(output)).toContainText('John 3:16');
+
+    // The search field has let go of the keys, so the clicker goes back to the service.
+    await page.keyboard.press('PageDown');
+    await expectLive(page, 'This is a sample service');
   });
 });
 

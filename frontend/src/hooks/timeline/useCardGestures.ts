@@ -1,5 +1,6 @@
 import { useDraggable } from '@dnd-kit/core';
 import type { MouseEvent } from 'react';
+import { leaveKeysToService } from '@/live/leaveKeysToService';
 import { selectRangeTo } from '@/services/timeline/view/selectionActions';
 import { useDragStore } from '@/stores/timeline/view/dragStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
@@ -24,11 +25,8 @@ export function useCardGestures(id: string, draggable: Draggable, onPlainClick: 
       else onPlainClick(event);
     },
 
-    // The keys go back to the workspace; a focus ring left on the card would fall behind the live slide.
-    onMouseDown(event: MouseEvent) {
-      event.preventDefault();
-      if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
-    },
+    // A focus ring left on the card would fall behind the live slide.
+    onMouseDown: leaveKeysToService,
   };
 
   return { isSelected, isDragged, buttonProps };

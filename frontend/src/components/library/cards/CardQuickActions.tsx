@@ -1,6 +1,7 @@
 import { MonitorPlay, Plus } from 'lucide-react';
 import { type ComponentProps, type MouseEvent, useState } from 'react';
 import { Button, cn } from '@/components/ui';
+import { leaveKeysToService } from '@/live/leaveKeysToService';
 import { addCardToService, showCardNow } from '@/services/library/cardActions';
 import type { DropSlideData } from '@/services/timeline/drops/dropSlideData';
 
@@ -16,7 +17,7 @@ export function CardButton({ className, ...button }: ComponentProps<typeof Butto
     <Button
       size="sm"
       onPointerDown={(event) => event.stopPropagation()}
-      onMouseDown={(event) => event.preventDefault()}
+      onMouseDown={leaveKeysToService}
       {...button}
       className={cn('h-6.5 gap-1 px-2 text-caption shadow-md', className)}
     />
