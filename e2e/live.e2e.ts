@@ -304,3 +304,34 @@ test('lines break in the preview where they break on the outputs', async ({ app,
   expect(await linesOn(previewOf(page, 'MAIN'))).toEqual(onMain);
   expect(await main.evaluate(() => document.fonts.check('700 16px Montserrat'))).toBe(true);
 });
+
+test('a video plays, is heard and is controlled with the stage monitor as the only screen', async ({
+  app,
+  page,
+  media,
+}) => {
+  const file = await media.video('film.mp4', { seconds: 60, width: 320, height: 180, sound: true });
+  const film = await importMedia(page, file);
+  const [stage] = await openOutputs(app, ['CONFIDENCE']);
+  await setService(page, lyricsIn('SONG'), [videoSlide(film)]);
+  const audibleVideos = () =>
+    page
+      .locator('video')
+      .evaluateAll(
+        (videos: HTMLVideoElement[]) => videos.filter(({ paused, muted }) => !paused && !muted).length,
+      );
+
+  await page.keyboard.press('End');
+  await expect(stageElement(stage, 'media-duration')).toHaveText('1:00');
+  await expect.poll(async () => (await videoState(stage)).currentTime).toBeGreaterThan(1);
+  await expect.poll(audibleVideos).toBe(1);
+
+  await page.getByRole('button', { name: 'Pause', exact: true }).click();
+  await expect.poll(() => videoState(stage)).toMatchObject({ paused: true });
+  await page.getByRole('button', { name: 'Play', exact: true }).click();
+  await expect.poll(audibleVideos).toBe(1);
+
+  await page.getByRole('heading', { name: 'Preview' }).click();
+  await page.keyboard.press('Home');
+  await expect.poll(audibleVideos).toBe(0);
+});

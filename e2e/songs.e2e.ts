@@ -234,8 +234,13 @@ test('a deck is typed onto its design, and its library copy follows edits on the
   await button(page, 'Slide 1').click();
   await expectSoundScreen(page, 'an empty slide');
   await app.screenshot('slides-empty');
-  await typeOver('Click to add title', 'The Good Shepherd');
+  const longTitle = 'The Lord is my shepherd, I shall not want; he makes me lie down in green pastures';
+  await typeOver('Click to add title', longTitle);
+  await page.keyboard.press('Escape');
+  await expect(editor.getByText('Words were made smaller to fit.')).toBeVisible();
+  await typeOver(longTitle, 'The Good Shepherd');
   await typeOver('Click to add subtitle', 'John 10');
+  await expect(editor.getByText('Words were made smaller to fit.')).toBeHidden();
   await button(page, 'Duplicate').click();
   await expect(editor.getByText('Slide 2 of 2')).toBeVisible();
   await typeOver('The Good Shepherd', 'He knows your name');

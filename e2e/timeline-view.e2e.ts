@@ -259,3 +259,13 @@ test('the Delete key of the library leaves the selection of the service alone', 
   await expect(libraryCards(page)).toHaveCount(0);
   await expectService(page, 'John 3:16');
 });
+
+test('a group that is opened at the edge of the strip brings its first slide into sight', async ({ app }) => {
+  const page = await launchEmpty(app, [HYMN, songOf('Sending', 'Go in peace')]);
+  await findInLibrary(page, 'Songs', 'Hymn');
+  for (const title of [...Array(9).fill('Hymn'), 'Sending']) await pressOnCard(page, title, 'Add');
+
+  await itemHeader(page, 'Sending').click();
+  await expect(slideCard(page, 'Sending')).toBeInViewport({ ratio: 0.99 });
+  await expect(liveCard(page)).toHaveCount(0);
+});

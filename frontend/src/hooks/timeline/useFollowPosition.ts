@@ -17,11 +17,12 @@ import { viewOf } from './useVisibleStretch';
 /** In the grid this leaves room for the header over a card. */
 const MARGIN_PX = 44;
 
-/** Keeps the operator's position, a title that is being typed and an item just added in sight. */
+/** Keeps the operator's position, a title that is being typed and an item just added or opened in sight. */
 export function useFollowPosition(ref: RefObject<HTMLElement | null>, layout: TimelineLayout): void {
   const currentKey = useUnifiedStore((state) => state.navigation.currentKey) ?? '';
   const renamingId = useUnifiedStore((state) => state.gridView.renamingItemId);
   const requestedId = useRevealStore((state) => state.itemId);
+  const openedGroupId = useRevealStore((state) => state.openedGroupId);
   const slideId = parseChildKey(currentKey)?.childId ?? parseSlideKey(currentKey) ?? undefined;
   const itemId = groupIdOfKey(currentKey) ?? slideId;
 
@@ -41,6 +42,17 @@ export function useFollowPosition(ref: RefObject<HTMLElement | null>, layout: Ti
     const isNear = Math.abs(offset - view.start) < view.end - view.start;
     const behavior = isNear && !prefersReducedMotion() ? 'smooth' : 'instant';
     ref.current.scrollTo({ [axis === 'x' ? 'left' : 'top']: offset, behavior });
+  });
+
+  const revealSlides = useEffectEvent((groupId: string) => {
+    const group = layout.items.find(({ itemId }) => itemId === groupId);
+    const [first] = group?.cards ?? [];
+    if (!ref.current || !group || !first) return;
+
+    // A slide that is in sight may be about to be clicked, and an operator who has scrolled on is left there.
+    const view = viewOf(ref.current, layout.axis);
+    const isCutOff = stretchOf(first.box, layout.axis).end > view.end;
+    if (isCutOff && overlaps(stretchOf(group.box, layout.axis), view)) reveal(groupId, first.slideId);
   });
 
   // Before a service, notices loop while the operator works further down. They must not pull the view back.
@@ -70,4 +82,11 @@ export function useFollowPosition(ref: RefObject<HTMLElement | null>, layout: Ti
     reveal(requestedId);
     useRevealStore.setState({ itemId: null });
   }, [requestedId]);
+
+  useEffect(() => {
+    if (!openedGroupId) return;
+
+    revealSlides(openedGroupId);
+    useRevealStore.setState({ openedGroupId: null });
+  }, [openedGroupId]);
 }

@@ -15,14 +15,14 @@ const TEXTS: Record<DiskProblem, { message: string; description: string }> = {
   },
 };
 
-/** Names the cause that the notices about a failed save or load cannot know. */
+/** Names the cause that the notices about a failed save or load cannot know. It does not wait for a presentation's end. */
 export async function checkDisk(): Promise<void> {
   const problem = await window.appAPI.system.getDiskProblem().catch(() => null);
 
   if (!problem) return;
 
   const { message, description } = TEXTS[problem];
-  notify.banner(NOTICE_ID, message, { description, tone: 'warning' });
+  notify.banner(NOTICE_ID, message, { description, tone: 'warning', critical: true });
 }
 
 export function withdrawDiskNotice(): void {

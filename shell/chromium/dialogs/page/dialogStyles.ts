@@ -23,6 +23,7 @@ export const DIALOG_STYLES = `
   button[type='submit'] { border-color: var(--accent); background: var(--accent); color: white; }
   button:hover { filter: brightness(0.95); }
   input { padding: 6px 10px; }
+  ::placeholder { color: var(--muted); }
   select { flex: 1; min-height: 0; padding: 4px; overflow-y: auto; }
   option { padding: 5px 8px; border-radius: 4px; }
   option.folder { font-weight: 600; }

@@ -12,6 +12,7 @@ import { computePreviewLayout, PREVIEW_PADDING } from '@/utils/live/previewLayou
 import { VideoControllerPill } from '../video/VideoControllerPill';
 import { LivePreviewHeader } from './LivePreviewHeader';
 import { LivePreviewScreen } from './LivePreviewScreen';
+import { UnseenVideoPlayer } from './UnseenVideoPlayer';
 
 const MOVE_MS = 400;
 const HEADER_HEIGHT = 44;
@@ -30,6 +31,7 @@ export function LivePreviewPanel({ fitContent = false }: LivePreviewPanelProps) 
   const shownScreens = usePreviewScreens();
   const hasVideo = useUnifiedStore((state) => isVideoSlide(state.live.current));
   const showVideoControls = useSettling(hasVideo, CONTROLS_LINGER_MS) || hasVideo;
+  const isStageAlone = activeScreenId === 'CONFIDENCE' && dockOrder.length === 0;
 
   const rootRef = useRef<HTMLElement>(null);
   const { width, height } = useElementSize(rootRef);
@@ -80,6 +82,8 @@ export function LivePreviewPanel({ fitContent = false }: LivePreviewPanelProps) 
             )
           );
         })}
+
+        {hasVideo && isStageAlone && <UnseenVideoPlayer />}
 
         {showVideoControls && (
           <div
