@@ -99,9 +99,12 @@ export function SmartImportDetectStep({ onFound, onClose }: DetectStepProps) {
       )}
 
       {rows.length === 0 ? (
-        <p className="m-auto max-w-80 text-center text-control text-secondary">
-          We didn't find another presentation app on this computer. {CHOOSE_WHERE}
-        </p>
+        <div className="m-auto flex max-w-96 flex-col items-center gap-4 text-center text-control text-secondary">
+          <FolderSearch size={40} strokeWidth={1.5} className="text-tertiary" aria-hidden />
+          <p className="text-balance">
+            We didn't find another presentation app on this computer. {CHOOSE_WHERE}
+          </p>
+        </div>
       ) : (
         <ul className="space-y-2">
           {rows.map((row) => (

@@ -12,17 +12,15 @@ it('reads ahead in the file that the screens will play, not in the preview copy'
   vi.stubGlobal('fetch', fetch);
 
   openService('a film', { slides: { film: { kind: 'media', mediaType: 'video', relPath } } });
-  useUnifiedStore
-    .getState()
-    .media.addMedia({
-      id: 'clip',
-      type: 'video',
-      name: 'Clip',
-      ext: 'mp4',
-      relPath,
-      proxyRelPath,
-      addedAt: 1,
-    });
+  useUnifiedStore.getState().media.addMedia({
+    id: 'clip',
+    type: 'video',
+    name: 'Clip',
+    ext: 'mp4',
+    relPath,
+    proxyRelPath,
+    addedAt: 1,
+  });
 
   onTestFinished(keepNearbyMediaWarm());
   navigation().setCurrentKey(presentKeyOfSlide(aSlide('a')));
