@@ -5,7 +5,7 @@ import { median, report } from './harness/measure';
 import { reportProgress } from './harness/progress';
 import { reportFaults } from './harness/reportFaults';
 import { stampKeyPresses, timePress } from './live/timePress';
-import { measureHoldings } from './soak/holdings';
+import { measureHoldings, measureResidentPage } from './soak/holdings';
 import { saveDesigns, setMixedService } from './soak/mixedService';
 
 const CHANGES = Number(process.env.SOAK_CHANGES ?? 3000);
@@ -31,7 +31,7 @@ async function present(slideCount: number, changes: number): Promise<number[]> {
     for (let slide = 0; slide < slideCount; slide++) {
       const { latency } = await timePress(app.page, outputs, slide === 0 ? 'Home' : 'ArrowRight');
       latencies.push(latency);
-      reportProgress(latencies.length, changes, 'changes');
+      if (changes === CHANGES) reportProgress(latencies.length, changes, 'changes');
     }
   }
   return latencies;
@@ -45,9 +45,12 @@ try {
   await stampKeyPresses(app.page);
 
   await present(slideCount, WARM_UP_CHANGES);
-  const before = await measureHoldings(app);
+  const residentBefore = await measureResidentPage(app);
+  // Each attachment leaves the test's own scripts in the heap, so both counts are made under this one.
+  await present(slideCount, slideCount);
+  const before = [...(await measureHoldings(app)), residentBefore];
   const latencies = await present(slideCount, CHANGES);
-  const after = await measureHoldings(app);
+  const after = [...(await measureHoldings(app)), await measureResidentPage(app)];
 
   report('slide changes on three outputs', latencies.length, 'changes');
   for (const [index, { what, amount, unit }] of before.entries()) {

@@ -32,8 +32,6 @@ async function countVideoElements(window: Page): Promise<number> {
 
 /** What the program holds on to at rest. The outputs share the workspace's process, so its counters cover them. */
 export async function measureHoldings(app: App): Promise<Holding[]> {
-  // For as long as a test is attached, the page keeps a copy of every file that it has loaded.
-  await app.reconnect();
   await delay(SETTLE_MS);
 
   let videos = 0;
@@ -48,11 +46,22 @@ export async function measureHoldings(app: App): Promise<Holding[]> {
   const main = await app.mainProcessMemory();
   return [
     { what: "the page's heap", amount: usedSize / MB, unit: 'MB' },
-    { what: "the page's resident memory", amount: await largestMib(await pageProcessIds(app)), unit: 'MB' },
     { what: 'DOM nodes', amount: nodes, unit: 'nodes' },
     { what: 'listeners', amount: jsEventListeners, unit: 'listeners' },
     { what: 'video elements', amount: videos, unit: 'elements' },
     { what: "the main process's heap and buffers", amount: (main.heapUsed + main.external) / MB, unit: 'MB' },
     { what: "the main process's resident memory", amount: main.rss / MB, unit: 'MB' },
   ];
+}
+
+/**
+ * Pixels, decoders and caches, which lie outside the heap. For as long as a test is attached, the page also keeps
+ * a copy of every file that it has loaded, so the test lets go first.
+ */
+export async function measureResidentPage(app: App): Promise<Holding> {
+  await app.reconnect();
+  await delay(SETTLE_MS);
+
+  const amount = await largestMib(await pageProcessIds(app));
+  return { what: "the page's resident memory", amount, unit: 'MB' };
 }
