@@ -1,4 +1,5 @@
 import type { Locator, Page } from '@playwright/test';
+import { PROJECTOR } from './harness/displays';
 import { expect, test } from './harness/test';
 import {
   ALL_DISPLAYS,
@@ -334,4 +335,33 @@ test('a video plays, is heard and is controlled with the stage monitor as the on
   await page.getByRole('heading', { name: 'Preview' }).click();
   await page.keyboard.press('Home');
   await expect.poll(audibleVideos).toBe(0);
+});
+
+test('a video keeps its place while the stage monitor alone outlasts a loose cable', async ({
+  app,
+  page,
+  media,
+}) => {
+  const file = await media.video('film.mp4', { seconds: 240, width: 160, height: 90, sound: true });
+  const film = await importMedia(page, file);
+  const [, stage] = await openOutputs(app, ['MAIN', 'CONFIDENCE']);
+  await setService(page, lyricsIn('SONG'), [videoSlide(film)]);
+
+  async function expectPlayingOn(screen: Page) {
+    const { currentTime } = await videoState(stage);
+    expect(currentTime).toBeGreaterThan(100);
+    await expect.poll(async () => (await videoState(screen)).currentTime).toBeGreaterThan(currentTime + 3);
+  }
+
+  await page.keyboard.press('End');
+  await expect(stageElement(stage, 'media-duration')).toHaveText('4:00');
+  await page.getByRole('slider', { name: 'Video position' }).click();
+  await expect.poll(async () => (await videoState(stage)).currentTime).toBeGreaterThan(100);
+
+  await app.unplug(PROJECTOR);
+  await expect(previewOf(page, 'MAIN')).toHaveCount(0);
+  await expectPlayingOn(stage);
+
+  await app.plugIn(PROJECTOR);
+  await expectPlayingOn(await outputOf(app, 'MAIN'));
 });

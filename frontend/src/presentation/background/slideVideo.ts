@@ -39,13 +39,15 @@ export function joinRunningCopies(video: HTMLVideoElement, source: string): void
   )?.element;
   if (!lead) return;
 
+  const wasPaused = lead.paused;
   video.volume = lead.volume;
   video.currentTime = lead.currentTime;
   video.addEventListener(
     'playing',
     () => {
-      video.currentTime = lead.currentTime;
-      if (lead.paused) video.pause();
+      // The lead may have left meanwhile, which stops and rewinds it.
+      if (lead.isConnected) video.currentTime = lead.currentTime;
+      if (lead.isConnected ? lead.paused : wasPaused) video.pause();
     },
     { once: true },
   );

@@ -31,7 +31,7 @@ export function LivePreviewPanel({ fitContent = false }: LivePreviewPanelProps) 
   const shownScreens = usePreviewScreens();
   const hasVideo = useUnifiedStore((state) => isVideoSlide(state.live.current));
   const showVideoControls = useSettling(hasVideo, CONTROLS_LINGER_MS) || hasVideo;
-  const isStageAlone = activeScreenId === 'CONFIDENCE' && dockOrder.length === 0;
+  const isStageAlone = shownScreens.every((role) => role === 'CONFIDENCE');
 
   const rootRef = useRef<HTMLElement>(null);
   const { width, height } = useElementSize(rootRef);
@@ -83,7 +83,7 @@ export function LivePreviewPanel({ fitContent = false }: LivePreviewPanelProps) 
           );
         })}
 
-        {hasVideo && isStageAlone && <UnseenVideoPlayer />}
+        {hasVideo && <UnseenVideoPlayer isNeeded={isStageAlone} />}
 
         {showVideoControls && (
           <div
