@@ -81,6 +81,9 @@ test('a new church goes from the sample service to a Sunday of its own on three 
     await page.keyboard.press('ControlOrMeta+a');
     await page.keyboard.press('Delete');
     await expectService(page, '');
+
+    // While the offer to undo stands, a passing notice such as the import's is dropped.
+    await expect(page.getByText(/^Removed \d+ items/)).toHaveCount(0);
   });
 
   await test.step('fill the library and design a look', async () => {
