@@ -1,13 +1,15 @@
 import type { CanvasSize } from '@shared/presets/canvas';
 import type { MediaFit } from '@shared/presets/node';
 import type { DecodeReply, DecodeRequest } from './decodeProtocol';
+// Inline, so that the first photo of a service does not wait for a script to be fetched.
+import DecodeWorker from './decodeWorker?worker&inline';
 
 const awaited = new Map<number, PromiseWithResolvers<ImageBitmap>>();
 let worker: Worker | undefined;
 let nextId = 0;
 
 function startWorker(): Worker {
-  const started = new Worker(new URL('./decodeWorker.ts', import.meta.url), { type: 'module' });
+  const started = new DecodeWorker();
 
   started.addEventListener('message', ({ data }: MessageEvent<DecodeReply>) => {
     if ('bitmap' in data) awaited.get(data.id)?.resolve(data.bitmap);
