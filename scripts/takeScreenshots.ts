@@ -27,6 +27,8 @@ const SETTLE_MS = 3000;
 
 async function save(name: string, window: Page, width: number): Promise<void> {
   await window.mouse.move(0, 0);
+  // The first capture of a window makes it load its fonts again, and can catch it without its words.
+  await window.screenshot({ animations: 'disabled' });
   await window.waitForTimeout(SETTLE_MS);
 
   await sharp(await window.screenshot({ animations: 'disabled' }))
@@ -39,6 +41,8 @@ async function showDesigning(page: Page): Promise<void> {
   await openPresetManager(page);
   await editLook(page, 'Night Sky');
   await presetEditor(page).getByRole('button', { name: 'Backgrounds' }).click();
+  // A click that finds the canvas still making room for the panel scrolls it aside.
+  await page.waitForTimeout(SETTLE_MS);
   await canvasNode(page, 'Song words').click();
   await save('editor', page, 1200);
 

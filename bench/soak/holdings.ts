@@ -56,10 +56,11 @@ export async function measureHoldings(app: App): Promise<Holding[]> {
 
 /**
  * Pixels, decoders and caches, which lie outside the heap. For as long as a test is attached, the page also keeps
- * a copy of every file that it has loaded, so the test lets go first.
+ * a copy of every file that it has loaded, which goes with the first collection after the test has let go.
  */
 export async function measureResidentPage(app: App): Promise<Holding> {
-  await app.reconnect();
+  const page = await app.reconnect();
+  await page.requestGC();
   await delay(SETTLE_MS);
 
   const amount = await largestMib(await pageProcessIds(app));
