@@ -16,7 +16,7 @@ export default defineConfig({
     projects: [
       {
         extends: true,
-        test: { name: 'main', include: ['{shared,shell,backend,scripts}/**/*.test.ts'] },
+        test: { name: 'main', include: ['{cloud,devcloud,shared,shell,backend,scripts}/**/*.test.ts'] },
       },
       {
         extends: true,

@@ -9,6 +9,8 @@ export const MANIFEST: { version: string; dependencies: Record<string, string> }
 );
 
 export const ALIASES = {
+  '@cloud': join(ROOT, 'cloud'),
+  '@devcloud': join(ROOT, 'devcloud'),
   '@shared': join(ROOT, 'shared'),
   '@shell': join(ROOT, 'shell'),
   '@backend': join(ROOT, 'backend'),

@@ -1,0 +1,106 @@
+import { type IncomingMessage, type ServerResponse, STATUS_CODES } from 'node:http';
+import type { Duplex } from 'node:stream';
+import { buffer } from 'node:stream/consumers';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { WebSocketServer } from 'ws';
+import { type Answer, Refusal, send } from './answers';
+import type { CloudLine } from './CloudLine';
+import { CloudRequest } from './CloudRequest';
+import { Faults } from './Faults';
+import type { ServiceFrame } from './ServiceFrame';
+
+interface ReceivedRequest {
+  line: CloudLine;
+  method: string;
+  /** With its query. */
+  path: string;
+  body: string;
+  /** Missing while the answer is still open, and for good when the connection was cut. */
+  status?: number;
+}
+
+/** Pages have another origin than the cloud. */
+function allowPages({ headers }: IncomingMessage, response: ServerResponse): void {
+  response.setHeader('Access-Control-Allow-Origin', headers.origin ?? '*');
+  response.setHeader('Access-Control-Allow-Credentials', 'true');
+  response.setHeader('Access-Control-Allow-Methods', 'GET, HEAD, POST, PUT, DELETE');
+  response.setHeader('Access-Control-Allow-Headers', headers['access-control-request-headers'] ?? '*');
+  response.setHeader('Access-Control-Expose-Headers', 'ETag, Retry-After');
+}
+
+/** Brings each request to its service, by way of whatever fault is planned for it. */
+export class FrontDoor {
+  readonly faults = new Faults();
+  /** Everything asked so far but a browser's preflights, WebSockets included. */
+  readonly requests: ReceivedRequest[] = [];
+  /** What went wrong in the services themselves. */
+  readonly errors: unknown[] = [];
+  readonly #frame: ServiceFrame;
+  readonly #sockets = new WebSocketServer({ noServer: true });
+
+  constructor(frame: ServiceFrame) {
+    this.#frame = frame;
+  }
+
+  async answer(line: CloudLine, incoming: IncomingMessage, response: ServerResponse): Promise<void> {
+    const { method = 'GET', url = '/', socket } = incoming;
+    const [path = '/'] = url.split('?');
+    allowPages(incoming, response);
+
+    if (line.isCut) {
+      const answer = this.#frame.findAnswerWhileAway(path);
+      if (answer) send(response, answer);
+      else socket.destroy();
+      return;
+    }
+    if (method === 'OPTIONS') return send(response, {});
+
+    const bytes = await buffer(incoming);
+    const received: ReceivedRequest = { line, method, path: url, body: bytes.toString() };
+    this.requests.push(received);
+    response.once('finish', () => {
+      received.status = response.statusCode;
+    });
+
+    const { delayMs = 0, instead, tookEffect } = this.faults.take(method, path);
+    if (delayMs) await sleep(delayMs);
+    const answer = instead && !tookEffect ? {} : await this.#serve(method, path, incoming, bytes);
+
+    if (instead === 'hang-up') socket.destroy();
+    else if (instead !== 'silence') send(response, instead ?? answer);
+  }
+
+  upgrade(line: CloudLine, incoming: IncomingMessage, socket: Duplex, head: Buffer): void {
+    const { url = '/' } = incoming;
+    const [path = '/'] = url.split('?');
+    if (line.isCut) return void socket.destroy();
+
+    this.requests.push({ line, method: 'GET', path: url, body: '' });
+    const { instead } = this.faults.take('GET', path);
+    const found = this.#frame.findSocket(path);
+    if (instead === 'silence') return;
+    if (instead === 'hang-up') return void socket.destroy();
+    if (instead || !found) {
+      const status = instead?.status ?? 404;
+      return void socket.end(`HTTP/1.1 ${status} ${STATUS_CODES[status]}\r\nConnection: close\r\n\r\n`);
+    }
+
+    this.#sockets.handleUpgrade(incoming, socket, head, (connection) => {
+      const request = new CloudRequest(this.#frame.state, incoming, found.params, head);
+      connection.on('error', (error) => this.errors.push(error));
+      found.handle(connection, request);
+    });
+  }
+
+  async #serve(method: string, path: string, incoming: IncomingMessage, bytes: Buffer): Promise<Answer> {
+    const found = this.#frame.findRoute(method, path);
+    try {
+      if (!found) throw new Refusal(404, 'NO_SUCH_ROUTE');
+      return (await found.handle(new CloudRequest(this.#frame.state, incoming, found.params, bytes))) ?? {};
+    } catch (error) {
+      if (error instanceof Refusal) return error.answer;
+      this.errors.push(error);
+      return new Refusal(500, 'STAND_IN_FAILED').answer;
+    }
+  }
+}
