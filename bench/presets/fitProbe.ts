@@ -1,6 +1,6 @@
 import type { PresetNode } from '@shared/presets/node';
-import { fontVariantsOfText, loadFont } from '@/renderer/fonts/fontLoader';
-import { fitTextToBox } from '@/renderer/text/fitTextToBox';
+import { fontVariantsOfText, loadFont } from '@/utils/drawing/fonts/fontLoader';
+import { fitTextToBox } from '@/utils/drawing/text/fitTextToBox';
 
 declare global {
   /** Fits each text into the box, which is in pixels, and answers the time and the size of each fit. */

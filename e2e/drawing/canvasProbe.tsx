@@ -1,8 +1,8 @@
 import type { PresetNode } from '@shared/presets/node';
 import { type ComponentProps, useState } from 'react';
 import { createRoot } from 'react-dom/client';
-import { PresetView } from '@/renderer/PresetView';
-import { FittedText } from '@/renderer/text/FittedText';
+import { PresetView } from '@/components/drawing/PresetView';
+import { FittedText } from '@/components/drawing/text/FittedText';
 
 export type Drawing = ComponentProps<typeof PresetView> & { shownWidth: number };
 

@@ -1,6 +1,6 @@
 import './utils/localStorageFallback';
 import './styles/index.css';
-import './renderer/fonts/bundledFonts.css';
+import '@/styles/bundledFonts.css';
 import { createRoot } from 'react-dom/client';
 import { RootErrorBoundary } from './components/workspace/ErrorBoundaries';
 import { RouteSwitch } from './RouteSwitch';

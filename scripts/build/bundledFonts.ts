@@ -3,7 +3,7 @@ import { fileURLToPath } from 'node:url';
 import type { Plugin } from 'vite';
 import { FONT_CATALOG, type FontCatalogEntry } from '../../shared/fonts/fontCatalog';
 
-const STYLESHEET = '/renderer/fonts/bundledFonts.css';
+const STYLESHEET = '/styles/bundledFonts.css';
 const PACKAGES = fileURLToPath(new URL('../../node_modules/', import.meta.url));
 const SUBSETS_WITHOUT_WORDS = ['math', 'symbols', 'emoji'];
 

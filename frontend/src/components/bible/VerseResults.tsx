@@ -9,7 +9,7 @@ import { Button, EmptyState, ErrorState, IconButton } from '@/components/ui';
 import { refreshBibleCatalog } from '@/services/bible/bibleCatalogRefresh';
 import { passageCardItems, verseCardItem } from '@/services/bible/verseCardItems';
 import { type VerseSearchResult, WORD_SEARCH_LIMIT } from '@/services/bible/verseSearch';
-import type { BrowserCardItem } from '@/utils/library/cardItems';
+import type { BrowserCardItem } from '@/services/library/cardItems';
 import { BookList } from './BookList';
 import { NumberGrid } from './NumberGrid';
 import { VersePicker } from './VersePicker';

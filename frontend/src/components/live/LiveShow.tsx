@@ -6,7 +6,7 @@ import { useWorkspaceShortcuts } from '@/hooks/live/useWorkspaceShortcuts';
 import { useOutputSyncWarnings } from '@/hooks/outputs/useOutputSyncWarnings';
 import { useDisplayEvents } from '@/hooks/screens/useDisplayEvents';
 import { useConfidencePresetSeeding } from '@/hooks/stage/useConfidencePresetSeeding';
-import { installLivePresenter } from '@/presentation/navigationPresenter';
+import { installLivePresenter } from '@/services/live/navigationPresenter';
 import { startMediaAutoTuning } from '@/services/playback/budget/autoTuning';
 import { keepOutputQuality } from '@/services/screens/outputQuality';
 import { useUnifiedStore } from '@/stores/unifiedStore';

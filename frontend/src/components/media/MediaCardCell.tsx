@@ -9,12 +9,12 @@ import { ContextMenu, cn, type MenuEntry, useContextMenu } from '@/components/ui
 import { NormalizeProgressBadge } from '@/components/video/NormalizeProgressBadge';
 import type { BrowserSelection } from '@/hooks/library/useBrowserSelection';
 import { useBrokenMediaCheck } from '@/hooks/media/useBrokenMediaCheck';
+import { mediaCardItem } from '@/services/library/cardItems';
 import { deleteFromLibrary } from '@/services/library/libraryDeleteService';
 import { exportMediaPackage } from '@/services/media/mediaPackages';
 import { useMediaFoldersStore } from '@/stores/media/mediaFoldersStore';
 import { DEFAULT_ASPECT_BEHAVIOR } from '@/stores/media/mediaItems';
 import { useUnifiedStore } from '@/stores/unifiedStore';
-import { mediaCardItem } from '@/utils/library/cardItems';
 import { createRendererLogger } from '@/utils/logger';
 
 const log = createRendererLogger('MediaBrowser');

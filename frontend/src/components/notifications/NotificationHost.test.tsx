@@ -2,8 +2,8 @@ import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { useErrorCircuitBanner } from '@/hooks/workspace/useErrorCircuitBanner';
 import { handleUnhandledRejection } from '@/services/errors/globalErrorHandlers';
-import { notify } from '@/services/notifications/notify';
 import { useNotificationStore } from '@/stores/notifications/notificationStore';
+import { notify } from '@/stores/notifications/notify';
 import { NotificationHost } from './NotificationHost';
 
 function Page() {

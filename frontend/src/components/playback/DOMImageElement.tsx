@@ -6,7 +6,7 @@ import { memo, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useMediaError } from '@/hooks/playback/useMediaError';
 import { unifiedMediaCache } from '@/services/playback/cache/unifiedMediaCache';
 import { isAnimatedImage } from '@/services/playback/isAnimatedImage';
-import { mediaUrlOf, normalizeMediaPath, pathForLog, schemeOf } from '@/services/playback/mediaPaths';
+import { mediaUrlOf, normalizeMediaPath, pathForLog, schemeOf } from '@/utils/playback/mediaPaths';
 import { CanvasBackgroundImage } from './CanvasBackgroundImage';
 import { MediaPlaceholder } from './MediaPlaceholders';
 import { PlacedImage } from './PlacedImage';

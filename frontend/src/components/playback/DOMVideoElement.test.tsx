@@ -2,8 +2,8 @@ import { act, cleanup, render, screen } from '@testing-library/react';
 import { afterEach, expect, test, vi } from 'vitest';
 import { loadVideoElement } from '@/services/playback/cache/elementLoaders';
 import { unifiedMediaCache } from '@/services/playback/cache/unifiedMediaCache';
-import { fakeVideo } from '@/services/playback/testing/fakeVideo';
 import { useVideoControlStore } from '@/stores/playback/videoControlStore';
+import { fakeVideo } from '@/utils/playback/testing/fakeVideo';
 import { DOMVideoElement } from './DOMVideoElement';
 
 vi.mock('@/services/playback/cache/elementLoaders');

@@ -7,10 +7,10 @@ import { useMediaPlacement } from '@/hooks/playback/useMediaPlacement';
 import { useVideoAttachment } from '@/hooks/playback/useVideoAttachment';
 import { useVideoPlayback } from '@/hooks/playback/useVideoPlayback';
 import { classifyVideoError } from '@/services/playback/errors/videoErrorUtils';
-import { mediaUrlOf, normalizeMediaPath } from '@/services/playback/mediaPaths';
-import { mediaCacheKey } from '@/services/playback/videoSurface';
 import { listenTo } from '@/utils/playback/listenTo';
 import { mediaFitStyle } from '@/utils/playback/mediaLayout';
+import { mediaUrlOf, normalizeMediaPath } from '@/utils/playback/mediaPaths';
+import { mediaCacheKey } from '@/utils/playback/videoSurface';
 import { MediaPlaceholder } from './MediaPlaceholders';
 
 export interface DOMVideoElementProps {

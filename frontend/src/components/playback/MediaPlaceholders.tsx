@@ -20,7 +20,7 @@ import {
   type ResourceErrorCode,
   type ResourceKind,
 } from '@/services/playback/errors/resourceError';
-import { mediaNameOf } from '@/services/playback/renditions';
+import { mediaNameOf } from '@/stores/playback/renditions';
 
 const ICONS: Partial<Record<ResourceErrorCode, LucideIcon>> = {
   NOT_FOUND: FileQuestion,

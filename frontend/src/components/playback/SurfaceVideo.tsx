@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { mediaAddressForSurface } from '@/services/playback/renditions';
-import type { VideoSurface } from '@/services/playback/videoSurface';
+import { mediaAddressForSurface } from '@/stores/playback/renditions';
+import type { VideoSurface } from '@/utils/playback/videoSurface';
 import { DOMVideoElement, type DOMVideoElementProps } from './DOMVideoElement';
 
 interface SurfaceVideoProps extends Omit<DOMVideoElementProps, 'relPath'> {

@@ -11,8 +11,8 @@ import {
 } from '@/components/ui';
 import { useIsPresentingLive } from '@/hooks/live/useIsPresentingLive';
 import { useAssignDisplay } from '@/hooks/screens/useAssignDisplay';
-import { flashScreenNumber } from '@/services/screens/flashScreenNumber';
 import { useDisplaysStore } from '@/stores/screens/displayOutputStore';
+import { flashScreenNumber } from '@/stores/screens/flashScreenNumber';
 import type { DisplayRecord } from '@/stores/screens/outputRecords';
 import type { ScreenRole } from '@/stores/screens/screenRoles';
 import { FlashButton } from './FlashButton';

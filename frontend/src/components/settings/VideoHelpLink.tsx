@@ -1,6 +1,6 @@
 import { CirclePlay } from 'lucide-react';
 import { Button } from '@/components/ui';
-import { emitTelemetry } from '@/services/telemetry/emitTelemetry';
+import { emitTelemetry } from '@/utils/telemetry/emitTelemetry';
 
 /** Set when the program is built. A video without an address has no link. */
 const HELP_VIDEO_ADDRESSES: Record<string, string | undefined> = {

@@ -1,9 +1,9 @@
 import { turnedSize } from '@shared/media/rotation';
 import { type CSSProperties, useEffect, useRef } from 'react';
-import { loadableMediaUrl } from '@/services/playback/mediaPaths';
-import { mediaAddressForSurface, mediaDisplaySettingsOf } from '@/services/playback/renditions';
+import { mediaAddressForSurface, mediaDisplaySettingsOf } from '@/stores/playback/renditions';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
+import { loadableMediaUrl } from '@/utils/playback/mediaPaths';
 import type { MediaContent } from '@/utils/stage/confidenceContent';
 import { type ConfidenceNode, placeNode, STAGE_PALETTE } from '@/utils/stage/confidenceNode';
 

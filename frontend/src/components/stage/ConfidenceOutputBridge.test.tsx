@@ -1,9 +1,9 @@
 import type { MediaItem } from '@shared/media/mediaItem';
 import { act, cleanup, render } from '@testing-library/react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { presentProjectionKey } from '@/presentation/navigationPresenter';
-import { startWithOutputs } from '@/presentation/testing/frames';
-import { openService } from '@/presentation/testing/service';
+import { presentProjectionKey } from '@/services/live/navigationPresenter';
+import { openService } from '@/services/live/testing/service';
+import { startWithOutputs } from '@/stores/live/testing/frames';
 import { usePresetStore } from '@/stores/presets/presetStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { canonicalConfidencePresets } from '@/utils/stage/canonicalPresets';

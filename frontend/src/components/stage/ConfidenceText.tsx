@@ -1,10 +1,10 @@
 import { plainTextOf } from '@shared/presets/emphasis';
 import { DEFAULT_FONT_FAMILY, DEFAULT_LINE_HEIGHT } from '@shared/presets/node';
 import { cssShadowOf, nodeShadow } from '@shared/presets/style/shadow';
-import { cssFontFamily } from '@/renderer/fonts/fontLoader';
-import { useFontLoadTick } from '@/renderer/fonts/useFontLoadTick';
-import { fitTextToBox } from '@/renderer/text/fitTextToBox';
+import { useFontLoadTick } from '@/hooks/drawing/useFontLoadTick';
 import { useUnifiedStore } from '@/stores/unifiedStore';
+import { cssFontFamily } from '@/utils/drawing/fonts/fontLoader';
+import { fitTextToBox } from '@/utils/drawing/text/fitTextToBox';
 import { type ConfidenceNode, placeNode, STAGE_PALETTE } from '@/utils/stage/confidenceNode';
 
 /** Bold whatever the node says: a stage monitor is read from far away. */

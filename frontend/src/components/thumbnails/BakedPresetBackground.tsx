@@ -2,8 +2,8 @@ import type { PresetDocument } from '@shared/presets/document';
 import { previewNodesOf } from '@shared/presets/layouts/previewNodes';
 import { outputCanvasBackground } from '@shared/presets/style/canvasBackground';
 import { memo, useState } from 'react';
+import { PresetView } from '@/components/drawing/PresetView';
 import { useBakedPresetBackground } from '@/hooks/thumbnails/useBakedPresetBackground';
-import { PresetView } from '@/renderer/PresetView';
 
 interface BakedPresetBackgroundProps {
   preset: PresetDocument;

@@ -3,9 +3,9 @@ import { outputCanvasBackground } from '@shared/presets/style/canvasBackground';
 import { toLoadableUrl } from '@shared/shell/loadableUrl';
 import { type CaptureRequest, isOvenCanvasSide } from '@shared/thumbnails/capture';
 import { Component, type ReactNode, useCallback, useEffect, useRef, useState } from 'react';
-import { PresetNodeRenderer } from '@/renderer/PresetNodeRenderer';
-import { videoPosterUrlOf } from '@/services/playback/renditions';
+import { PresetNodeRenderer } from '@/components/drawing/PresetNodeRenderer';
 import { bake, reportRenderFailure } from '@/services/thumbnails/oven/bake';
+import { videoPosterUrlOf } from '@/stores/playback/renditions';
 
 function refusalOf({ presetData, width, height }: CaptureRequest): string | undefined {
   if (!Array.isArray(presetData?.nodes)) return 'invalid presetData shape';

@@ -1,7 +1,7 @@
 import { type ComponentProps, type ReactNode, useState } from 'react';
 import { FatalErrorScreen, ResourceErrorBoundary } from '@/components/ui';
-import { notify } from '@/services/notifications/notify';
 import { saveAndReload } from '@/services/saving/timelineSaving';
+import { notify } from '@/stores/notifications/notify';
 import { WindowControls } from './WindowControls';
 
 const RELOAD = { label: 'Reload Orvane', onClick: saveAndReload };

@@ -2,7 +2,7 @@ import type { ControlLinkStatus } from '@shared/controlLink/status';
 import { errorName } from '@shared/utils/errorName';
 import { useEffect, useRef, useState } from 'react';
 import { followControlLinkStatus } from '@/services/controlLink/followStatus';
-import { notify } from '@/services/notifications/notify';
+import { notify } from '@/stores/notifications/notify';
 import { createRendererLogger } from '@/utils/logger';
 
 const logger = createRendererLogger('ControlLinkSettings');

@@ -1,9 +1,9 @@
 import { type CanvasSize, denormalizeNode } from '@shared/presets/canvas';
 import type { PresetNode } from '@shared/presets/node';
 import { useMemo } from 'react';
-import { editorTextOf } from '@/renderer/text/sampleText';
 import { useEditorStore } from '@/stores/editor/editorStore';
 import { useGestureStore } from '@/stores/editor/gestureStore';
+import { editorTextOf } from '@/utils/drawing/text/sampleText';
 import { useCurrentNodes } from './useEditorDesign';
 
 /** The current nodes as the gesture in progress has them. */

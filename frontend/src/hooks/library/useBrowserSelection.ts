@@ -3,7 +3,7 @@ import { useEffect, useEffectEvent, useMemo, useState } from 'react';
 import { isEditableTarget, isWorkspaceShortcutBlocked, markKeyEventHandled } from '@/components/ui';
 import { deleteFromLibrary } from '@/services/library/libraryDeleteService';
 import { LOCAL_LISTS } from '@/services/library/libraryKinds';
-import { notifyWarning } from '@/services/notifications/notify';
+import { notifyWarning } from '@/stores/notifications/notify';
 import { createRendererLogger } from '@/utils/logger';
 
 const log = createRendererLogger('LibrarySelection');

@@ -1,7 +1,7 @@
 import type { SlotKind } from '@shared/presets/builtIn/builtInIds';
 import { useEffectivePresetId } from '@/hooks/presets/useEffectivePresetId';
 import { usePresetReady } from '@/hooks/presets/usePresetReady';
-import type { BrowserCardItem } from '@/utils/library/cardItems';
+import type { BrowserCardItem } from '@/services/library/cardItems';
 
 function slotKindOf({ kind }: BrowserCardItem): SlotKind {
   if (kind === 'verse' || kind === 'verse-group') return 'scripture';

@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react';
-import type { LibraryCache } from '@/services/library/LibraryCache';
+import type { LibraryCache } from '@/stores/library/LibraryCache';
 
 /** The songs or decks of a library client, sorted by title and kept up to date. */
 export function useLibraryItems<Item extends { id: string; title: string }>(client: LibraryCache<Item>) {

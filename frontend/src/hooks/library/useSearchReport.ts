@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { emitTelemetry } from '@/services/telemetry/emitTelemetry';
+import { emitTelemetry } from '@/utils/telemetry/emitTelemetry';
 
 const SETTLED_MS = 1500;
 

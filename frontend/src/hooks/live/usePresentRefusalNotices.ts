@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
-import { VERSE_REFUSALS } from '@/presentation/pipeline/verseRefusal';
-import { notify } from '@/services/notifications/notify';
+import { VERSE_REFUSALS } from '@/services/live/pipeline/verseRefusal';
+import { notify } from '@/stores/notifications/notify';
 
 const ADVICE = {
   [VERSE_REFUSALS.translation.event]:

@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
-import { SHORTCUT_HELP } from '@/live/shortcutHelp';
-import { createWorkspaceKeyHandler } from '@/live/workspaceKeys';
+import { SHORTCUT_HELP } from '@/services/commands/shortcutHelp';
+import { createWorkspaceKeyHandler } from '@/services/commands/workspaceKeys';
 
 export function useWorkspaceShortcuts() {
   useEffect(() => {

@@ -1,7 +1,7 @@
 import { errorName } from '@shared/utils/errorName';
 import { useEffect, useState } from 'react';
-import { notifyWarning } from '@/services/notifications/notify';
 import { type CloudOnlyItem, librarySyncApi } from '@/services/sync/librarySyncApi';
+import { notifyWarning } from '@/stores/notifications/notify';
 import { createRendererLogger } from '@/utils/logger';
 
 const log = createRendererLogger('CloudOnlyMedia');

@@ -1,7 +1,7 @@
 import { errorName } from '@shared/utils/errorName';
 import { useEffect, useState } from 'react';
-import { notifyError } from '@/services/notifications/notify';
 import { type LibrarySyncApi, librarySyncApi, type MediaLibraryTotals } from '@/services/sync/librarySyncApi';
+import { notifyError } from '@/stores/notifications/notify';
 import { createRendererLogger } from '@/utils/logger';
 
 /** Status pushes come in bursts while media downloads. */

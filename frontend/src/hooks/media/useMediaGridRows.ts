@@ -2,12 +2,12 @@ import { isHiddenFromChurch } from '@shared/media/mediaOrigin';
 import { useDeferredValue, useMemo } from 'react';
 import { useShallow } from 'zustand/react/shallow';
 import type { LabelFilter } from '@/hooks/library/useLabelFilter';
+import { mediaGridRows, searchCloudItems } from '@/services/media/mediaGridRows';
 import type { CloudOnlyItem } from '@/services/sync/librarySyncApi';
 import { getGridColumns, useMediaPanelStore } from '@/stores/library/mediaPanelStore';
 import { useMediaFoldersStore } from '@/stores/media/mediaFoldersStore';
 import { filterMediaItems } from '@/stores/media/mediaItems';
 import { useUnifiedStore } from '@/stores/unifiedStore';
-import { mediaGridRows, searchCloudItems } from '@/utils/media/mediaGridRows';
 
 /** The Media tab's grid, after its search, sort order, labels and open folder. */
 export function useMediaGridRows(cloud: readonly CloudOnlyItem[], applyLabels: LabelFilter['apply']) {

@@ -1,12 +1,12 @@
 import { useEffect } from 'react';
-import type { BackgroundSlots, Slot } from '@/presentation/background/BackgroundSlots';
-import { isSlideVideo } from '@/presentation/background/backdrop';
-import { hideLoopSeam } from '@/presentation/background/loopSeam';
-import { swapRendition } from '@/presentation/background/renditionSwap';
-import { mediaAddressForSurface } from '@/services/playback/renditions';
-import type { Rendition } from '@/services/playback/videoSurface';
+import type { BackgroundSlots, Slot } from '@/services/outputs/background/BackgroundSlots';
+import { isSlideVideo } from '@/services/outputs/background/backdrop';
+import { hideLoopSeam } from '@/services/outputs/background/loopSeam';
+import { swapRendition } from '@/services/outputs/background/renditionSwap';
 import { effectiveBackgroundCrossfadeMs, useTransitionsStore } from '@/stores/live/transitionsStore';
+import { mediaAddressForSurface } from '@/stores/playback/renditions';
 import { useUnifiedStore } from '@/stores/unifiedStore';
+import type { Rendition } from '@/utils/playback/videoSurface';
 
 /** Keeps the front slot's video seamless: over the end of its loop, and through a change of rendition. */
 export function useBackgroundContinuity(

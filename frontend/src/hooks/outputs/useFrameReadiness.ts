@@ -1,7 +1,7 @@
 import type { OutputFrame } from '@shared/frames/outputFrame';
 import type { PresetNode } from '@shared/presets/node';
 import { useEffect, useState } from 'react';
-import { hasFrameResources, loadFrameResources } from '@/presentation/readiness/frameResources';
+import { hasFrameResources, loadFrameResources } from '@/services/outputs/readiness/frameResources';
 
 /** Whether a frame can be drawn in `owner` as it is meant to look. For a component that lives as long as one frame. */
 export function useFrameReadiness(

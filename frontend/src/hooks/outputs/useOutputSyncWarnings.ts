@@ -1,7 +1,7 @@
 import type { OutputRole } from '@shared/frames/outputRole';
 import { useEffect } from 'react';
-import { notify } from '@/services/notifications/notify';
 import type { OutputsSlice } from '@/stores/live/outputsSlice';
+import { notify } from '@/stores/notifications/notify';
 import { isCableRole, RESTART_SCREEN_ADVICE, roleLabel } from '@/stores/screens/screenRoles';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';

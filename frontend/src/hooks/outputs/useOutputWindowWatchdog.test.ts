@@ -1,9 +1,9 @@
 import { renderHook } from '@testing-library/react';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { isPageLeaving } from '@/presentation/windows/pageLeaving';
+import { isPageLeaving } from '@/services/outputs/windows/pageLeaving';
 import { useOutputWindowWatchdog } from './useOutputWindowWatchdog';
 
-vi.mock('@/presentation/windows/pageLeaving');
+vi.mock('@/services/outputs/windows/pageLeaving');
 
 test('a window lost during a quit comes back once the quit proves to be called off', () => {
   vi.useFakeTimers();

@@ -1,6 +1,6 @@
 import { type RefObject, useEffect, useEffectEvent } from 'react';
-import { recordCrash } from '@/presentation/windows/crashTracker';
-import { isPageLeaving } from '@/presentation/windows/pageLeaving';
+import { recordCrash } from '@/services/outputs/windows/crashTracker';
+import { isPageLeaving } from '@/services/outputs/windows/pageLeaving';
 import { createRendererLogger } from '@/utils/logger';
 
 const POLL_MS = 2000;

@@ -4,9 +4,9 @@ import {
   PlaybackQualitySampler,
   type PlaybackVerdict,
   SAMPLE_INTERVAL_MS,
-} from '@/presentation/background/playbackQuality';
-import { type Rendition, type SurfaceKind, surfaceIdOf } from '@/services/playback/videoSurface';
+} from '@/services/outputs/background/playbackQuality';
 import { useUnifiedStore } from '@/stores/unifiedStore';
+import { type Rendition, type SurfaceKind, surfaceIdOf } from '@/utils/playback/videoSurface';
 
 /** An output asks for the rendition that it can play smoothly. A preview only measures, and only when asked. */
 export function usePlaybackQuality(

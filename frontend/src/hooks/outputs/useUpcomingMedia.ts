@@ -1,9 +1,9 @@
 import { type RefObject, useEffect } from 'react';
 import { shallow } from 'zustand/shallow';
-import { joinsBarrier, type Surface } from '@/components/outputs/surface/surfaceContext';
-import { preloadUpcomingMedia } from '@/presentation/readiness/upcomingMedia';
-import type { Rendition } from '@/services/playback/videoSurface';
+import { preloadUpcomingMedia } from '@/services/outputs/readiness/upcomingMedia';
 import { useUnifiedStore } from '@/stores/unifiedStore';
+import type { Rendition } from '@/utils/playback/videoSurface';
+import { joinsBarrier, type Surface } from './surfaceContext';
 
 /** Loading ahead must not compete with the slide change that set it off. */
 const SETTLE_MS = 500;

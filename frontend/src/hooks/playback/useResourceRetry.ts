@@ -1,5 +1,4 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { notify } from '@/services/notifications/notify';
 import {
   errorMessageOf,
   errorTitleOf,
@@ -8,7 +7,8 @@ import {
   type ResourceErrorReport,
   type ResourceKind,
 } from '@/services/playback/errors/resourceError';
-import { mediaNameOf } from '@/services/playback/renditions';
+import { notify } from '@/stores/notifications/notify';
+import { mediaNameOf } from '@/stores/playback/renditions';
 import { createRendererLogger } from '@/utils/logger';
 
 interface ResourceRetryOptions {

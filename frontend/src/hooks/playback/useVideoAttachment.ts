@@ -1,9 +1,9 @@
 import { type RefObject, useEffectEvent, useLayoutEffect, useState } from 'react';
 import { unifiedMediaCache } from '@/services/playback/cache/unifiedMediaCache';
-import { disposeMediaElement } from '@/services/playback/mediaElements';
-import { loadableMediaUrl } from '@/services/playback/mediaPaths';
-import { isTransparentVideo } from '@/services/playback/renditions';
-import { isMultiviewGroup } from '@/services/playback/videoSurface';
+import { isTransparentVideo } from '@/stores/playback/renditions';
+import { disposeMediaElement } from '@/utils/playback/mediaElements';
+import { loadableMediaUrl } from '@/utils/playback/mediaPaths';
+import { isMultiviewGroup } from '@/utils/playback/videoSurface';
 
 interface AttachmentOptions {
   relPath: string;

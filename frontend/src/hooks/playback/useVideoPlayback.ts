@@ -1,9 +1,9 @@
 import { useEffect, useLayoutEffect } from 'react';
 import { applySavedAudioOutput } from '@/services/playback/audioOutput';
-import { playVideo } from '@/services/playback/mediaElements';
-import { mediaKeyOf } from '@/services/playback/renditions';
+import { mediaKeyOf } from '@/stores/playback/renditions';
 import { useVideoControlStore } from '@/stores/playback/videoControlStore';
 import { createRendererLogger } from '@/utils/logger';
+import { playVideo } from '@/utils/playback/mediaElements';
 
 interface PlaybackOptions {
   cacheKey: string;

@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { notify } from '@/services/notifications/notify';
+import { notify } from '@/stores/notifications/notify';
 
 const SEPARATE_SPACES_BANNER_ID = 'separate-spaces';
 

@@ -1,8 +1,8 @@
 import type { PresetNode } from '@shared/presets/node';
 import { effectiveRoleOf, nodeRoleOf, type TextRole } from '@shared/presets/roles/textRole';
 import { useEffect, useRef } from 'react';
-import { useFontLoadTick } from '@/renderer/fonts/useFontLoadTick';
-import { fitTextToBox } from '@/renderer/text/fitTextToBox';
+import { useFontLoadTick } from '@/hooks/drawing/useFontLoadTick';
+import { fitTextToBox } from '@/utils/drawing/text/fitTextToBox';
 
 export interface FitReport {
   nodeId: string;

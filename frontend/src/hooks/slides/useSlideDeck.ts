@@ -1,7 +1,7 @@
 import { useMemo, useSyncExternalStore } from 'react';
-import { SlideLibraryClient } from '@/services/library/SlideLibraryClient';
 import type { DeckEditing } from '@/services/slides/editor/DeckEditing';
 import type { SlideDeckView } from '@/services/slides/editor/deckView';
+import { SlideLibraryClient } from '@/stores/library/SlideLibraryClient';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { useEffectivePresetId } from '../presets/useEffectivePresetId';
 

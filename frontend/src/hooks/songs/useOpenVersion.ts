@@ -1,8 +1,8 @@
 import { songVersionsOf } from '@shared/song/versions';
 import { useSyncExternalStore } from 'react';
-import { SongLibraryClient } from '@/services/library/SongLibraryClient';
 import { findVersion } from '@/services/songs/songVersions';
 import type { OpenVersion } from '@/services/songs/versionCommands';
+import { SongLibraryClient } from '@/stores/library/SongLibraryClient';
 import { useLyricEditorStore } from '@/stores/songs/lyricEditorStore';
 
 /** Nothing for a song that is not in the library: it has no versions. */

@@ -2,7 +2,7 @@ import type { SongSelectSong } from '@shared/import/songSelectText';
 import { ORIGINAL_VERSION_ID } from '@shared/song/versions';
 import { useEffect } from 'react';
 import { churchCcliLicenseNumber } from '@/services/account/account';
-import { notify } from '@/services/notifications/notify';
+import { notify } from '@/stores/notifications/notify';
 import { useLyricEditorStore } from '@/stores/songs/lyricEditorStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 

@@ -1,6 +1,6 @@
 import { useDraggable } from '@dnd-kit/core';
 import type { MouseEvent } from 'react';
-import { leaveKeysToService } from '@/live/leaveKeysToService';
+import { leaveKeysToService } from '@/services/commands/leaveKeysToService';
 import { selectRangeTo } from '@/services/timeline/view/selectionActions';
 import { useDragStore } from '@/stores/timeline/view/dragStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import type { ErrorCategory } from '@/services/errors/CircuitBreaker';
 import { globalRejectionBreaker as breaker } from '@/services/errors/globalErrorHandlers';
-import { notify } from '@/services/notifications/notify';
+import { notify } from '@/stores/notifications/notify';
 
 const BANNER_ID = 'error-circuit';
 

@@ -1,5 +1,5 @@
 import { useRef } from 'react';
-import { notifyWarning } from '@/services/notifications/notify';
+import { notifyWarning } from '@/stores/notifications/notify';
 import { useOnlineStatusStore } from '@/stores/workspace/onlineStatusStore';
 
 const WARNING_GAP_MS = 3000;

@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { notify } from '@/services/notifications/notify';
+import { notify } from '@/stores/notifications/notify';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
 

@@ -3,10 +3,10 @@ import { adjustRecipeId } from '@shared/media/adjust/adjustRecipe';
 import { type AdjustValues, normalizeAdjustValues } from '@shared/media/adjust/adjustValues';
 import { WEBP_DATA_URL_PREFIX } from '@shared/media/libraryLayout';
 import type { MediaItem } from '@shared/media/mediaItem';
-import { loadableMediaUrl } from '@/services/playback/mediaPaths';
 import { mediaNormalizeQueue } from '@/services/video/normalizeQueue';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
+import { loadableMediaUrl } from '@/utils/playback/mediaPaths';
 import { bakeImageAdjust } from './bakeImageAdjust';
 
 const log = createRendererLogger('AdjustMedia');

@@ -1,5 +1,5 @@
 import { formatReference, type PassageAddress } from '@shared/bible/passage';
-import type { BrowserCardItem } from '@/utils/library/cardItems';
+import type { BrowserCardItem } from '@/services/library/cardItems';
 import { referenceOfVerses, type VerseRecord } from './bibleTextService';
 
 const idOf = ({ book, chapter, verseStart }: VerseRecord) => `verse-${book}-${chapter}-${verseStart}`;

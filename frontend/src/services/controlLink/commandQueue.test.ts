@@ -1,9 +1,11 @@
 import { sleep } from '@shared/utils/sleep';
 import { expect, test, vi } from 'vitest';
-import { runLiveCommand } from '@/live/runLiveCommand';
+import { runLiveCommand } from '@/services/commands/runLiveCommand';
 import { createControlLinkCommandQueue } from './commandQueue';
 
-vi.mock('@/live/runLiveCommand', () => ({ runLiveCommand: vi.fn(async () => ({ kind: 'done' })) }));
+vi.mock('@/services/commands/runLiveCommand', () => ({
+  runLiveCommand: vi.fn(async () => ({ kind: 'done' })),
+}));
 
 test('behind a slow command the others wait, a late one is skipped and one too many is refused', async () => {
   const slow = Promise.withResolvers<never>();

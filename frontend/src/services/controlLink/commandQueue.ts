@@ -1,7 +1,7 @@
 import type { ControlLinkAnswer, ControlLinkRequest } from '@shared/bridge/controlLink';
 import type { ControlAction, ControlResult } from '@shared/controlLink/protocol';
 import { errorName } from '@shared/utils/errorName';
-import { runLiveCommand } from '@/live/runLiveCommand';
+import { runLiveCommand } from '@/services/commands/runLiveCommand';
 import { createRendererLogger } from '@/utils/logger';
 
 const MAX_WAITING = 16;

@@ -7,9 +7,9 @@ import {
 import { OUTPUT_ROLES } from '@shared/frames/outputRole';
 import { resolveTopLevelItems, songSectionsOf } from '@shared/timeline/queries';
 import { errorName } from '@shared/utils/errorName';
-import { cuedItemId, currentLiveItemId, livePlace } from '@/live/serviceItems';
-import { watchShow } from '@/live/watchShow';
 import { autopilotState } from '@/services/autopilot/autopilotState';
+import { cuedItemId, currentLiveItemId, livePlace } from '@/services/commands/serviceItems';
+import { watchShow } from '@/services/commands/watchShow';
 import { hiddenTypesOf, useHiddenLayersStore } from '@/stores/live/hiddenLayersStore';
 import type { UnifiedState } from '@/stores/unifiedState';
 import { useUnifiedStore } from '@/stores/unifiedStore';

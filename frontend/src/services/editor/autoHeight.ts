@@ -1,7 +1,7 @@
 import { type CanvasSize, toFractionY } from '@shared/presets/canvas';
 import { type PresetNode, textResizeMode } from '@shared/presets/node';
 import { roleAllowsAutoHeight } from '@shared/presets/roles/textRole';
-import { measureTextNodeHeight } from '@/renderer/text/measureText';
+import { measureTextNodeHeight } from '@/utils/drawing/text/measureText';
 import type { NodeChanges } from '@/utils/editor/document/links';
 
 const FIELDS_AFFECTING_HEIGHT = [

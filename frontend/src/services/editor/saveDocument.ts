@@ -1,7 +1,7 @@
 import { sleep } from '@shared/utils/sleep';
-import { notify } from '@/services/notifications/notify';
 import { captureAndPersistThumbnail } from '@/services/thumbnails/presetPictures';
 import { useEditorStore } from '@/stores/editor/editorStore';
+import { notify } from '@/stores/notifications/notify';
 import { usePresetStore } from '@/stores/presets/presetStore';
 import { type Design, NEW_PRESET_NAME, saveRecordOf } from '@/utils/editor/document/design';
 import { saveRefusalOf } from '@/utils/editor/document/saveRules';

@@ -1,5 +1,5 @@
 import { importSingleMedia } from '@/services/media/importMedia';
-import { notify } from '@/services/notifications/notify';
+import { notify } from '@/stores/notifications/notify';
 import { createRendererLogger } from '@/utils/logger';
 
 const FAILURE = 'Could not import that file';

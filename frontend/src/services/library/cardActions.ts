@@ -1,15 +1,15 @@
-import { convertToLiveSlide } from '@/presentation/convertToLiveSlide';
-import { currentOperator } from '@/presentation/operator';
-import { presentSlide } from '@/presentation/pipeline/presentSlide';
-import { notifyError } from '@/services/notifications/notify';
+import { convertToLiveSlide } from '@/services/live/convertToLiveSlide';
+import { presentSlide } from '@/services/live/pipeline/presentSlide';
 import { addDropDataToTimeline, notifyQuickAddFailed } from '@/services/timeline/drops/addToTimeline';
-import type { DropSlideData } from '@/services/timeline/drops/dropSlideData';
 import { slideFromDropData } from '@/services/timeline/drops/slideFromDropData';
 import { prepareVerseDropData } from '@/services/timeline/drops/verseText';
+import { currentOperator } from '@/stores/live/operator';
+import { notifyError } from '@/stores/notifications/notify';
 import { selectLiveCard } from '@/stores/timeline/view/liveCard';
 import { scrollTimelineGridTo } from '@/stores/timeline/view/revealStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
+import type { DropSlideData } from '@/utils/timeline/drag/dropSlideData';
 
 const SOURCE = 'CardQuickActions';
 

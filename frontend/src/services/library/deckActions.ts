@@ -1,9 +1,9 @@
 import { deckSummary } from '@shared/slides/deck';
-import { notifyError } from '@/services/notifications/notify';
 import { insertDeckSlideAfter } from '@/services/slides/deckSections';
+import { SlideLibraryClient } from '@/stores/library/SlideLibraryClient';
+import { notifyError } from '@/stores/notifications/notify';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { renameDeck } from './deckEdits';
-import { SlideLibraryClient } from './SlideLibraryClient';
 
 const TRY_AGAIN = 'Try again.';
 

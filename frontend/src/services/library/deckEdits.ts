@@ -1,4 +1,4 @@
-import { SlideLibraryClient } from './SlideLibraryClient';
+import { SlideLibraryClient } from '@/stores/library/SlideLibraryClient';
 
 export function renameDeck(deckId: string, title: string): Promise<void> {
   return SlideLibraryClient.update(deckId, { title });

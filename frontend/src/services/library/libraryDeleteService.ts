@@ -1,8 +1,8 @@
 import { slidesUsingMediaPath } from '@shared/timeline/queries';
 import type { LibraryKind } from '@shared/trash/trashTypes';
 import { countOf } from '@shared/utils/countOf';
-import { notify, notifyError } from '@/services/notifications/notify';
 import { useRecentlyDeletedStore } from '@/stores/library/recentlyDeletedStore';
+import { notify, notifyError } from '@/stores/notifications/notify';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
 import { countPhrase, LOCAL_LISTS } from './libraryKinds';

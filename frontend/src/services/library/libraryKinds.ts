@@ -1,8 +1,8 @@
 import type { LibraryKind } from '@shared/trash/trashTypes';
 import { countOf } from '@shared/utils/countOf';
+import { SlideLibraryClient } from '@/stores/library/SlideLibraryClient';
+import { SongLibraryClient } from '@/stores/library/SongLibraryClient';
 import { useUnifiedStore } from '@/stores/unifiedStore';
-import { SlideLibraryClient } from './SlideLibraryClient';
-import { SongLibraryClient } from './SongLibraryClient';
 
 interface LocalList {
   noun: string;

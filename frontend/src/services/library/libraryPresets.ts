@@ -1,9 +1,9 @@
-import { notifySuccess, notifyWarning } from '@/services/notifications/notify';
-import { firstLyricLines } from '@/utils/library/cardItems';
+import { SlideLibraryClient } from '@/stores/library/SlideLibraryClient';
+import { SongLibraryClient } from '@/stores/library/SongLibraryClient';
+import { notifySuccess, notifyWarning } from '@/stores/notifications/notify';
 import { createRendererLogger } from '@/utils/logger';
+import { firstLyricLines } from './cardItems';
 import { setDeckPreset } from './deckEdits';
-import { SlideLibraryClient } from './SlideLibraryClient';
-import { SongLibraryClient } from './SongLibraryClient';
 
 const log = createRendererLogger('Library');
 

@@ -1,4 +1,4 @@
-import { notify } from '@/services/notifications/notify';
+import { notify } from '@/stores/notifications/notify';
 import { createRendererLogger } from '@/utils/logger';
 
 const UNDO_WINDOW_MS = 10_000;

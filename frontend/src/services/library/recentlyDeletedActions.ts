@@ -1,6 +1,6 @@
 import type { LibraryKind, RecentlyDeletedEntry } from '@shared/trash/trashTypes';
-import { notify, notifyError } from '@/services/notifications/notify';
 import { useRecentlyDeletedStore } from '@/stores/library/recentlyDeletedStore';
+import { notify, notifyError } from '@/stores/notifications/notify';
 import { createRendererLogger } from '@/utils/logger';
 import { countPhrase, LOCAL_LISTS } from './libraryKinds';
 

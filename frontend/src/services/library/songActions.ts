@@ -1,9 +1,9 @@
 import { copySlideWithFreshId } from '@shared/song/lyricSlides';
 import type { SongData } from '@shared/song/song';
 import { withoutUndefined } from '@shared/utils/withoutUndefined';
-import { notifyInfo, notifyWarning } from '@/services/notifications/notify';
+import { SongLibraryClient } from '@/stores/library/SongLibraryClient';
+import { notifyInfo, notifyWarning } from '@/stores/notifications/notify';
 import { offerUndo } from './offerUndo';
-import { SongLibraryClient } from './SongLibraryClient';
 
 /** Answers the ids that were written. */
 async function writeHidden(ids: readonly string[], hidden: boolean): Promise<string[]> {

@@ -1,10 +1,10 @@
 import { selectedSeat } from '@/services/account/seat';
-import { notify } from '@/services/notifications/notify';
 import {
   type TransitionChoice,
   transitionChoiceOf,
   useTransitionsStore,
 } from '@/stores/live/transitionsStore';
+import { notify } from '@/stores/notifications/notify';
 import { reportLabelledError } from '@/utils/errorReporting';
 
 const SAVE_DELAY_MS = 400;

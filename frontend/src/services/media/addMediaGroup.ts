@@ -1,10 +1,10 @@
 import type { MediaItem } from '@shared/media/mediaItem';
+import { mediaCardItem } from '@/services/library/cardItems';
 import { notifyQuickAddFailed } from '@/services/timeline/drops/addToTimeline';
 import { browserItemToSlideData } from '@/services/timeline/drops/browserItemToSlideData';
 import { slideFromDropData } from '@/services/timeline/drops/slideFromDropData';
 import { warnIfLargeGroup } from '@/services/timeline/warnIfLargeGroup';
 import { useUnifiedStore } from '@/stores/unifiedStore';
-import { mediaCardItem } from '@/utils/library/cardItems';
 import { defaultGroupTitle } from '@/utils/timeline/groups/defaultGroupTitle';
 import { createMediaGroup } from '@/utils/timeline/groups/groupRecords';
 

@@ -2,8 +2,8 @@ import { isFailure } from '@shared/bridge/contract';
 import type { MediaItem } from '@shared/media/mediaItem';
 import { slidesUsingMediaPath } from '@shared/timeline/queries';
 import { countOf } from '@shared/utils/countOf';
-import { notify, notifyError, notifyInfo, notifySuccess } from '@/services/notifications/notify';
 import { chooseFile, restoreFrom } from '@/services/playback/errors/relink';
+import { notify, notifyError, notifyInfo, notifySuccess } from '@/stores/notifications/notify';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
 

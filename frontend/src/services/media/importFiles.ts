@@ -1,7 +1,7 @@
 import { isFailure } from '@shared/bridge/contract';
 import { extOf, isPackagePath, MEDIA_EXTENSIONS } from '@shared/media/extensions';
 import { countOf } from '@shared/utils/countOf';
-import { notifySuccess, notifyWarning } from '@/services/notifications/notify';
+import { notifySuccess, notifyWarning } from '@/stores/notifications/notify';
 import { createRendererLogger } from '@/utils/logger';
 import { importSingleMedia } from './importMedia';
 

@@ -1,9 +1,9 @@
 import { isFailure } from '@shared/bridge/contract';
 import { isPackagePath } from '@shared/media/extensions';
 import type { MediaItem } from '@shared/media/mediaItem';
-import { notifyWarning } from '@/services/notifications/notify';
 import { mediaNormalizeQueue } from '@/services/video/normalizeQueue';
 import { probeVideoPlayability } from '@/services/video/probe/probeVideoPlayability';
+import { notifyWarning } from '@/stores/notifications/notify';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
 import { importMediaPackage } from './mediaPackages';

@@ -1,8 +1,8 @@
 import { orThrow } from '@shared/bridge/contract';
 import type { MediaItem } from '@shared/media/mediaItem';
 import { createKeyedQueue } from '@shared/utils/keyedQueue';
-import { notifyError, notifyInfo, notifySuccess, notifyWarning } from '@/services/notifications/notify';
 import { mediaNormalizeQueue } from '@/services/video/normalizeQueue';
+import { notifyError, notifyInfo, notifySuccess, notifyWarning } from '@/stores/notifications/notify';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
 import { recordVideoProbe } from './recordVideoProbe';

@@ -6,11 +6,11 @@ import {
   checkVideoCompliance,
   shouldSkipNormalize,
 } from '@shared/media/video/videoCompliance';
-import { mediaUrlOf } from '@/services/playback/mediaPaths';
 import { probeVideoInfo } from '@/services/video/probe/probeVideoInfo';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { askFpsChoice } from '@/stores/video/fpsChoiceRequestStore';
 import { createRendererLogger } from '@/utils/logger';
+import { mediaUrlOf } from '@/utils/playback/mediaPaths';
 
 const log = createRendererLogger('MediaImport');
 

@@ -3,7 +3,7 @@ import { findRow, needsVelocity } from '@shared/midi/noteMap';
 import type { MidiAction, MidiSetup } from '@shared/midi/setup';
 import { countsTitleSlide } from '@shared/midi/songOverrides';
 import { errorName } from '@shared/utils/errorName';
-import { runLiveCommand } from '@/live/runLiveCommand';
+import { runLiveCommand } from '@/services/commands/runLiveCommand';
 import { captureLearned, type MidiActionResult, useMidiRuntimeStore } from '@/stores/midi/midiRuntimeStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import * as telemetry from '@/services/telemetry/emitTelemetry';
+import * as telemetry from '@/utils/telemetry/emitTelemetry';
 import { interactionActivity, recordLagSpike } from './lagMonitor';
 
 afterEach(() => vi.useRealTimers());

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { fakeVideo } from '@/utils/playback/testing/fakeVideo';
 import { crossfadeElements } from './crossfade';
 import { CANVAS_DRAWN_EVENT, whenLayerMediaReady, whenVideoPlaybackSettles } from './mediaReadiness';
-import { fakeVideo } from './testing/fakeVideo';
 
 function layerWith(markup: string): HTMLElement {
   return Object.assign(document.createElement('div'), { innerHTML: markup });

@@ -1,5 +1,5 @@
 import { listenTo } from '@/utils/playback/listenTo';
-import { HAVE_ENOUGH_DATA } from './mediaElements';
+import { HAVE_ENOUGH_DATA } from '@/utils/playback/mediaElements';
 
 type Cancel = () => void;
 

@@ -1,4 +1,4 @@
-import type { Operator } from '@/presentation/operator';
+import type { Operator } from '@/stores/live/operator';
 
 export interface Showing {
   slideId: string;

@@ -1,7 +1,7 @@
 import { isBuiltInPresetId } from '@shared/presets/builtIn/builtInIds';
 import type { CatalogEntry } from '@shared/presets/library/presetMetadata';
 import { countOf } from '@shared/utils/countOf';
-import { notify } from '@/services/notifications/notify';
+import { notify } from '@/stores/notifications/notify';
 import { usePresetManagerModal } from '@/stores/presetManager/presetManagerModal';
 import { usePresetOrganization } from '@/stores/presetManager/presetOrganization';
 import { type DeletionOutcome, READ_ONLY_PRESET_MESSAGE } from '@/stores/presets/presetState';

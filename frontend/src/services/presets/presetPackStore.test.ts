@@ -2,10 +2,10 @@ import type { Result } from '@shared/bridge/contract';
 import type { PresetPack } from '@shared/presets/packs/presetPack';
 import { presetOf, textNode } from '@shared/presets/testing/presetOf';
 import { beforeEach, expect, it, vi } from 'vitest';
+import { getStreamVariantId } from '@/stores/presets/packTokens';
 import { REFUSED, stubPresetLibrary } from '@/stores/presets/testing/stubPresetLibrary';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { hydrateFromBackend } from './packHydration';
-import { getStreamVariantId } from './packTokens';
 import { presetPackStore } from './presetPackStore';
 
 const DONE = { ok: true, success: true } as const;

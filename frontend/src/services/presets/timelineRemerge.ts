@@ -1,16 +1,16 @@
 import { slideUsesPreset } from '@shared/presets/library/effectivePreset';
 import type { SlideV3 } from '@shared/timeline/slide';
+import { getEffectivePresetIdForSlide } from '@/stores/presets/effectivePreset';
+import { type LoadedSlidePreset, loadSlidePreset } from '@/stores/presets/loadSlidePreset';
+import { PresetResolver } from '@/stores/presets/presetResolver';
 import { usePresetStore } from '@/stores/presets/presetStore';
+import { mergeSlideForTimeline, wasMergedFrom } from '@/stores/presets/slideMerge';
+import { completeSlideForMerge } from '@/stores/presets/slidePayload';
 import { slicePatcher } from '@/stores/slicePatcher';
 import { representLiveSlideIfAmong } from '@/stores/timeline/representLiveSlide';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
 import { putSlides } from '@/utils/timeline/edits';
-import { getEffectivePresetIdForSlide } from './effectivePreset';
-import { type LoadedSlidePreset, loadSlidePreset } from './loadSlidePreset';
-import { PresetResolver } from './presetResolver';
-import { mergeSlideForTimeline, wasMergedFrom } from './slideMerge';
-import { completeSlideForMerge } from './slidePayload';
 
 const log = createRendererLogger('TimelineRemerge');
 

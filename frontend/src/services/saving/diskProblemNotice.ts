@@ -1,5 +1,5 @@
 import type { DiskProblem } from '@shared/bridge/app';
-import { notify } from '@/services/notifications/notify';
+import { notify } from '@/stores/notifications/notify';
 
 const NOTICE_ID = 'disk-problem';
 

@@ -1,6 +1,6 @@
 import { timelineOf } from '@shared/timeline/testing/timelineOf';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { markSavedTimelineLoaded } from '@/services/timeline/savedTimelineLatch';
+import { markSavedTimelineLoaded } from '@/stores/timeline/savedTimelineLatch';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { saveAndReload, timelinePersistence } from './timelineSaving';
 

@@ -1,6 +1,6 @@
-import { notify } from '@/services/notifications/notify';
 import { isSavedServiceNoticeUp } from '@/services/startup/savedService';
-import { SavedTimelineNotLoadedError } from '@/services/timeline/savedTimelineLatch';
+import { notify } from '@/stores/notifications/notify';
+import { SavedTimelineNotLoadedError } from '@/stores/timeline/savedTimelineLatch';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { checkDisk, withdrawDiskNotice } from './diskProblemNotice';
 import { saveBeforeLeaving } from './saveBeforeLeaving';

@@ -1,5 +1,5 @@
 import type { OutputRole } from '@shared/frames/outputRole';
-import { notifySuccess } from '@/services/notifications/notify';
+import { notifySuccess } from '@/stores/notifications/notify';
 import { useDisplaysStore } from '@/stores/screens/displayOutputStore';
 import type { OutputConfig } from '@/stores/screens/outputRecords';
 import {

@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { notify } from '@/services/notifications/notify';
 import { useNotificationStore } from '@/stores/notifications/notificationStore';
+import { notify } from '@/stores/notifications/notify';
 import { useDisplaysStore } from '@/stores/screens/displayOutputStore';
 import { normalizeDisplay } from '@/stores/screens/outputRecords';
 import { watchForLostScreens } from './lostScreenNotice';

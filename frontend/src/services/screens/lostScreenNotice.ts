@@ -1,4 +1,4 @@
-import { notify } from '@/services/notifications/notify';
+import { notify } from '@/stores/notifications/notify';
 import { useDisplaysStore } from '@/stores/screens/displayOutputStore';
 import type { OutputConfig } from '@/stores/screens/outputRecords';
 import { roleLabel } from '@/stores/screens/screenRoles';

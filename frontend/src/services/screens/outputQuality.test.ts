@@ -1,7 +1,7 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { announceSlideBoundary } from '@/presentation/barrier/slideBoundary';
 import { onSustainedLoad } from '@/services/playback/budget/autoTuning';
 import { selectIsPresentingLive } from '@/stores/live/liveSelectors';
+import { announceSlideBoundary } from '@/stores/live/slideBoundary';
 import { useDisplaysStore } from '@/stores/screens/displayOutputStore';
 import { NO_DISPLAYS } from '@/stores/screens/displaysState';
 import { normalizeDisplay } from '@/stores/screens/outputRecords';

@@ -4,10 +4,10 @@ import { isFilledScripture, primaryTypeOf, validElements, wordCountOf } from '@s
 import type { TextElement } from '@shared/slides/textElement';
 import type { SlideV3 } from '@shared/timeline/slide';
 import { withoutUndefined } from '@shared/utils/withoutUndefined';
-import { getEffectivePresetId } from '@/services/presets/effectivePreset';
 import { toContentDocument } from '@/services/timeline/content/contentDocument';
 import { payloadFromContentDocument } from '@/services/timeline/content/documentPayload';
 import { extractSlideTextParts, stripWellFormedEmphasis } from '@/services/timeline/content/textParts';
+import { getEffectivePresetId } from '@/stores/presets/effectivePreset';
 import { createVerseSlide } from '@/utils/timeline/createVerseSlide';
 import { toSection } from './deckSections';
 

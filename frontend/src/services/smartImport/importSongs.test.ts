@@ -1,7 +1,7 @@
 import type { ImportedSong } from '@shared/import/importedSong';
 import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
-import { SlideLibraryClient } from '@/services/library/SlideLibraryClient';
-import { SongLibraryClient } from '@/services/library/SongLibraryClient';
+import { SlideLibraryClient } from '@/stores/library/SlideLibraryClient';
+import { SongLibraryClient } from '@/stores/library/SongLibraryClient';
 import { importSongs } from './importSongs';
 
 const GRACE = [

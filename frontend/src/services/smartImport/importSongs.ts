@@ -1,9 +1,9 @@
 import { type ImportedSong, isSongItem } from '@shared/import/importedSong';
 import { chunk } from '@shared/utils/collections/chunk';
 import { createPacer } from '@shared/utils/createPacer';
-import type { LibraryCache } from '@/services/library/LibraryCache';
-import { SlideLibraryClient } from '@/services/library/SlideLibraryClient';
-import { SongLibraryClient } from '@/services/library/SongLibraryClient';
+import type { LibraryCache } from '@/stores/library/LibraryCache';
+import { SlideLibraryClient } from '@/stores/library/SlideLibraryClient';
+import { SongLibraryClient } from '@/stores/library/SongLibraryClient';
 import { createRendererLogger } from '@/utils/logger';
 import { toDeck } from './deckFromImport';
 import { DeckPlanner } from './deckPlan';

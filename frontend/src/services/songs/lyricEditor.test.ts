@@ -2,7 +2,7 @@ import { visibleLines } from '@shared/song/lyricSlides';
 import { ensurePronunciations } from '@shared/song/phonetics/pronunciation';
 import { chunkBlockIntoSlides } from '@shared/song/text/blocksToSlides';
 import { afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
-import { SongLibraryClient } from '@/services/library/SongLibraryClient';
+import { SongLibraryClient } from '@/stores/library/SongLibraryClient';
 import * as editor from '@/stores/songs/lyricEditorStore';
 import * as cards from '@/utils/songs/cardOperations';
 import { findDuplicateSongMatch, indexSongsByTitle } from '@/utils/songs/duplicateSong';

@@ -1,7 +1,7 @@
 import type { LyricSlide } from '@shared/song/song';
 import { flattenVersion, ORIGINAL_VERSION_ID } from '@shared/song/versions';
-import { SongLibraryClient } from '@/services/library/SongLibraryClient';
-import { notify } from '@/services/notifications/notify';
+import { SongLibraryClient } from '@/stores/library/SongLibraryClient';
+import { notify } from '@/stores/notifications/notify';
 import {
   commitTyping,
   detailsOfSong,

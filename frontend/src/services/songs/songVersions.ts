@@ -1,8 +1,8 @@
 import { copySlideWithFreshId, sameSlideWords } from '@shared/song/lyricSlides';
 import type { LyricSlide, SongData, SongVersion } from '@shared/song/song';
 import { ORIGINAL_VERSION_ID, songVersionsOf, versionOwnedByUser } from '@shared/song/versions';
-import { SongLibraryClient } from '@/services/library/SongLibraryClient';
-import { notify } from '@/services/notifications/notify';
+import { SongLibraryClient } from '@/stores/library/SongLibraryClient';
+import { notify } from '@/stores/notifications/notify';
 
 const MAX_VERSION_NAME_LENGTH = 60;
 

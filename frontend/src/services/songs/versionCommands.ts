@@ -5,8 +5,8 @@ import {
   ORIGINAL_VERSION_ID,
   songVersionsOf,
 } from '@shared/song/versions';
-import { SongLibraryClient } from '@/services/library/SongLibraryClient';
-import { notify } from '@/services/notifications/notify';
+import { SongLibraryClient } from '@/stores/library/SongLibraryClient';
+import { notify } from '@/stores/notifications/notify';
 import { type SaveAnswer, seedLyricEditor, useLyricEditorStore } from '@/stores/songs/lyricEditorStore';
 import { hasUnsavedChanges, saveOpenVersion, slidesToSave, storedDetailsOf } from './lyricSaving';
 import { addVersion, askVersionName, deleteVersion, findVersion, renameVersion } from './songVersions';

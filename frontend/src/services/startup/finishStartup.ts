@@ -1,5 +1,5 @@
-import { SlideLibraryClient } from '@/services/library/SlideLibraryClient';
-import { SongLibraryClient } from '@/services/library/SongLibraryClient';
+import { SlideLibraryClient } from '@/stores/library/SlideLibraryClient';
+import { SongLibraryClient } from '@/stores/library/SongLibraryClient';
 
 /**
  * Has the window shown, and only then reads the songs and decks. The service needs neither, and the main

@@ -1,9 +1,9 @@
 import type { PresetDocument } from '@shared/presets/document';
 import { listLayoutPages } from '@shared/presets/layouts/layoutPages';
 import { withTimeout } from '@shared/utils/withTimeout';
-import { fontVariantsOf, loadFont } from '@/renderer/fonts/fontLoader';
 import { remergeTimelineSlides } from '@/services/presets/timelineRemerge';
 import { usePresetStore } from '@/stores/presets/presetStore';
+import { fontVariantsOf, loadFont } from '@/utils/drawing/fonts/fontLoader';
 import { createRendererLogger } from '@/utils/logger';
 
 const FONT_WAIT_MS = 1000;

@@ -1,5 +1,5 @@
-import { emitTelemetry } from '@/services/telemetry/emitTelemetry';
 import { createRendererLogger } from '@/utils/logger';
+import { emitTelemetry } from '@/utils/telemetry/emitTelemetry';
 
 const logger = createRendererLogger('AppInitialization');
 

@@ -6,14 +6,14 @@ import {
 } from '@shared/bridge/timeline';
 import { deserializeTimeline } from '@shared/timeline/timeline';
 import { countOf } from '@shared/utils/countOf';
-import { notify } from '@/services/notifications/notify';
 import { type OpenOutcomes, openOutcomeNotice } from '@/services/stores/openOutcomeNotice';
+import { useNotificationStore } from '@/stores/notifications/notificationStore';
+import { notify } from '@/stores/notifications/notify';
 import {
   isSavedTimelineLoaded,
   markSavedTimelineLoaded,
   setSavedTimelineReopen,
-} from '@/services/timeline/savedTimelineLatch';
-import { useNotificationStore } from '@/stores/notifications/notificationStore';
+} from '@/stores/timeline/savedTimelineLatch';
 import { clearTimelineHistory, runWithoutTimelineHistory } from '@/stores/timelineHistory';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { reportLabelledError } from '@/utils/errorReporting';

@@ -2,8 +2,8 @@ import { categoryOf, type PresetDocument } from '@shared/presets/document';
 import { layoutHintForKind, previewNodesOf } from '@shared/presets/layouts/previewNodes';
 import { isNodeVisible, type PresetNode } from '@shared/presets/node';
 import type { CapturedDesign } from '@shared/thumbnails/capture';
-import { withSampleText } from '@/renderer/text/sampleText';
-import { mediaAddressForSurface, videoPosterUrlOf } from '@/services/playback/renditions';
+import { mediaAddressForSurface, videoPosterUrlOf } from '@/stores/playback/renditions';
+import { withSampleText } from '@/utils/drawing/text/sampleText';
 
 /** The oven has not listed the media library, so a video's poster and lightest file travel in its node. */
 function prepareNode(node: PresetNode): PresetNode {

@@ -1,4 +1,4 @@
-import { notify } from '@/services/notifications/notify';
+import { notify } from '@/stores/notifications/notify';
 import { commitPendingTimelineHistory, undoTimeline } from '@/stores/timelineHistory';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { describeGroupItem, describeSlideItem } from '@/utils/timeline/itemTexts';

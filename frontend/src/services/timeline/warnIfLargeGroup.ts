@@ -1,6 +1,6 @@
 import type { SlideV3 } from '@shared/timeline/slide';
-import { notify } from '@/services/notifications/notify';
 import { deviceDetection } from '@/services/playback/budget/deviceDetection';
+import { notify } from '@/stores/notifications/notify';
 
 const LIMITS = {
   low: { media: 40, videos: 8 },

@@ -1,9 +1,9 @@
 import { orThrow } from '@shared/bridge/contract';
 import { clamp } from '@shared/utils/clamp';
-import { mediaUrlOf } from '@/services/playback/mediaPaths';
 import { anyOutputLive } from '@/stores/live/liveSelectors';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { useNormalizeProgressStore } from '@/stores/video/normalizeProgressStore';
+import { mediaUrlOf } from '@/utils/playback/mediaPaths';
 import { probeEncoderSupport } from './encoderSupport';
 import { MediaNormalizeQueue } from './normalize/MediaNormalizeQueue';
 import type { NormalizeJobPlan } from './normalize/normalizePlan';

@@ -1,6 +1,6 @@
 import { mediaIdFromLibraryRelPath } from '@shared/media/mediaIdFromLibraryRelPath';
 import { unifiedMediaCache } from '@/services/playback/cache/unifiedMediaCache';
-import { surfaceOfKey } from '@/services/playback/videoSurface';
+import { surfaceOfKey } from '@/utils/playback/videoSurface';
 import { startNormalizeQueue } from './normalizeQueue';
 import { startVideoPosters } from './posters/videoPosters';
 

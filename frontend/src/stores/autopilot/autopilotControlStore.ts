@@ -1,5 +1,5 @@
 import { create } from 'zustand';
-import { emitTelemetry } from '@/services/telemetry/emitTelemetry';
+import { emitTelemetry } from '@/utils/telemetry/emitTelemetry';
 
 interface AutopilotConfig {
   /** What is detected with less confidence than this is not presented unasked. */

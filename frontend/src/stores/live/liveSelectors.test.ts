@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { startWithOutputs } from '@/presentation/testing/frames';
 import { useUnifiedStore } from '../unifiedStore';
 import { selectLiveItemKind } from './liveSelectors';
+import { startWithOutputs } from './testing/frames';
 
 test.each([
   ['songLyrics', ['MAIN'], 'song'],

@@ -1,7 +1,7 @@
 import type { DisplaySettingsUpdate } from '@shared/bridge/media';
 import type { MediaDisplaySettings } from '@shared/media/displaySettings';
 import { normalizeRotation } from '@shared/media/rotation';
-import { notifyError } from '@/services/notifications/notify';
+import { notifyError } from '@/stores/notifications/notify';
 import { reportLabelledError } from '@/utils/errorReporting';
 import type { GetState } from '../unifiedState';
 import type { MediaDisplayActions } from './mediaState';

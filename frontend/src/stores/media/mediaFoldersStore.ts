@@ -4,10 +4,10 @@ import { countOf } from '@shared/utils/countOf';
 import { errorMessage } from '@shared/utils/errorName';
 import { sleep } from '@shared/utils/sleep';
 import { create } from 'zustand';
-import { showFolderError } from '@/services/media/showFolderError';
-import { notifySuccess } from '@/services/notifications/notify';
+import { notifySuccess } from '@/stores/notifications/notify';
 import { createRendererLogger } from '@/utils/logger';
 import { MEDIA_ROOT_LABEL } from '@/utils/media/folderTree';
+import { showFolderError } from './showFolderError';
 
 const FADE_OUT_MS = 150;
 const FLASH_MS = 900;

@@ -1,6 +1,6 @@
 import type { MediaItem } from '@shared/media/mediaItem';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { mediaAddressForSurface } from '@/services/playback/renditions';
+import { mediaAddressForSurface } from '@/stores/playback/renditions';
 import { useUnifiedStore } from '../unifiedStore';
 
 const media = () => useUnifiedStore.getState().media;

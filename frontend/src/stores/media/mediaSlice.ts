@@ -1,5 +1,5 @@
 import { isFailure } from '@shared/bridge/contract';
-import { notifyInfo } from '@/services/notifications/notify';
+import { notifyInfo } from '@/stores/notifications/notify';
 import { reportLabelledError } from '@/utils/errorReporting';
 import { slicePatcher } from '../slicePatcher';
 import { registerSliceReset } from '../sliceResets';

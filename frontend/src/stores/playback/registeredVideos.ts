@@ -1,5 +1,5 @@
-import { mediaKeyOf } from '@/services/playback/renditions';
-import { surfaceOfKey } from '@/services/playback/videoSurface';
+import { surfaceOfKey } from '@/utils/playback/videoSurface';
+import { mediaKeyOf } from './renditions';
 
 export interface RegisteredVideo {
   element: HTMLVideoElement;

@@ -1,7 +1,7 @@
 import { clamp } from '@shared/utils/clamp';
-import { playVideo } from '@/services/playback/mediaElements';
-import { mediaKeyOf } from '@/services/playback/renditions';
+import { playVideo } from '@/utils/playback/mediaElements';
 import { isSameMedia, type RegisteredVideo } from './registeredVideos';
+import { mediaKeyOf } from './renditions';
 import type { GetTransport, SetTransport, VideoCommands } from './videoControlState';
 
 const NEAR_END_SECONDS = 0.5;

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
-import { fakeVideo } from '@/services/playback/testing/fakeVideo';
-import { mediaCacheKey, multiviewGroupId, type SurfaceKind } from '@/services/playback/videoSurface';
+import { fakeVideo } from '@/utils/playback/testing/fakeVideo';
+import { mediaCacheKey, multiviewGroupId, type SurfaceKind } from '@/utils/playback/videoSurface';
 import { useUnifiedStore } from '../unifiedStore';
 import { useVideoControlStore } from './videoControlStore';
 

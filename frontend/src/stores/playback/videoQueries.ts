@@ -1,6 +1,6 @@
-import { pathForLog } from '@/services/playback/mediaPaths';
-import { mediaKeyOf } from '@/services/playback/renditions';
+import { pathForLog } from '@/utils/playback/mediaPaths';
 import { pageVideos } from './registeredVideos';
+import { mediaKeyOf } from './renditions';
 import type { FoundVideo, GetTransport, VideoQueries } from './videoControlState';
 
 const hasDuration = (video: HTMLVideoElement) => video.duration > 0;

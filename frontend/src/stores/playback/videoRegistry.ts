@@ -1,5 +1,5 @@
-import { HAVE_CURRENT_DATA } from '@/services/playback/mediaElements';
 import { listenTo } from '@/utils/playback/listenTo';
+import { HAVE_CURRENT_DATA } from '@/utils/playback/mediaElements';
 import {
   isOnOutput,
   isSameMedia,

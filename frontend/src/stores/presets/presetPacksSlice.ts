@@ -1,8 +1,8 @@
 import type { PresetDocument } from '@shared/presets/document';
 import type { PackVariantType, PresetPack } from '@shared/presets/packs/presetPack';
-import { registerPackSource } from '@/services/presets/packTokens';
 import { slicePatcher } from '../slicePatcher';
 import type { GetState, SetState } from '../unifiedState';
+import { registerPackSource } from './packTokens';
 
 /** A pack with its presets loaded. It always has the default variant. */
 export interface ResolvedPack extends Pick<PresetPack, 'id' | 'name' | 'tokens'> {

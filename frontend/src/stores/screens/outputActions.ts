@@ -1,7 +1,7 @@
 import type { OutputRole } from '@shared/frames/outputRole';
 import { DEFAULT_SCALE_MODE, type ScaleMode } from '@shared/frames/scaleMode';
-import { emitTelemetry } from '@/services/telemetry/emitTelemetry';
 import { createRendererLogger } from '@/utils/logger';
+import { emitTelemetry } from '@/utils/telemetry/emitTelemetry';
 import type { GetDisplaysState, SetDisplaysState } from './displaysState';
 import { activeOutputsOf, matchesDontUse, type OutputConfig } from './outputRecords';
 import { defaultOutputName } from './screenRoles';

@@ -1,5 +1,5 @@
 import { isRenderQualityLevel, type RenderQualityLevel } from '@shared/screens/renderQuality';
-import { onSlideBoundary } from '@/presentation/barrier/slideBoundary';
+import { onSlideBoundary } from '@/stores/live/slideBoundary';
 import { createRendererLogger } from '@/utils/logger';
 import { slicePatcher } from '../slicePatcher';
 import type { GetState, SetState } from '../unifiedState';

@@ -1,5 +1,5 @@
-import { onSlideBoundary } from '@/presentation/barrier/slideBoundary';
-import type { Rendition } from '@/services/playback/videoSurface';
+import { onSlideBoundary } from '@/stores/live/slideBoundary';
+import type { Rendition } from '@/utils/playback/videoSurface';
 import { slicePatcher } from '../slicePatcher';
 import type { SetState } from '../unifiedState';
 

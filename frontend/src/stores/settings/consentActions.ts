@@ -1,5 +1,5 @@
 import { recordLegalAcceptance } from '@/services/account/account';
-import { emitTelemetry } from '@/services/telemetry/emitTelemetry';
+import { emitTelemetry } from '@/utils/telemetry/emitTelemetry';
 import type { PatchSlice } from '../slicePatcher';
 import type { RecordingChoice, Settings, TelemetryConsent } from './settings';
 

@@ -3,8 +3,8 @@ import { slideUsesPreset, slotKindOfSlide } from '@shared/presets/library/effect
 import type { GroupV3 } from '@shared/timeline/group';
 import { isGroup, type TimelineItem } from '@shared/timeline/queries';
 import { MEDIA_PASSTHROUGH_PRESET_ID, type SlideV3 } from '@shared/timeline/slide';
-import { PresetResolver } from '@/services/presets/presetResolver';
-import { completeSlideForMerge } from '@/services/presets/slidePayload';
+import { PresetResolver } from '@/stores/presets/presetResolver';
+import { completeSlideForMerge } from '@/stores/presets/slidePayload';
 import { log } from './timelineContext';
 
 // One record that cannot be saved would make every later save of the service fail, so each is mended

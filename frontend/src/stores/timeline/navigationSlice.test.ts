@@ -1,7 +1,7 @@
 import type { SongData } from '@shared/song/song';
 import { aSlide } from '@shared/timeline/testing/timelineOf';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { SongLibraryClient } from '@/services/library/SongLibraryClient';
+import { SongLibraryClient } from '@/stores/library/SongLibraryClient';
 import { commitPendingTimelineHistory, undoTimeline } from '@/stores/timelineHistory';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { navigation, openService, recordPresentations, sketch, timeline } from './testing/service';

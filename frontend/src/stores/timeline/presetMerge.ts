@@ -1,7 +1,7 @@
 import type { SlideV3 } from '@shared/timeline/slide';
-import { getEffectivePresetIdForSlide } from '@/services/presets/effectivePreset';
-import { mergeSlideForTimeline } from '@/services/presets/slideMerge';
+import { getEffectivePresetIdForSlide } from '@/stores/presets/effectivePreset';
 import { usePresetStore } from '@/stores/presets/presetStore';
+import { mergeSlideForTimeline } from '@/stores/presets/slideMerge';
 import { putSlides } from '@/utils/timeline/edits';
 import { representLiveSlideIfAmong } from './representLiveSlide';
 import { log, type TimelineContext } from './timelineContext';

@@ -1,9 +1,9 @@
-import { getLivePresenter } from '@/presentation/livePresenter';
-import { navigationSettled } from '@/services/timeline/presentNavigationItem';
+import { getLivePresenter } from '@/stores/live/livePresenter';
 import { createRendererLogger } from '@/utils/logger';
 import { presentKeyOfSlide } from '@/utils/timeline/navigation/keys';
 import { findPresentableByKeyInAllSlides } from '@/utils/timeline/navigation/projection';
 import type { GetState } from '../unifiedState';
+import { navigationSettled } from './presentNavigationItem';
 
 const log = createRendererLogger('representLiveSlide');
 

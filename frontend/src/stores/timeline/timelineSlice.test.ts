@@ -2,13 +2,13 @@ import { createVerseContent } from '@shared/presets/content/contentFactories';
 import { aGroup, aSlide } from '@shared/timeline/testing/timelineOf';
 import { describe, expect, it, vi } from 'vitest';
 import { removeTimelineItemsWithUndo } from '@/services/timeline/removeWithUndo';
+import { usePresetStore } from '@/stores/presets/presetStore';
+import { useUnifiedStore } from '@/stores/unifiedStore';
 import {
   markSavedTimelineLoaded,
   SavedTimelineNotLoadedError,
   setSavedTimelineReopen,
-} from '@/services/timeline/savedTimelineLatch';
-import { usePresetStore } from '@/stores/presets/presetStore';
-import { useUnifiedStore } from '@/stores/unifiedStore';
+} from './savedTimelineLatch';
 import {
   navigation,
   openService,

@@ -1,8 +1,8 @@
 import type { CanvasSize } from '@shared/presets/canvas';
 import type { PresetNode } from '@shared/presets/node';
+import { UniversalNodeRenderer } from '@/components/drawing/UniversalNodeRenderer';
 import { useEditorPreferences } from '@/hooks/editor/useEditorPreferences';
 import { usePixelNodes } from '@/hooks/editor/useShownNodes';
-import { UniversalNodeRenderer } from '@/renderer/UniversalNodeRenderer';
 import { commitTextEdit, exitTextEdit } from '@/services/editor/textEditing';
 import { useAdjustStore } from '@/stores/editor/adjustStore';
 import { useCropStore } from '@/stores/editor/cropStore';

@@ -1,9 +1,9 @@
 import { isNodeVisible, nodeTypeOf, type PresetNode } from '@shared/presets/node';
 import { type CSSProperties, memo, type ReactNode } from 'react';
-import { NodeDrawing } from '@/renderer/NodeDrawing';
-import { nodeBoxStyle } from '@/renderer/nodeBoxStyle';
-import { TextureOverlay } from '@/renderer/shapes/TextureOverlay';
-import { FittedText } from '@/renderer/text/FittedText';
+import { NodeDrawing } from '@/components/drawing/NodeDrawing';
+import { TextureOverlay } from '@/components/drawing/shapes/TextureOverlay';
+import { FittedText } from '@/components/drawing/text/FittedText';
+import { nodeBoxStyle } from '@/utils/drawing/nodeBoxStyle';
 import type { VideoPlayback } from './LayerVideo';
 import { NodeMedia } from './NodeMedia';
 import { ThemeNodeBadge } from './ThemeNodeBadge';

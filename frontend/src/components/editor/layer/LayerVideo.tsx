@@ -1,8 +1,8 @@
 import type { PresetNode } from '@shared/presets/node';
 import { type Ref, useCallback, useEffect, useEffectEvent, useImperativeHandle, useRef } from 'react';
-import { loadableMediaUrl } from '@/services/playback/mediaPaths';
 import { createRendererLogger } from '@/utils/logger';
 import { mediaFitStyle } from '@/utils/playback/mediaLayout';
+import { loadableMediaUrl } from '@/utils/playback/mediaPaths';
 
 const SAME_TIME_SECONDS = 0.000001;
 

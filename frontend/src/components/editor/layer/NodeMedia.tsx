@@ -1,9 +1,9 @@
 import { nodeTypeOf, type PresetNode } from '@shared/presets/node';
 import type { ReactNode } from 'react';
-import { recoloredImageSource } from '@/renderer/media/imageSource';
-import { innerRotationOf } from '@/renderer/nodeBoxStyle';
-import { loadableMediaUrl } from '@/services/playback/mediaPaths';
+import { recoloredImageSource } from '@/utils/drawing/imageSource';
+import { innerRotationOf } from '@/utils/drawing/nodeBoxStyle';
 import { mediaFitStyle, turnedLayoutBox } from '@/utils/playback/mediaLayout';
+import { loadableMediaUrl } from '@/utils/playback/mediaPaths';
 import { LayerVideo, type VideoHold, type VideoPlayback } from './LayerVideo';
 
 function LayerPicture({ node }: { node: PresetNode }) {

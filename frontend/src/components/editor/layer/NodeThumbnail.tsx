@@ -2,8 +2,8 @@ import type { CanvasSize } from '@shared/presets/canvas';
 import type { PresetNode } from '@shared/presets/node';
 import { memo, type ReactNode } from 'react';
 import { shallow } from 'zustand/shallow';
-import { PresetView } from '@/renderer/PresetView';
-import { editorTextOf } from '@/renderer/text/sampleText';
+import { PresetView } from '@/components/drawing/PresetView';
+import { editorTextOf } from '@/utils/drawing/text/sampleText';
 import { nodePixelSize } from '@/utils/editor/document/nodeLabels';
 import { VideoStillFrame } from './VideoStillFrame';
 

@@ -4,9 +4,9 @@ import { Check } from 'lucide-react';
 import { type ComponentProps, type KeyboardEvent, type ReactNode, useId, useState } from 'react';
 import { cn, EmptyState, Icon, MenuHeader, markKeyEventHandled, SearchField } from '@/components/ui';
 import { useFontSections } from '@/hooks/editor/useFontSections';
-import { cssFontFamily } from '@/renderer/fonts/fontLoader';
 import type { FontFilter } from '@/services/editor/fonts/EditorFontManager';
 import type { FontDefinition } from '@/services/editor/fonts/fontLists';
+import { cssFontFamily } from '@/utils/drawing/fonts/fontLoader';
 import { arrowDirection } from '../controls/useDraftField';
 
 const CATEGORY_PREVIEW_TEXT: Record<FontCategory, string> = {

@@ -1,8 +1,12 @@
 import type { NodeTexture } from '@shared/presets/node';
 import { Grip } from 'lucide-react';
 import { useState } from 'react';
+import {
+  DEFAULT_TEXTURE_TYPE,
+  TEXTURE_KINDS,
+  textureDefinitionOf,
+} from '@/components/drawing/shapes/textures';
 import { MenuItem, SegmentedControl, ToggleSwitch } from '@/components/ui';
-import { DEFAULT_TEXTURE_TYPE, TEXTURE_KINDS, textureDefinitionOf } from '@/renderer/shapes/textures';
 import { Flyout } from '../controls/Flyout';
 import { FlyoutButton } from '../controls/FlyoutButton';
 import type { NodeControlProps } from '../controls/nodeControl';

@@ -1,7 +1,7 @@
 import { Check } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { CornerBadge, cn, Icon } from '@/components/ui';
-import type { BrowserCardItem } from '@/utils/library/cardItems';
+import type { BrowserCardItem } from '@/services/library/cardItems';
 import { MediaCardPicture } from './MediaCardPicture';
 import { SyncSymbol } from './SyncSymbol';
 import { TextCardPicture } from './TextCardPicture';

@@ -1,4 +1,4 @@
-import type { BrowserCardItem } from '@/utils/library/cardItems';
+import type { BrowserCardItem } from '@/services/library/cardItems';
 import { BrowserCard } from './BrowserCard';
 
 /** What follows the pointer while a library card is dragged; nothing for any other drag. */

@@ -1,9 +1,9 @@
 import { MonitorPlay, Plus } from 'lucide-react';
 import { type ComponentProps, type MouseEvent, useState } from 'react';
 import { Button, cn } from '@/components/ui';
-import { leaveKeysToService } from '@/live/leaveKeysToService';
+import { leaveKeysToService } from '@/services/commands/leaveKeysToService';
 import { addCardToService, showCardNow } from '@/services/library/cardActions';
-import type { DropSlideData } from '@/services/timeline/drops/dropSlideData';
+import type { DropSlideData } from '@/utils/timeline/drag/dropSlideData';
 
 interface CardQuickActionsProps {
   itemLabel: string;

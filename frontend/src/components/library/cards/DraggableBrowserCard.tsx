@@ -2,8 +2,8 @@ import { useDraggable } from '@dnd-kit/core';
 import { type KeyboardEvent, type MouseEvent, type ReactNode, useState } from 'react';
 import { cn, markKeyEventHandled } from '@/components/ui';
 import { useCardPreset } from '@/hooks/library/useCardPreset';
+import type { BrowserCardItem } from '@/services/library/cardItems';
 import { browserItemToSlideData } from '@/services/timeline/drops/browserItemToSlideData';
-import type { BrowserCardItem } from '@/utils/library/cardItems';
 import { BrowserCard } from './BrowserCard';
 import { CardQuickActions } from './CardQuickActions';
 

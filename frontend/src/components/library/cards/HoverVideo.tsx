@@ -1,8 +1,8 @@
 import { type CSSProperties, useEffect, useRef, useState } from 'react';
 import { cn, Spinner } from '@/components/ui';
-import { loadableMediaUrl } from '@/services/playback/mediaPaths';
-import { mediaAddressForSurface } from '@/services/playback/renditions';
+import { mediaAddressForSurface } from '@/stores/playback/renditions';
 import { createRendererLogger } from '@/utils/logger';
+import { loadableMediaUrl } from '@/utils/playback/mediaPaths';
 
 /** A pointer that only sweeps across the grid starts nothing. */
 const PLAY_DELAY_MS = 200;

@@ -4,9 +4,9 @@ import type { CSSProperties } from 'react';
 import { MediaCardThumbnail } from '@/components/thumbnails/MediaCardThumbnail';
 import { CornerBadge, cardCaptionClasses, cn, Icon } from '@/components/ui';
 import { useCardThumbnail } from '@/hooks/thumbnails/useCardThumbnail';
-import { mediaUrlOf } from '@/services/playback/mediaPaths';
 import { DEFAULT_ASPECT_BEHAVIOR } from '@/stores/media/mediaItems';
 import { formatPlaybackTime } from '@/utils/live/playbackTime';
+import { mediaUrlOf } from '@/utils/playback/mediaPaths';
 import { HoverVideo } from './HoverVideo';
 
 const TURN = ['rotate', 'width', 'height'].map((property) => `${property} var(--anim-normal)`).join(', ');

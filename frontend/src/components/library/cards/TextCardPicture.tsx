@@ -7,8 +7,8 @@ import { BakedPresetBackground } from '@/components/thumbnails/BakedPresetBackgr
 import { CornerBadge, cn, Icon } from '@/components/ui';
 import { useCardPreset } from '@/hooks/library/useCardPreset';
 import { isVerseTranslationUnavailable } from '@/services/bible/verseAvailability';
+import type { BrowserCardItem } from '@/services/library/cardItems';
 import { useBibleStore } from '@/stores/bible/bibleStore';
-import type { BrowserCardItem } from '@/utils/library/cardItems';
 import { HoverVideo } from './HoverVideo';
 
 interface BackdropProps {

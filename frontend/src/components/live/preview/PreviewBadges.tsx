@@ -1,6 +1,6 @@
 import type { OutputRole } from '@shared/frames/outputRole';
 import { cn } from '@/components/ui';
-import type { PlaybackVerdict } from '@/presentation/background/playbackQuality';
+import type { PlaybackVerdict } from '@/services/outputs/background/playbackQuality';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 
 const BADGE =

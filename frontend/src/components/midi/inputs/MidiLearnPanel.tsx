@@ -3,7 +3,7 @@ import { matchOf } from '@shared/midi/messages';
 import { findConflict } from '@shared/midi/noteMap';
 import { useEffect, useState } from 'react';
 import { isEditableTarget } from '@/components/ui';
-import { isNavigationKey } from '@/live/workspaceKeys';
+import { isNavigationKey } from '@/services/commands/workspaceKeys';
 import { cancelLearning, startLearning, useMidiRuntimeStore } from '@/stores/midi/midiRuntimeStore';
 import { PanelActions, Warning } from '../parts/EditPanel';
 import type { NoteSourceProps } from './MidiNoteEditor';

@@ -2,11 +2,11 @@ import { isHidden } from '@shared/frames/layerType';
 import type { OutputFrame } from '@shared/frames/outputFrame';
 import { PROJECTOR_CANVAS_SIZE } from '@shared/presets/canvas';
 import { useMemo } from 'react';
-import { nodesOfLayers } from '@/presentation/surface/layerNodes';
+import { useSurface } from '@/hooks/outputs/surfaceContext';
+import { nodesOfLayers } from '@/services/outputs/surface/layerNodes';
 import { useHiddenTypes } from '@/stores/live/hiddenLayersStore';
 import { CanvasBox } from '../surface/CanvasBox';
 import { SurfaceNodes } from '../surface/SurfaceNodes';
-import { useSurface } from '../surface/surfaceContext';
 import { TextOverlay } from './TextOverlay';
 
 /** Draws a frame that is made of typed layers instead of design nodes. */

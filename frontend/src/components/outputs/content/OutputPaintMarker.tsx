@@ -1,7 +1,7 @@
 import type { OutputRole } from '@shared/frames/outputRole';
 import { useLayoutEffect, useRef } from 'react';
-import { shortFrameId, traceBarrierEvent } from '@/presentation/barrier/cycleTrace';
-import { afterAnimationFrames } from '@/presentation/surface/animationFrames';
+import { shortFrameId, traceBarrierEvent } from '@/services/outputs/barrier/cycleTrace';
+import { afterAnimationFrames } from '@/services/outputs/surface/animationFrames';
 
 interface OutputPaintMarkerProps {
   frameId: string;

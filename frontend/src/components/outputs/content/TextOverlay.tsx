@@ -3,8 +3,8 @@ import type { TextRun } from '@shared/frames/engineFrame';
 import { PROJECTOR_CANVAS_SIZE } from '@shared/presets/canvas';
 import { DEFAULT_LINE_HEIGHT } from '@shared/presets/node';
 import type { CSSProperties } from 'react';
-import { fontOfRun, textOfRun } from '@/presentation/surface/layerNodes';
-import { cssFontFamily } from '@/renderer/fonts/fontLoader';
+import { fontOfRun, textOfRun } from '@/services/outputs/surface/layerNodes';
+import { cssFontFamily } from '@/utils/drawing/fonts/fontLoader';
 
 /** A run's x is its anchor: the left edge, the centre or the right edge, by its alignment. */
 const ALIGNMENTS = {

@@ -2,14 +2,14 @@ import { isMediaSlideNode, mediaSourceOf } from '@shared/frames/backgroundNode';
 import type { PresetNode } from '@shared/presets/node';
 import { useLayoutEffect, useMemo, useRef } from 'react';
 import { useShallow } from 'zustand/react/shallow';
-import type { Slot } from '@/presentation/background/BackgroundSlots';
-import { isSlideVideo } from '@/presentation/background/backdrop';
-import { joinRunningCopies } from '@/presentation/background/slideVideo';
-import { mediaDisplaySettingsOf } from '@/services/playback/renditions';
+import { useSurface } from '@/hooks/outputs/surfaceContext';
+import type { Slot } from '@/services/outputs/background/BackgroundSlots';
+import { isSlideVideo } from '@/services/outputs/background/backdrop';
+import { joinRunningCopies } from '@/services/outputs/background/slideVideo';
 import { useVideoLoopOverrideStore } from '@/stores/live/videoLoopOverrideStore';
+import { mediaDisplaySettingsOf } from '@/stores/playback/renditions';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { SurfaceNodes } from './SurfaceNodes';
-import { useSurface } from './surfaceContext';
 
 /** One id for whatever node is the background, so that its element outlasts a change of design. */
 const BACKGROUND_ID = '__background__';

@@ -1,14 +1,14 @@
 import { backgroundKeyOf, findBackgroundNode } from '@shared/frames/backgroundNode';
 import type { OutputFrame } from '@shared/frames/outputFrame';
 import { useEffectEvent, useLayoutEffect, useMemo, useRef, useState } from 'react';
-import { barrierCoordinator } from '@/presentation/barrier/BarrierCoordinator';
-import { GateSwitch } from '@/presentation/surface/GateSwitch';
-import { assignGateLayers, EMPTY_GATE, withoutOutgoing } from '@/presentation/surface/gateLayers';
-import { LAYER_NAMES, type LayerName, otherLayer } from '@/presentation/surface/layerNames';
+import { joinsBarrier, useSurface } from '@/hooks/outputs/surfaceContext';
+import { barrierCoordinator } from '@/services/outputs/barrier/BarrierCoordinator';
+import { GateSwitch } from '@/services/outputs/surface/GateSwitch';
+import { assignGateLayers, EMPTY_GATE, withoutOutgoing } from '@/services/outputs/surface/gateLayers';
+import { LAYER_NAMES, type LayerName, otherLayer } from '@/services/outputs/surface/layerNames';
 import { useTransitionsStore } from '@/stores/live/transitionsStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { OutputStage } from '../content/OutputStage';
-import { joinsBarrier, useSurface } from './surfaceContext';
 import './frameGate.css';
 
 const outputs = () => useUnifiedStore.getState().outputs;

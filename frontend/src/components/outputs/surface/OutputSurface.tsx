@@ -1,16 +1,16 @@
 import { memo, useMemo, useRef, useState } from 'react';
+import { type Surface, SurfaceContext } from '@/hooks/outputs/surfaceContext';
 import { usePlaybackQuality } from '@/hooks/outputs/usePlaybackQuality';
-import type { PlaybackVerdict } from '@/presentation/background/playbackQuality';
-import { LayerSync } from '@/presentation/surface/LayerSync';
-import { roleBackgroundColor } from '@/presentation/surface/surfaceColor';
-import { multiviewGroupId } from '@/services/playback/videoSurface';
+import type { PlaybackVerdict } from '@/services/outputs/background/playbackQuality';
+import { LayerSync } from '@/services/outputs/surface/LayerSync';
+import { roleBackgroundColor } from '@/services/outputs/surface/surfaceColor';
 import { useVideoControlStore } from '@/stores/playback/videoControlStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
+import { multiviewGroupId } from '@/utils/playback/videoSurface';
 import { FrameGate } from './FrameGate';
 import { PersistentBackground } from './PersistentBackground';
 import { PersistentForeground } from './PersistentForeground';
 import { StartupCurtain } from './StartupCurtain';
-import { type Surface, SurfaceContext } from './surfaceContext';
 
 interface OutputSurfaceProps extends Pick<Surface, 'kind' | 'role' | 'width' | 'height' | 'scaleMode'> {
   screenId: string;

@@ -1,18 +1,18 @@
 import { useLayoutEffect, useRef, useState } from 'react';
 import { useStore } from 'zustand';
 import { cn } from '@/components/ui';
+import { joinsBarrier, useSurface } from '@/hooks/outputs/surfaceContext';
 import { useBackgroundContinuity } from '@/hooks/outputs/useBackgroundContinuity';
 import { useUpcomingMedia } from '@/hooks/outputs/useUpcomingMedia';
-import { BackgroundSlots } from '@/presentation/background/BackgroundSlots';
-import { backdropOf } from '@/presentation/background/backdrop';
-import { LAYER_NAMES } from '@/presentation/surface/layerNames';
-import { type Rendition, surfaceIdOf } from '@/services/playback/videoSurface';
+import { BackgroundSlots } from '@/services/outputs/background/BackgroundSlots';
+import { backdropOf } from '@/services/outputs/background/backdrop';
+import { LAYER_NAMES } from '@/services/outputs/surface/layerNames';
 import { effectiveBackgroundCrossfadeMs, useTransitionsStore } from '@/stores/live/transitionsStore';
 import { renditionOf } from '@/stores/screens/renditionSlice';
 import type { UnifiedState } from '@/stores/unifiedState';
 import { useUnifiedStore } from '@/stores/unifiedStore';
+import { type Rendition, surfaceIdOf } from '@/utils/playback/videoSurface';
 import { BackgroundSlot } from './BackgroundSlot';
-import { joinsBarrier, useSurface } from './surfaceContext';
 
 /** Draws the background under the frame gate, so that it plays on while the words above it change. */
 export function PersistentBackground() {

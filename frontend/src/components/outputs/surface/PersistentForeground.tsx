@@ -3,9 +3,9 @@ import { splitAtBackground } from '@shared/frames/backgroundNode';
 import { canvasSizeOf } from '@shared/presets/canvas';
 import type { PresetNode } from '@shared/presets/node';
 import { useMemo } from 'react';
+import { useSurface } from '@/hooks/outputs/surfaceContext';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { SurfaceNodes } from './SurfaceNodes';
-import { useSurface } from './surfaceContext';
 
 /** The gate draws these nodes too, so anything see-through would show twice as dense while a slide changes. */
 function isSolid(node: PresetNode): boolean {

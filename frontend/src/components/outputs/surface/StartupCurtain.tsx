@@ -1,10 +1,10 @@
 import { useEffect, useRef, useState } from 'react';
-import { backdropOf } from '@/presentation/background/backdrop';
-import { afterAnimationFrames } from '@/presentation/surface/animationFrames';
+import { useSurface } from '@/hooks/outputs/surfaceContext';
+import { backdropOf } from '@/services/outputs/background/backdrop';
+import { afterAnimationFrames } from '@/services/outputs/surface/animationFrames';
 import { useTransitionsStore } from '@/stores/live/transitionsStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
-import { useSurface } from './surfaceContext';
 
 const MAX_WAIT_MS = 2000;
 

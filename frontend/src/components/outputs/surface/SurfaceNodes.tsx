@@ -2,11 +2,11 @@ import { isHidden } from '@shared/frames/layerType';
 import type { CanvasSize } from '@shared/presets/canvas';
 import type { PresetNode } from '@shared/presets/node';
 import { useMemo } from 'react';
-import type { DrawingOptions } from '@/renderer/NodeDrawing';
-import { PresetNodeRenderer } from '@/renderer/PresetNodeRenderer';
+import type { DrawingOptions } from '@/components/drawing/NodeDrawing';
+import { PresetNodeRenderer } from '@/components/drawing/PresetNodeRenderer';
+import { useSurface } from '@/hooks/outputs/surfaceContext';
 import { useHiddenTypes } from '@/stores/live/hiddenLayersStore';
 import { CanvasBox } from './CanvasBox';
-import { useSurface } from './surfaceContext';
 
 interface SurfaceNodesProps extends DrawingOptions {
   nodes: readonly PresetNode[];

@@ -1,7 +1,7 @@
 import type { OutputRole } from '@shared/frames/outputRole';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { ResourceErrorBoundary } from '@/components/ui';
-import { markScreenDrawing, markScreenStopped } from '@/presentation/windows/stoppedScreens';
+import { markScreenDrawing, markScreenStopped } from '@/services/outputs/windows/stoppedScreens';
 import { useDisplaysStore } from '@/stores/screens/displayOutputStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 

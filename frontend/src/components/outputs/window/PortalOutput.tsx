@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react';
 import { useOutputWindowWatchdog } from '@/hooks/outputs/useOutputWindowWatchdog';
-import { isPageLeaving } from '@/presentation/windows/pageLeaving';
-import { notify } from '@/services/notifications/notify';
+import { isPageLeaving } from '@/services/outputs/windows/pageLeaving';
+import { notify } from '@/stores/notifications/notify';
 import { useDisplaysStore } from '@/stores/screens/displayOutputStore';
 import type { DisplayRecord, OutputConfig } from '@/stores/screens/outputRecords';
 import { isCableRole, RESTART_SCREEN_ADVICE, roleLabel } from '@/stores/screens/screenRoles';

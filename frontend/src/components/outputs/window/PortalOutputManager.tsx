@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { ResourceErrorBoundary } from '@/components/ui';
-import { watchForPageLeaving } from '@/presentation/windows/pageLeaving';
-import { setAllScreensStopped } from '@/presentation/windows/stoppedScreens';
+import { watchForPageLeaving } from '@/services/outputs/windows/pageLeaving';
+import { setAllScreensStopped } from '@/services/outputs/windows/stoppedScreens';
 import { useDisplaysStore } from '@/stores/screens/displayOutputStore';
 import { effectiveAudioOwner } from '@/stores/screens/outputRecords';
 import { createRendererLogger } from '@/utils/logger';

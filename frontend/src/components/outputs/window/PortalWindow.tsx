@@ -2,9 +2,9 @@ import { isSameBounds } from '@shared/screens/arrangement';
 import type { DisplayBounds } from '@shared/screens/displayInfo';
 import { type ReactNode, type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
-import { keepOnBounds, openChildWindow, whenShellLoaded } from '@/presentation/windows/childWindow';
-import { mirrorStyles } from '@/presentation/windows/mirrorStyles';
-import { shareFontsWith } from '@/renderer/fonts/fontLoader';
+import { keepOnBounds, openChildWindow, whenShellLoaded } from '@/services/outputs/windows/childWindow';
+import { mirrorStyles } from '@/services/outputs/windows/mirrorStyles';
+import { shareFontsWith } from '@/utils/drawing/fonts/fontLoader';
 import { createRendererLogger } from '@/utils/logger';
 import { OwnerDocumentContext } from './ownerDocumentContext';
 

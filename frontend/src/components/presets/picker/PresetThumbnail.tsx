@@ -3,9 +3,9 @@ import { layoutHintForKind, previewNodesOf, withOwnText } from '@shared/presets/
 import type { CatalogEntry } from '@shared/presets/library/presetMetadata';
 import type { PresetNodeType } from '@shared/presets/node';
 import { memo, useMemo } from 'react';
+import { PresetView } from '@/components/drawing/PresetView';
 import { Button, cn, useLastDefined } from '@/components/ui';
 import { usePresetReady } from '@/hooks/presets/usePresetReady';
-import { PresetView } from '@/renderer/PresetView';
 import { usePresetStore } from '@/stores/presets/presetStore';
 
 interface PresetThumbnailProps {

@@ -6,7 +6,7 @@ import {
   SettingsSection,
   StepTransition,
 } from '@/components/ui';
-import { STREAM_KEY_COLORS } from '@/presentation/surface/surfaceColor';
+import { STREAM_KEY_COLORS } from '@/services/outputs/surface/surfaceColor';
 import { DEFAULT_SETTINGS, type StreamBackgroundMode } from '@/stores/settings/settings';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 

@@ -2,7 +2,7 @@ import type { SlideV3 } from '@shared/timeline/slide';
 import { memo } from 'react';
 import { SlidePicture } from '@/components/timeline/cards/SlidePicture';
 import { useSlidePreset } from '@/hooks/slides/useSlidePreset';
-import { mergeSlideForTimeline } from '@/services/presets/slideMerge';
+import { mergeSlideForTimeline } from '@/stores/presets/slideMerge';
 
 /** A library deck's slides are not merged with their design, as those of the timeline are. */
 export const DeckSlidePicture = memo(function DeckSlidePicture({ slide }: { slide: SlideV3 }) {

@@ -1,5 +1,5 @@
-import { notify } from '@/services/notifications/notify';
 import type { DeckEditing } from '@/services/slides/editor/DeckEditing';
+import { notify } from '@/stores/notifications/notify';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { UNDO_SHORTCUT } from '@/utils/undoKeys';
 

@@ -1,8 +1,8 @@
 import type { LyricSlide } from '@shared/song/song';
 import { useState } from 'react';
 import { InlineNotice } from '@/components/ui';
-import { SongLibraryClient } from '@/services/library/SongLibraryClient';
 import { storedDetailsOf } from '@/services/songs/lyricSaving';
+import { SongLibraryClient } from '@/stores/library/SongLibraryClient';
 import { useLyricEditorStore } from '@/stores/songs/lyricEditorStore';
 import { findDuplicateSongMatch, indexSongsByTitle } from '@/utils/songs/duplicateSong';
 

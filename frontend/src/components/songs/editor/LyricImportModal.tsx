@@ -3,7 +3,7 @@ import { Modal } from '@/components/ui';
 import { useDraftSlides } from '@/hooks/songs/useDraftSlides';
 import { useSongSelectNotices } from '@/hooks/songs/useSongSelectNotices';
 import { useUndoKeys } from '@/hooks/workspace/useUndoKeys';
-import { SongLibraryClient } from '@/services/library/SongLibraryClient';
+import { SongLibraryClient } from '@/stores/library/SongLibraryClient';
 import {
   redoLyricEdit,
   seedLyricEditor,

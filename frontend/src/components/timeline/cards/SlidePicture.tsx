@@ -1,9 +1,9 @@
 import { canvasSizeOf } from '@shared/presets/canvas';
 import type { SlideV3 } from '@shared/timeline/slide';
 import { memo } from 'react';
+import { PresetView } from '@/components/drawing/PresetView';
 import { CardWarningBadge } from '@/components/library/cards/CardWarningBadge';
-import { mediaNodeOf } from '@/presentation/pipeline/mediaSlide';
-import { PresetView } from '@/renderer/PresetView';
+import { mediaNodeOf } from '@/services/live/pipeline/mediaSlide';
 import { findMediaItem } from '@/stores/media/mediaItems';
 import { usePresetStore } from '@/stores/presets/presetStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';

@@ -11,10 +11,10 @@ import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { BrowserDragPreview } from '@/components/library/cards/BrowserDragPreview';
 import { useEscapeLayer } from '@/components/ui';
 import { DragSession } from '@/services/timeline/drag/DragSession';
-import type { DropSlideData } from '@/services/timeline/drops/dropSlideData';
 import { selectedTopLevelIds } from '@/services/timeline/view/selectionActions';
 import { type Drag, useDragStore } from '@/stores/timeline/view/dragStore';
 import type { Draggable } from '@/utils/timeline/drag/dragModel';
+import type { DropSlideData } from '@/utils/timeline/drag/dropSlideData';
 import { DragGhost, placeGhost } from './DragGhost';
 
 const POINTER_OPTIONS = { activationConstraint: { distance: 6 } };

@@ -3,8 +3,8 @@ import type { GroupV3 } from '@shared/timeline/group';
 import { useState } from 'react';
 import { VersionOrderStrip } from '@/components/songs/sections/VersionOrderStrip';
 import { Modal, RadioChoiceList, useLastDefined } from '@/components/ui';
-import { notify } from '@/services/notifications/notify';
 import { versionedSongOf } from '@/services/timeline/view/cardActions';
+import { notify } from '@/stores/notifications/notify';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 
 const versionIdOf = (group: GroupV3) => group.songMetadata?.versionId ?? ORIGINAL_VERSION_ID;

@@ -1,8 +1,8 @@
 import { slidesOf } from '@shared/timeline/queries';
 import { PresetPickerPopover } from '@/components/presets/picker/PresetPickerPopover';
 import { useLastDefined } from '@/components/ui';
-import { notify } from '@/services/notifications/notify';
-import { getEffectivePresetId, getEffectivePresetIdForSlide } from '@/services/presets/effectivePreset';
+import { notify } from '@/stores/notifications/notify';
+import { getEffectivePresetId, getEffectivePresetIdForSlide } from '@/stores/presets/effectivePreset';
 import { usePresetStore } from '@/stores/presets/presetStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { slideTextAndReference } from '@/utils/timeline/itemTexts';

@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react';
-import { notify } from '@/services/notifications/notify';
+import { notify } from '@/stores/notifications/notify';
 import { ResourceErrorBoundary } from './ResourceErrorBoundary';
 
 /** Around an editor that loads on demand: a failure closes it, and the next opening tries again. */

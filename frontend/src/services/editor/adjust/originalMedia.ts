@@ -1,5 +1,5 @@
-import { loadableMediaUrl, mediaUrlOf } from '@/services/playback/mediaPaths';
 import { withHiddenVideo } from '@/services/video/hiddenVideo';
+import { loadableMediaUrl, mediaUrlOf } from '@/utils/playback/mediaPaths';
 
 const VIDEO_TIMEOUT_MS = 15_000;
 const DECODE_OPTIONS: ImageBitmapOptions = { imageOrientation: 'from-image', premultiplyAlpha: 'none' };

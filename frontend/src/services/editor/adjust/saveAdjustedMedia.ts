@@ -2,11 +2,11 @@ import type { AdjustValues } from '@shared/media/adjust/adjustValues';
 import type { PresetNode } from '@shared/presets/node';
 import { bakeImageAdjust } from '@/services/adjust/bakeImageAdjust';
 import { saveEditedPhoto, saveEditedVideo } from '@/services/adjust/editedCopies';
-import { mediaUrlOf } from '@/services/playback/mediaPaths';
-import { libraryItemOf } from '@/services/playback/renditions';
+import { libraryItemOf } from '@/stores/playback/renditions';
 import { blobToDataUrl } from '@/utils/blobToDataUrl';
 import type { NodeChanges } from '@/utils/editor/document/links';
 import { createRendererLogger } from '@/utils/logger';
+import { mediaUrlOf } from '@/utils/playback/mediaPaths';
 import { fetchOriginalBlob } from './originalMedia';
 
 const log = createRendererLogger('AdjustMedia');

@@ -1,7 +1,7 @@
 import type { Point, PresetNode } from '@shared/presets/node';
-import { notify } from '@/services/notifications/notify';
 import { currentNodes, selectedNodes } from '@/stores/editor/editorSelectors';
 import { useEditorStore } from '@/stores/editor/editorStore';
+import { notify } from '@/stores/notifications/notify';
 import { canGroup, expandToGroups } from '@/utils/editor/document/groups';
 import {
   restack,

@@ -1,8 +1,8 @@
 import { toFractionY } from '@shared/presets/canvas';
 import type { Point, PresetNode } from '@shared/presets/node';
-import { measureTextNodeHeight } from '@/renderer/text/measureText';
 import { currentNodes } from '@/stores/editor/editorSelectors';
 import { useEditorStore } from '@/stores/editor/editorStore';
+import { measureTextNodeHeight } from '@/utils/drawing/text/measureText';
 import { copiesOf, copyShiftOn, makeRoleTextNode } from '@/utils/editor/document/newNodes';
 import { centreOf, unionOf } from '@/utils/editor/geometry/frame';
 import { addNodes, deleteNodes } from './nodeCommands';

@@ -1,9 +1,9 @@
 import type { PresetCategory, PresetLayoutSet } from '@shared/presets/document';
 import type { PresetNode } from '@shared/presets/node';
 import { COPYRIGHT_ROLES, nodeRoleOf, type TextRole } from '@shared/presets/roles/textRole';
-import { notify } from '@/services/notifications/notify';
 import { currentNodes, findNode, selectedNodes } from '@/stores/editor/editorSelectors';
 import { useEditorStore } from '@/stores/editor/editorStore';
+import { notify } from '@/stores/notifications/notify';
 import type { StepKind } from '@/utils/editor/document/history';
 import { withNodesStacked } from '@/utils/editor/document/layerOrder';
 import {

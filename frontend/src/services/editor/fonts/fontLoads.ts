@@ -1,5 +1,5 @@
 import { withTimeout } from '@shared/utils/withTimeout';
-import { fontDescriptor } from '@/renderer/fonts/fontLoader';
+import { fontDescriptor } from '@/utils/drawing/fonts/fontLoader';
 
 const BUNDLED_WAIT_MS = 2000;
 const WEB_WAIT_MS = 5000;

@@ -1,7 +1,7 @@
 import type { CanvasSize } from '@shared/presets/canvas';
 import type { PresetNode } from '@shared/presets/node';
 import { type Crop, cropOrDefault, isCroppableNode, normalizedCrop } from '@shared/presets/style/crop';
-import { measureTextNodeHeight } from '@/renderer/text/measureText';
+import { measureTextNodeHeight } from '@/utils/drawing/text/measureText';
 import type { NodeChanges } from '@/utils/editor/document/links';
 import { dragCropHandle } from '@/utils/editor/geometry/cropDrag';
 import { type Frame, frameChanges, frameOf } from '@/utils/editor/geometry/frame';

@@ -1,10 +1,10 @@
 import type { MediaItem } from '@shared/media/mediaItem';
 import type { CanvasSize } from '@shared/presets/canvas';
 import { mintNodeId, type PresetNode } from '@shared/presets/node';
-import { mediaUrlOf } from '@/services/playback/mediaPaths';
 import { extractVideoPoster } from '@/services/video/posters/extractVideoPoster';
 import { centredBox } from '@/utils/editor/document/newNodes';
 import { createRendererLogger } from '@/utils/logger';
+import { mediaUrlOf } from '@/utils/playback/mediaPaths';
 import { probeNaturalSize } from './naturalSize';
 
 export type PickedMedia = Pick<MediaItem, 'type' | 'relPath' | 'thumbRelPath' | 'videoWidth' | 'videoHeight'>;

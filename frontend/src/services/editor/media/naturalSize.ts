@@ -1,7 +1,7 @@
 import type { CanvasSize } from '@shared/presets/canvas';
-import { disposeMediaElement } from '@/services/playback/mediaElements';
-import { loadableMediaUrl } from '@/services/playback/mediaPaths';
 import { naturalSizeOf } from '@/utils/editor/nodeElements';
+import { disposeMediaElement } from '@/utils/playback/mediaElements';
+import { loadableMediaUrl } from '@/utils/playback/mediaPaths';
 import { waitForEvent } from '@/utils/playback/waitForEvent';
 
 const PROBE_TIMEOUT_MS = 8000;

@@ -1,12 +1,12 @@
 import type { CanvasSize } from '@shared/presets/canvas';
 import { normalizedCrop } from '@shared/presets/style/crop';
 import { refitCropToSource } from '@shared/presets/style/cropEditing';
-import { mediaUrlOf } from '@/services/playback/mediaPaths';
 import { findNode } from '@/stores/editor/editorSelectors';
 import { useEditorStore } from '@/stores/editor/editorStore';
 import type { NodeChanges } from '@/utils/editor/document/links';
 import { nodePixelSize } from '@/utils/editor/document/nodeLabels';
 import { createRendererLogger } from '@/utils/logger';
+import { mediaUrlOf } from '@/utils/playback/mediaPaths';
 import { addNodes, updateNodes } from '../commands/nodeCommands';
 import { setActiveLayout } from '../commands/selectionCommands';
 import { buildBackgroundVideoNode, makePictureNode, type PickedMedia, posterOf } from './mediaNodes';

@@ -1,6 +1,6 @@
 import { LRUCache } from 'lru-cache';
-import { loadableMediaUrl } from '@/services/playback/mediaPaths';
 import type { Pixels } from '@/utils/editor/readability/nodeColor';
+import { loadableMediaUrl } from '@/utils/playback/mediaPaths';
 
 const LONGEST_SIDE = 256;
 

@@ -1,6 +1,6 @@
 import { createRendererLogger } from '@/utils/logger';
 import { listenTo } from '@/utils/playback/listenTo';
-import { pathForLog } from '../mediaPaths';
+import { pathForLog } from '@/utils/playback/mediaPaths';
 import { RollingAverage } from './RollingAverage';
 
 export interface MediaMetrics {

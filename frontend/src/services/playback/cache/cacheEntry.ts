@@ -1,4 +1,4 @@
-import { isVideoElement, type MediaElement } from '../mediaElements';
+import { isVideoElement, type MediaElement } from '@/utils/playback/mediaElements';
 import type { ElementLoadOptions } from './elementLoaders';
 
 export type MediaKind = 'video' | 'image';

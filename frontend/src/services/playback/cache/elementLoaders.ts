@@ -1,9 +1,9 @@
 import { toLoadableUrl } from '@shared/shell/loadableUrl';
 import { createRendererLogger } from '@/utils/logger';
+import { disposeMediaElement, type MediaElement } from '@/utils/playback/mediaElements';
+import { pathForLog } from '@/utils/playback/mediaPaths';
 import { waitForEvent } from '@/utils/playback/waitForEvent';
 import { isSlowNetwork, networkType } from '../budget/deviceDetection';
-import { disposeMediaElement, type MediaElement } from '../mediaElements';
-import { pathForLog } from '../mediaPaths';
 
 export interface ElementLoadOptions {
   priority: number;

@@ -1,8 +1,8 @@
 import { sleep } from '@shared/utils/sleep';
 import { createRendererLogger } from '@/utils/logger';
+import type { MediaElement } from '@/utils/playback/mediaElements';
+import { pathForLog } from '@/utils/playback/mediaPaths';
 import { mediaPerformanceMonitor } from '../budget/mediaPerformanceMonitor';
-import type { MediaElement } from '../mediaElements';
-import { pathForLog } from '../mediaPaths';
 import type { MediaKind } from './cacheEntry';
 import { type ElementLoadOptions, loadImageElement, loadVideoElement } from './elementLoaders';
 import { LoadDroppedError } from './LoadQueue';

@@ -1,6 +1,6 @@
 import { extOf, PHOTO_EXTENSIONS, VIDEO_EXTENSIONS } from '@shared/media/extensions';
 import { mediaIdFromLibraryRelPath } from '@shared/media/mediaIdFromLibraryRelPath';
-import { mediaUrlOf, normalizeMediaPath } from '../mediaPaths';
+import { mediaUrlOf, normalizeMediaPath } from '@/utils/playback/mediaPaths';
 import { type MediaKind, TIMELINE_GROUP } from './cacheEntry';
 
 export interface PreloadEntry {

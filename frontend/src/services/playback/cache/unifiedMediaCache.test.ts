@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import { fakeVideo } from '../testing/fakeVideo';
+import { fakeVideo } from '@/utils/playback/testing/fakeVideo';
 import { LoadDroppedError } from './LoadQueue';
 import type { MediaLoad } from './loadWithRetries';
 import { UnifiedMediaCache } from './unifiedMediaCache';

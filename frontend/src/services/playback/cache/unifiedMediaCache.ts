@@ -1,10 +1,15 @@
 import { clamp } from '@shared/utils/clamp';
 import { createRendererLogger } from '@/utils/logger';
+import {
+  disposeMediaElement,
+  HAVE_CURRENT_DATA,
+  isVideoElement,
+  type MediaElement,
+} from '@/utils/playback/mediaElements';
+import { mediaUrlOf, normalizeMediaPath, pathForLog } from '@/utils/playback/mediaPaths';
+import { mediaPathOfKey } from '@/utils/playback/videoSurface';
 import { estimatedDeviceMemoryGB } from '../budget/deviceDetection';
 import { type ResourceBudgetManager, resourceBudgetManager } from '../budget/resourceBudgetManager';
-import { disposeMediaElement, HAVE_CURRENT_DATA, isVideoElement, type MediaElement } from '../mediaElements';
-import { mediaUrlOf, normalizeMediaPath, pathForLog } from '../mediaPaths';
-import { mediaPathOfKey } from '../videoSurface';
 import {
   estimatedMegabytes,
   isElementUsable,

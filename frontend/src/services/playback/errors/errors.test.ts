@@ -1,9 +1,9 @@
 import { describe, expect, test, vi } from 'vitest';
-import { notify, notifySuccess } from '@/services/notifications/notify';
+import { notify, notifySuccess } from '@/stores/notifications/notify';
 import { relinkFromFileDialog } from './relink';
 import { classifyVideoError } from './videoErrorUtils';
 
-vi.mock('@/services/notifications/notify');
+vi.mock('@/stores/notifications/notify');
 
 test.each([
   [4, 'media://a.mp4', 404, 'NOT_FOUND'],

@@ -1,10 +1,10 @@
 import { isFailure } from '@shared/bridge/contract';
 import { mediaIdFromLibraryRelPath } from '@shared/media/mediaIdFromLibraryRelPath';
-import { notify, notifyInfo, notifySuccess } from '@/services/notifications/notify';
+import { notify, notifyInfo, notifySuccess } from '@/stores/notifications/notify';
+import { mediaNameOf } from '@/stores/playback/renditions';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
 import { unifiedMediaCache } from '../cache/unifiedMediaCache';
-import { mediaNameOf } from '../renditions';
 import type { SuggestedAction } from './resourceError';
 
 const logger = createRendererLogger('Video:ErrorUtils');

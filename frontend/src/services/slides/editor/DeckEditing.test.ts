@@ -3,7 +3,7 @@ import type { TextElement } from '@shared/slides/textElement';
 import type { SlideV3 } from '@shared/timeline/slide';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { renameDeck } from '@/services/library/deckEdits';
-import { SlideLibraryClient } from '@/services/library/SlideLibraryClient';
+import { SlideLibraryClient } from '@/stores/library/SlideLibraryClient';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { newGroup } from '@/utils/timeline/groups/groupRecords';
 import { toSection } from '../deckSections';

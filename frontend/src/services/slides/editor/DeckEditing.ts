@@ -1,5 +1,5 @@
 import { createStore } from 'zustand';
-import { notify } from '@/services/notifications/notify';
+import { notify } from '@/stores/notifications/notify';
 import type { SlideEditorTarget } from '@/stores/workspace/modalsSlice';
 import { createRendererLogger } from '@/utils/logger';
 import type { SlideDeckOp } from './deckOps';

@@ -1,5 +1,5 @@
 import { deckSummary, type SlideSection } from '@shared/slides/deck';
-import { SlideLibraryClient } from '@/services/library/SlideLibraryClient';
+import { SlideLibraryClient } from '@/stores/library/SlideLibraryClient';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { allowedSlideOps, type SlideDeckOp } from './deckOps';
 import type { SlideCard, SlideDeckView } from './deckView';

@@ -2,7 +2,7 @@ import type { SlideSection } from '@shared/slides/deck';
 import { deckLayoutOf } from '@shared/slides/deckLayouts';
 import type { SlideV3 } from '@shared/timeline/slide';
 import { withoutUndefined } from '@shared/utils/withoutUndefined';
-import { getEffectivePresetId } from '@/services/presets/effectivePreset';
+import { getEffectivePresetId } from '@/stores/presets/effectivePreset';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { newGroup } from '@/utils/timeline/groups/groupRecords';
 import { insertDeckSlideAfter } from '../deckSections';

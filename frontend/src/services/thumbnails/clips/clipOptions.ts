@@ -1,6 +1,6 @@
 import { type CanvasSize, PROJECTOR_CANVAS_SIZE } from '@shared/presets/canvas';
 import { clamp } from '@shared/utils/clamp';
-import { CaptureError } from '@/renderer/capture/captureError';
+import { CaptureError } from '../capture/captureError';
 import type { ReadinessLimits } from '../oven/waitForRender';
 
 const DEFAULT_CLIP_SIZE: CanvasSize = { width: 1280, height: 720 };

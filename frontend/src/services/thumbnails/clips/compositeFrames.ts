@@ -1,8 +1,8 @@
 import type { CanvasSize } from '@shared/presets/canvas';
 import { hasShapeOf } from '@shared/thumbnails/capture';
 import { domToCanvas } from 'modern-screenshot';
-import { contextOf, drawAtTarget, measureCaptureTarget } from '@/renderer/capture/captureDrawing';
-import { CaptureError } from '@/renderer/capture/captureError';
+import { contextOf, drawAtTarget, measureCaptureTarget } from '../capture/captureDrawing';
+import { CaptureError } from '../capture/captureError';
 import type { ClipSettings } from './clipOptions';
 
 export interface Compositor {

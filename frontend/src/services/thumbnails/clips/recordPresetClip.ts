@@ -1,10 +1,10 @@
 import type { ClipBytesPayload } from '@shared/thumbnails/capture';
 import { sleep } from '@shared/utils/sleep';
 import { withTimeout } from '@shared/utils/withTimeout';
-import { refuseIfTainting } from '@/renderer/capture/captureDrawing';
-import { CaptureError, captureMediaLoadError } from '@/renderer/capture/captureError';
-import { waitForImageLoad } from '@/renderer/capture/captureReadiness';
 import { probeEncoderSupport } from '@/services/video/encoderSupport';
+import { refuseIfTainting } from '../capture/captureDrawing';
+import { CaptureError, captureMediaLoadError } from '../capture/captureError';
+import { waitForImageLoad } from '../capture/captureReadiness';
 import { type ReadinessLimits, waitForVideoFrame } from '../oven/waitForRender';
 import { type ClipFrameSource, createClipEncoder, openClipFrameSource } from './clipEncoder';
 import { clipFrameTimes } from './clipFrameTimes';

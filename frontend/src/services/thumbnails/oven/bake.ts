@@ -1,7 +1,7 @@
 import type { CaptureRequest } from '@shared/thumbnails/capture';
 import { errorMessage } from '@shared/utils/errorName';
-import { CaptureError } from '@/renderer/capture/captureError';
 import { createRendererLogger } from '@/utils/logger';
+import { CaptureError } from '../capture/captureError';
 import { waitForRender } from './waitForRender';
 
 const OVEN_CLIP_SIZE = { width: 640, height: 360 };

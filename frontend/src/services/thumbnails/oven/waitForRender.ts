@@ -1,10 +1,10 @@
 import type { CaptureRequest } from '@shared/thumbnails/capture';
 import { sleep } from '@shared/utils/sleep';
 import { withTimeout } from '@shared/utils/withTimeout';
-import { waitForImages, waitTwoFrames } from '@/renderer/capture/captureReadiness';
-import { fontVariantsOfText, loadFont } from '@/renderer/fonts/fontLoader';
-import { resolveRoleText } from '@/renderer/text/roleText';
+import { fontVariantsOfText, loadFont } from '@/utils/drawing/fonts/fontLoader';
+import { resolveRoleText } from '@/utils/drawing/text/roleText';
 import { waitForEvent } from '@/utils/playback/waitForEvent';
+import { waitForImages, waitTwoFrames } from '../capture/captureReadiness';
 
 /**
  * Fonts, pictures and videos are waited for side by side, which leaves a font as long as it may really take

@@ -1,5 +1,5 @@
-import { notify } from '@/services/notifications/notify';
 import { interactionActivity } from '@/services/performance/lagMonitor';
+import { notify } from '@/stores/notifications/notify';
 import { useGroupExpansionQueue } from '@/stores/timeline/groupExpansionQueue';
 import { type Drag, type DropTarget, useDragStore } from '@/stores/timeline/view/dragStore';
 import { createRendererLogger } from '@/utils/logger';

@@ -4,10 +4,10 @@ import { openService, sketch, timeline } from '@/stores/timeline/testing/service
 import type { Drag } from '@/stores/timeline/view/dragStore';
 import { detectCollision } from '@/utils/timeline/drag/collisions';
 import { draggableOf } from '@/utils/timeline/drag/dragModel';
+import type { DropSlideData } from '@/utils/timeline/drag/dropSlideData';
 import { gridLayout } from '@/utils/timeline/layout/gridLayout';
 import { stripLayout } from '@/utils/timeline/layout/stripLayout';
 import { findBox } from '@/utils/timeline/layout/timelineLayout';
-import type { DropSlideData } from '../drops/dropSlideData';
 import { applyDrop } from './applyDrop';
 import { canJoinGroup, judgeDrop } from './judgeDrop';
 

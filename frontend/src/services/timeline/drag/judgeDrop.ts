@@ -4,10 +4,10 @@ import type { Drag, DropTarget } from '@/stores/timeline/view/dragStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
 import type { DropHit, DropPlace } from '@/utils/timeline/drag/dragModel';
+import { isSongLyricsSlide } from '@/utils/timeline/drag/dropSlideData';
 import { canLooseSlideJoinGroup, validateGridDrop } from '@/utils/timeline/drag/gridDropRules';
 import { GRID_ROW_KIND } from '@/utils/timeline/drag/gridIds';
 import { describeItem } from '@/utils/timeline/itemTexts';
-import { isSongLyricsSlide } from '../drops/dropSlideData';
 
 const log = createRendererLogger('CollisionUtils');
 

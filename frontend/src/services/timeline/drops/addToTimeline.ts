@@ -1,19 +1,19 @@
 import { songVersionsOf } from '@shared/song/versions';
 import { countTimelineSlides } from '@shared/timeline/queries';
 import { refreshStaleScriptureIfReady } from '@/services/account/account';
-import { SongLibraryClient } from '@/services/library/SongLibraryClient';
-import { notifyError, notifyInfo } from '@/services/notifications/notify';
-import { emitTelemetry } from '@/services/telemetry/emitTelemetry';
+import { SongLibraryClient } from '@/stores/library/SongLibraryClient';
+import { notifyError, notifyInfo } from '@/stores/notifications/notify';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
-import { buildScriptureGroup, ScriptureGroupResolutionError } from './buildScriptureGroup';
+import { emitTelemetry } from '@/utils/telemetry/emitTelemetry';
 import {
   type DropSlideData,
   dropTelemetrySource,
   isScriptureGroupItem,
   isSermonGroupItem,
   isSongLyricsSlide,
-} from './dropSlideData';
+} from '@/utils/timeline/drag/dropSlideData';
+import { buildScriptureGroup, ScriptureGroupResolutionError } from './buildScriptureGroup';
 import { slideFromDropData } from './slideFromDropData';
 
 const log = createRendererLogger('DropStrategies');

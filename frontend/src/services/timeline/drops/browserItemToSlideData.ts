@@ -1,5 +1,5 @@
 import { MEDIA_PASSTHROUGH_PRESET_ID, type SlideV3 } from '@shared/timeline/slide';
-import type { DropSlideData } from './dropSlideData';
+import type { DropSlideData } from '@/utils/timeline/drag/dropSlideData';
 
 type CardFacts =
   | 'text'

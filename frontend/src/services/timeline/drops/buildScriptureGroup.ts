@@ -1,10 +1,10 @@
 import type { GroupV3 } from '@shared/timeline/group';
 import type { SlideV3 } from '@shared/timeline/slide';
 import { bibleTextService } from '@/services/bible/bibleTextService';
-import { getEffectivePresetId } from '@/services/presets/effectivePreset';
+import { getEffectivePresetId } from '@/stores/presets/effectivePreset';
 import { createRendererLogger } from '@/utils/logger';
+import type { DropSlideData } from '@/utils/timeline/drag/dropSlideData';
 import { newGroup } from '@/utils/timeline/groups/groupRecords';
-import type { DropSlideData } from './dropSlideData';
 import { verseSlideFromDropData } from './slideFromDropData';
 import { resolveVerseText, switchToSelectedTranslation, verseTextOf, withFetchedVerse } from './verseText';
 

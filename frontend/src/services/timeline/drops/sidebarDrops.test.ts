@@ -3,9 +3,9 @@ import { bibleTextService, type VerseRecord } from '@/services/bible/bibleTextSe
 import { useGroupExpansionQueue } from '@/stores/timeline/groupExpansionQueue';
 import { openService, shownToast, sketch, timeline } from '@/stores/timeline/testing/service';
 import { useUnifiedStore } from '@/stores/unifiedStore';
+import type { DropSlideData } from '@/utils/timeline/drag/dropSlideData';
 import { addDropDataToTimeline } from './addToTimeline';
 import { browserItemToSlideData } from './browserItemToSlideData';
-import type { DropSlideData } from './dropSlideData';
 import { dropSidebarItemIntoGroup } from './sidebarDrops';
 import { prepareVerseDropData } from './verseText';
 

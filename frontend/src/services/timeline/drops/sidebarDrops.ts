@@ -1,9 +1,9 @@
 import { useGroupExpansionQueue } from '@/stores/timeline/groupExpansionQueue';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
+import { type DropSlideData, dropTelemetrySource } from '@/utils/timeline/drag/dropSlideData';
 import { groupAcceptsSlideKind } from '@/utils/timeline/groups/groupRules';
 import { notifyQuickAddFailed, reportSlideAdded } from './addToTimeline';
-import { type DropSlideData, dropTelemetrySource } from './dropSlideData';
 import { slideFromDropData } from './slideFromDropData';
 
 const log = createRendererLogger('DropStrategies');

@@ -1,10 +1,10 @@
 import { MEDIA_PASSTHROUGH_PRESET_ID, type SlideV3 } from '@shared/timeline/slide';
 import { withoutUndefined } from '@shared/utils/withoutUndefined';
-import { getEffectivePresetId } from '@/services/presets/effectivePreset';
+import { getEffectivePresetId } from '@/stores/presets/effectivePreset';
 import { createRendererLogger } from '@/utils/logger';
 import { createVerseSlide } from '@/utils/timeline/createVerseSlide';
+import type { DropSlideData } from '@/utils/timeline/drag/dropSlideData';
 import { payloadFromContentDocument } from '../content/documentPayload';
-import type { DropSlideData } from './dropSlideData';
 
 const log = createRendererLogger('DropStrategies');
 

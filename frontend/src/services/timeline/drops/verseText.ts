@@ -2,7 +2,7 @@ import { sameTranslationCode } from '@shared/bible/translation';
 import { bibleTextService, type VerseRecord } from '@/services/bible/bibleTextService';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
-import { type DropSlideData, isVerseItem } from './dropSlideData';
+import { type DropSlideData, isVerseItem } from '@/utils/timeline/drag/dropSlideData';
 
 const log = createRendererLogger('DropStrategies');
 

@@ -4,7 +4,7 @@ import { useGroupLoopStore } from '@/stores/timeline/view/groupLoopStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { endGroupLoop, guardGroupLoop, pauseGroupLoop, resumeGroupLoop, startGroupLoop } from './groupLoop';
 
-vi.mock('@/presentation/navigationPresenter', () => ({
+vi.mock('@/services/live/navigationPresenter', () => ({
   async presentProjectionKey(key: string) {
     const slide = timeline().slides.get(key.split(':')[2] ?? '');
     if (slide) useUnifiedStore.getState().live.setCurrent(slide);

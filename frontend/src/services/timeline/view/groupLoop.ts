@@ -1,5 +1,5 @@
 import type { GroupV3 } from '@shared/timeline/group';
-import { presentProjectionKey } from '@/presentation/navigationPresenter';
+import { presentProjectionKey } from '@/services/live/navigationPresenter';
 import { useVideoControlStore } from '@/stores/playback/videoControlStore';
 import { NO_LOOP, useGroupLoopStore } from '@/stores/timeline/view/groupLoopStore';
 import type { UnifiedState } from '@/stores/unifiedState';

@@ -1,6 +1,6 @@
-import { loadableMediaUrl } from '@/services/playback/mediaPaths';
-import { libraryKeyOf, mediaAddressForSurface } from '@/services/playback/renditions';
+import { libraryKeyOf, mediaAddressForSurface } from '@/stores/playback/renditions';
 import { useUnifiedStore } from '@/stores/unifiedStore';
+import { loadableMediaUrl } from '@/utils/playback/mediaPaths';
 import type { Presentable } from '@/utils/timeline/navigation/projection';
 
 const KB = 1024;

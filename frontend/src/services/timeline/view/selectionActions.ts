@@ -1,5 +1,5 @@
 import { type Groups, slidesOf } from '@shared/timeline/queries';
-import { notify } from '@/services/notifications/notify';
+import { notify } from '@/stores/notifications/notify';
 import { commitPendingTimelineHistory } from '@/stores/timelineHistory';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { canGroupItems, isNonEmptyGroup } from '@/utils/timeline/groups/groupRules';

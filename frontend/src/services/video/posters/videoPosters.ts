@@ -1,8 +1,8 @@
 import { isDerivedVideoMasterPending } from '@shared/media/derivedMedia';
 import type { MediaItem } from '@shared/media/mediaItem';
-import { mediaUrlOf } from '@/services/playback/mediaPaths';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
+import { mediaUrlOf } from '@/utils/playback/mediaPaths';
 import { watchMediaItems } from '../watchMediaItems';
 import { extractVideoPoster } from './extractVideoPoster';
 import { VideoPosterQueue } from './VideoPosterQueue';

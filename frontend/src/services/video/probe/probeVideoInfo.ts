@@ -1,6 +1,6 @@
 import { MEDIA_URL_PREFIX } from '@shared/media/libraryLayout';
 import type { VideoInfo } from '@shared/media/manifest';
-import { normalizeMediaPath } from '@/services/playback/mediaPaths';
+import { normalizeMediaPath } from '@/utils/playback/mediaPaths';
 
 /** Measures a library video without decoding it. Rejects when the file cannot be read as one. */
 export async function probeVideoInfo(url: string): Promise<VideoInfo> {

@@ -1,5 +1,5 @@
 import { extOf, VIDEO_EXTENSIONS } from '@shared/media/extensions';
-import { mediaUrlOf } from '@/services/playback/mediaPaths';
+import { mediaUrlOf } from '@/utils/playback/mediaPaths';
 import { waitForEvent } from '@/utils/playback/waitForEvent';
 import { withHiddenVideo } from '../hiddenVideo';
 

@@ -1,7 +1,7 @@
-import { notify } from '@/services/notifications/notify';
-import { flashScreenNumber } from '@/services/screens/flashScreenNumber';
+import { notify } from '@/stores/notifications/notify';
 import { createRendererLogger } from '@/utils/logger';
 import type { GetDisplaysState, SetDisplaysState } from '../displaysState';
+import { flashScreenNumber } from '../flashScreenNumber';
 import type { DisplayRecord, OutputConfig } from '../outputRecords';
 import { outputDisplayName } from '../screenRoles';
 import type { OutputBinding } from './bindOutputs';

@@ -1,7 +1,7 @@
 import { countTimelineSlides, getGroupChildCount } from '@shared/timeline/queries';
 import { emptyTimeline } from '@shared/timeline/timeline';
-import { PresetResolver } from '@/services/presets/presetResolver';
-import { emitTelemetry } from '@/services/telemetry/emitTelemetry';
+import { PresetResolver } from '@/stores/presets/presetResolver';
+import { emitTelemetry } from '@/utils/telemetry/emitTelemetry';
 import { buildRemoveIdsResult, insertedAt, movedWithin } from '@/utils/timeline/edits';
 import { log, type TimelineContext } from '../timelineContext';
 

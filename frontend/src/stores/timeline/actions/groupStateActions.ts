@@ -1,7 +1,7 @@
 import type { GroupLoopSettings, GroupV3 } from '@shared/timeline/group';
 import { slidesOf } from '@shared/timeline/queries';
 import { withoutUndefined } from '@shared/utils/withoutUndefined';
-import { unifiedPresetCache } from '@/services/presets/unifiedPresetCache';
+import { unifiedPresetCache } from '@/stores/presets/unifiedPresetCache';
 import { type GroupAnimationState, restingState } from '@/utils/timeline/groups/groupRecords';
 import { log, type TimelineContext } from '../timelineContext';
 

@@ -4,13 +4,13 @@ import { isGroup, type TimelineItem } from '@shared/timeline/queries';
 import type { SlideV3 } from '@shared/timeline/slide';
 import type { TimelineV3 } from '@shared/timeline/timeline';
 import { timelineErrors } from '@shared/timeline/timelineErrors';
-import { PresetResolver } from '@/services/presets/presetResolver';
-import { emitTelemetry } from '@/services/telemetry/emitTelemetry';
-import { slideFromContentRecord } from '@/services/timeline/slideFromContentRecord';
+import { PresetResolver } from '@/stores/presets/presetResolver';
+import { emitTelemetry } from '@/utils/telemetry/emitTelemetry';
 import { draftRecords, insertedAt, putGroup, putSlides, standingAlone } from '@/utils/timeline/edits';
 import { admitSlide, areAdmissible, groupWithPresetId, withPresetId } from '../admission';
 import { mergeWithCachedPreset, selfHeal } from '../presetMerge';
 import { representLiveSlideIfAmong } from '../representLiveSlide';
+import { slideFromContentRecord } from '../slideFromContentRecord';
 import { log, type TimelineContext } from '../timelineContext';
 
 /** A prepared batch of records, written as one undo step. */

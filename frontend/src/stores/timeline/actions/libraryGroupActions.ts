@@ -1,11 +1,11 @@
 import { songVersionsOf } from '@shared/song/versions';
 import type { SlideV3 } from '@shared/timeline/slide';
 import { withoutUndefined } from '@shared/utils/withoutUndefined';
-import { SongLibraryClient } from '@/services/library/SongLibraryClient';
-import { PresetResolver } from '@/services/presets/presetResolver';
-import { buildSongGroup, completeFromLibrary, type SongInput } from '@/services/timeline/buildSongGroup';
+import { SongLibraryClient } from '@/stores/library/SongLibraryClient';
+import { PresetResolver } from '@/stores/presets/presetResolver';
 import { draftRecords, putGroup, putSlides } from '@/utils/timeline/edits';
 import { newGroup, restingState } from '@/utils/timeline/groups/groupRecords';
+import { buildSongGroup, completeFromLibrary, type SongInput } from '../buildSongGroup';
 import { mergeWithCachedPreset } from '../presetMerge';
 import { log, type TimelineContext } from '../timelineContext';
 

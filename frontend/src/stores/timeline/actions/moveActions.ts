@@ -1,5 +1,4 @@
-import type { Operator } from '@/presentation/operator';
-import { type NavigationResult, presentNavigationItem } from '@/services/timeline/presentNavigationItem';
+import type { Operator } from '@/stores/live/operator';
 import { createRendererLogger } from '@/utils/logger';
 import type { NavigationKey } from '@/utils/timeline/navigation/keys';
 import { findPresentableByKey, firstChildRow } from '@/utils/timeline/navigation/projection';
@@ -12,6 +11,7 @@ import {
 import type { PatchSlice } from '../../slicePatcher';
 import type { GetState } from '../../unifiedState';
 import type { NavigationSlice } from '../navigationSlice';
+import { type NavigationResult, presentNavigationItem } from '../presentNavigationItem';
 
 const log = createRendererLogger('timelineNavigation');
 

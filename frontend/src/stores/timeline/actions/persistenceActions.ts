@@ -4,7 +4,7 @@ import {
   isSavedTimelineLoaded,
   reopenSavedTimelineIfOwed,
   SavedTimelineNotLoadedError,
-} from '@/services/timeline/savedTimelineLatch';
+} from '../savedTimelineLatch';
 import { log, type TimelineContext } from '../timelineContext';
 
 export interface PersistenceActions {

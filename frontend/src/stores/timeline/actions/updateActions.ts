@@ -1,7 +1,7 @@
 import type { SlideV3 } from '@shared/timeline/slide';
 import { isTextOmitted } from '@shared/timeline/slideKinds';
 import { withoutUndefined } from '@shared/utils/withoutUndefined';
-import { emitTelemetry } from '@/services/telemetry/emitTelemetry';
+import { emitTelemetry } from '@/utils/telemetry/emitTelemetry';
 import { withPresetId } from '../admission';
 import { mergeWithCachedPreset } from '../presetMerge';
 import { representLiveSlideIfAmong } from '../representLiveSlide';

@@ -1,5 +1,5 @@
 import { sketchOf, timelineOf } from '@shared/timeline/testing/timelineOf';
-import { type LivePresenter, setLivePresenter } from '@/presentation/livePresenter';
+import { type LivePresenter, setLivePresenter } from '@/stores/live/livePresenter';
 import { useNotificationStore } from '@/stores/notifications/notificationStore';
 import { clearTimelineHistory } from '@/stores/timelineHistory';
 import { useUnifiedStore } from '@/stores/unifiedStore';

@@ -1,7 +1,7 @@
 import type { Box } from '@shared/presets/node';
 import { create } from 'zustand';
-import type { DropSlideData } from '@/services/timeline/drops/dropSlideData';
 import type { Draggable, DropPlace } from '@/utils/timeline/drag/dragModel';
+import type { DropSlideData } from '@/utils/timeline/drag/dropSlideData';
 
 export interface Drag {
   active: Draggable;

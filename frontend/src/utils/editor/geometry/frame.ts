@@ -1,7 +1,7 @@
 import { boxToFractions, type CanvasSize, denormalizeNode } from '@shared/presets/canvas';
 import type { Box, Point, PresetNode } from '@shared/presets/node';
 import { toNodeFrameDelta } from '@shared/presets/style/transforms';
-import { innerRotationOf } from '@/renderer/nodeBoxStyle';
+import { innerRotationOf } from '@/utils/drawing/nodeBoxStyle';
 
 /** A node as the eye sees it: a box in canvas pixels, mirrored and then turned about its centre. */
 export interface Frame extends Box {

@@ -1,7 +1,7 @@
 import { svgToDataUrl } from '@shared/svg/svgDataUrl';
 import { useState } from 'react';
+import { ShapeElement } from '@/components/drawing/shapes/ShapeElement';
 import { Icon, SegmentedControl } from '@/components/ui';
-import { ShapeElement } from '@/renderer/shapes/ShapeElement';
 import {
   BASIC_SHAPES,
   makeShapeNode,

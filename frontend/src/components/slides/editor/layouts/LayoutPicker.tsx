@@ -3,12 +3,12 @@ import { DECK_LAYOUT_NAMES, DECK_LAYOUTS, type DeckLayout, deckLayoutOf } from '
 import type { SlideV3 } from '@shared/timeline/slide';
 import { TriangleAlert } from 'lucide-react';
 import { useMemo } from 'react';
+import { PresetView } from '@/components/drawing/PresetView';
 import { cn, Icon } from '@/components/ui';
 import { useSlidePreset } from '@/hooks/slides/useSlidePreset';
-import { PresetView } from '@/renderer/PresetView';
-import { buildMergedData } from '@/services/presets/slideMerge';
 import { cardTitleOf, someWordsHidden } from '@/services/slides/editor/cardTexts';
 import { layoutChanges } from '@/services/slides/editor/slideElements';
+import { buildMergedData } from '@/stores/presets/slideMerge';
 
 const takeFocus = (button: HTMLButtonElement | null) => button?.focus({ preventScroll: true });
 

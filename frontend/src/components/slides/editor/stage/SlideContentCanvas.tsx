@@ -2,12 +2,12 @@ import { type CanvasSize, denormalizeNode, PROJECTOR_CANVAS_SIZE } from '@shared
 import { isNodeVisible, nodeTypeOf, type PresetNode } from '@shared/presets/node';
 import { nodeRoleOf, type TextRole } from '@shared/presets/roles/textRole';
 import { type MouseEvent, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { placeCaretNear } from '@/components/drawing/editing/caret';
 import { canvasBackgroundStyle } from '@/components/editor/layer/canvasBackgroundStyle';
 import { EditorContentLayer } from '@/components/editor/layer/EditorContentLayer';
 import { markKeyEventHandled } from '@/components/ui';
 import { type FitReport, useFitReports } from '@/hooks/slides/useFitReports';
 import { useElementSize } from '@/hooks/workspace/useElementSize';
-import { placeCaretNear } from '@/renderer/editing/caret';
 import { TextBoxOverlay } from './TextBoxOverlay';
 
 interface SlideContentCanvasProps {

@@ -1,7 +1,7 @@
 import type { PresetNode } from '@shared/presets/node';
 import { nodeRoleOf, type TextRole } from '@shared/presets/roles/textRole';
-import { nodeBoxStyle } from '@/renderer/nodeBoxStyle';
-import { FittedText } from '@/renderer/text/FittedText';
+import { FittedText } from '@/components/drawing/text/FittedText';
+import { nodeBoxStyle } from '@/utils/drawing/nodeBoxStyle';
 
 const NOUNS: Partial<Record<TextRole, string>> = {
   'slide-title': 'title',

@@ -2,10 +2,10 @@ import type { PresetDocument } from '@shared/presets/document';
 import { visibleLines } from '@shared/song/lyricSlides';
 import type { LyricSlide } from '@shared/song/song';
 import { memo } from 'react';
+import { PresetView } from '@/components/drawing/PresetView';
 import { cn } from '@/components/ui';
-import { PresetView } from '@/renderer/PresetView';
-import { buildMergedData } from '@/services/presets/slideMerge';
-import { lyricSlideOf } from '@/services/timeline/buildSongGroup';
+import { buildMergedData } from '@/stores/presets/slideMerge';
+import { lyricSlideOf } from '@/stores/timeline/buildSongGroup';
 import { SectionChip } from '../../sections/SectionChip';
 
 /** Counted as the lines wrap on a screen, which holds about this many characters in a row. */

@@ -1,0 +1,23 @@
+import type { NavigationDirection } from '@shared/frames/liveCommand';
+import { currentOperator } from '@/stores/live/operator';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+import { reportLabelledError } from '@/utils/errorReporting';
+
+/**
+ * Runs navigations one after the other. Every press counts, but the repeats of a held key are dropped
+ * while a slide is still on its way, so that the service stops when the key is let go.
+ */
+export function createKeyboardNavigator(): (direction: NavigationDirection, isRepeat: boolean) => void {
+  let queue: Promise<unknown> = Promise.resolve();
+  let waiting = 0;
+
+  return (direction, isRepeat) => {
+    if (isRepeat && (waiting > 0 || useUnifiedStore.getState().live.isPresenting)) return;
+
+    waiting++;
+    queue = queue
+      .then(() => useUnifiedStore.getState().navigation.navigate(direction, { operator: currentOperator() }))
+      .catch((error) => reportLabelledError('WorkspaceShortcuts.navigate', error))
+      .finally(() => waiting--);
+  };
+}

@@ -1,0 +1,90 @@
+import type { LiveCommand } from '@shared/frames/liveCommand';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { liveSlideId, openService } from '@/services/live/testing/service';
+import { startWithOutputs } from '@/stores/live/testing/frames';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+import { type LiveCommandContext, runLiveCommand } from './runLiveCommand';
+import { createWorkspaceKeyHandler } from './workspaceKeys';
+
+const labelled = (sectionLabel: string) => ({ metadata: { sectionLabel } });
+
+/** Answers the slide that is live afterwards, or why nothing was done. */
+async function run(command: LiveCommand, context?: LiveCommandContext) {
+  // The navigation takes the same key twice within 50 ms for a double click.
+  vi.setSystemTime(Date.now() + 100);
+  const result = await runLiveCommand(command, context);
+  return result.kind === 'done' ? liveSlideId() : result.reason;
+}
+
+const presentItem = (number: number) => run({ kind: 'goToItem', present: true }, { number });
+
+let clock = Date.now();
+
+beforeEach(() => {
+  clock += 60_000;
+  vi.useFakeTimers({ toFake: ['Date'], now: clock });
+  startWithOutputs();
+  openService('welcome Song[title,verse,chorus,chorusEnd,verse2,lastChorus] notices', {
+    groups: { Song: { kind: 'SONG' } },
+    slides: {
+      title: { kind: 'songTitle' },
+      verse: labelled('Verse'),
+      chorus: labelled('Chorus'),
+      chorusEnd: labelled('Chorus'),
+      verse2: labelled('V2'),
+      lastChorus: labelled('Chorus'),
+    },
+  });
+});
+afterEach(() => vi.useRealTimers());
+
+test('cueing an item presents nothing, and "next" then starts it', async () => {
+  await presentItem(1);
+
+  expect(await run({ kind: 'navigateItem', direction: 'next' })).toBe('welcome');
+  expect(await run({ kind: 'goToItem' }, { number: 3 })).toBe('welcome');
+  expect(await run({ kind: 'navigate', direction: 'next' })).toBe('notices');
+  expect(await run({ kind: 'navigate', direction: 'next' })).toBe('slideOutOfRange');
+  expect(await run({ kind: 'navigateItem', direction: 'next' })).toBe('itemOutOfRange');
+});
+
+test.each([
+  [2, 1, true, 'title'],
+  [2, 1, false, 'verse'],
+  [2, 6, false, 'slideOutOfRange'],
+  [2, 0, false, 'slideOutOfRange'],
+  [2, 1.5, true, 'slideOutOfRange'],
+  [1, 1, false, 'welcome'],
+  [1, 2, true, 'slideOutOfRange'],
+])('in item %i, slide %d (title counted: %s) is %s', async (item, number, counts, expected) => {
+  await run({ kind: 'goToItem' }, { number: item });
+  expect(await run({ kind: 'goToSlide' }, { number, countsTitleSlide: () => counts })).toBe(expected);
+});
+
+test('jumping to a section goes from one start of it to the next, and wraps round', async () => {
+  const jump = (section: string) => run({ kind: 'jumpToSection', section });
+  expect(await jump('chorus')).toBe('noCurrentItem');
+
+  await presentItem(2);
+  const visited = [];
+  for (const section of ['chorus', 'chorus', 'chorus', 'Verse 1', 'verse', 'bridge'])
+    visited.push(await jump(section));
+
+  expect(visited).toEqual(['chorus', 'lastChorus', 'chorus', 'verse', 'verse2', 'sectionNotFound']);
+});
+
+test('every key press counts, but a held key does not run ahead of the screens', async () => {
+  const onKeyDown = createWorkspaceKeyHandler();
+  const press = (init?: KeyboardEventInit) =>
+    onKeyDown(new KeyboardEvent('keydown', { key: 'ArrowRight', ...init }));
+
+  press();
+  press({ repeat: true });
+  press({ altKey: true });
+  press();
+  press();
+
+  await vi.waitFor(() => expect(liveSlideId()).toBe('verse'));
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  expect(useUnifiedStore.getState().navigation.currentKey).toBe('child:Song:verse');
+});

@@ -1,0 +1,70 @@
+import { type PresentOutcome, setLivePresenter } from '@/stores/live/livePresenter';
+import { currentOperator } from '@/stores/live/operator';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+import { presetIdOf, toSlideKindLabel } from '@/utils/live/presentedTelemetry';
+import { createRendererLogger } from '@/utils/logger';
+import { emitTelemetry } from '@/utils/telemetry/emitTelemetry';
+import {
+  findPresentableByKey,
+  findPresentableByKeyInAllSlides,
+} from '@/utils/timeline/navigation/projection';
+import { keyAfterChildrenReplaced } from '@/utils/timeline/navigation/replacedChildren';
+import { convertToLiveSlide } from './convertToLiveSlide';
+import { presentSlide } from './pipeline/presentSlide';
+
+export type KeyOutcome = PresentOutcome['status'] | 'not-found' | 'convert-failed';
+
+const logger = createRendererLogger('navigationPresenter');
+
+export function installLivePresenter(): void {
+  setLivePresenter({ convertToLiveSlide, presentSlide });
+}
+
+function findRow(key: string) {
+  const { timeline, navigation } = useUnifiedStore.getState();
+  return (
+    findPresentableByKeyInAllSlides(key, timeline.slides, timeline.groups) ??
+    (navigation.projection && findPresentableByKey(key, navigation.projection))
+  );
+}
+
+/** Presents a slide of the service from outside the operator's navigation, even one in a collapsed group. */
+export async function presentProjectionKey(key: string, source: string): Promise<KeyOutcome> {
+  const before = useUnifiedStore.getState().timeline;
+  const item = findRow(key);
+  if (!item) {
+    logger.error(`PresentableItem not found for key: ${key}`);
+    return 'not-found';
+  }
+
+  const slide = await convertToLiveSlide(item);
+  if (!slide) {
+    logger.error(`convertToLiveSlide returned null for key: ${key}`);
+    return 'convert-failed';
+  }
+
+  const startedAt = performance.now();
+  const operator = source === 'operator' ? currentOperator() : null;
+  const { status } = await presentSlide(slide, undefined, { operator });
+  if (status !== 'presented') return status;
+
+  emitTelemetry({
+    kind: 'slide.presented',
+    v: 1,
+    props: {
+      slideKind: toSlideKindLabel(item.kind),
+      presetId: presetIdOf(item),
+      durationMs: Math.round(performance.now() - startedAt),
+      source,
+      slideIndex: item.indexInGroup,
+    },
+  });
+
+  const { timeline, navigation } = useUnifiedStore.getState();
+  const cursorKey = findRow(key) ? key : keyAfterChildrenReplaced(key, before, timeline, item.slideId);
+  if (cursorKey) {
+    navigation.setInteractionMethod('present');
+    navigation.setCurrentKey(cursorKey);
+  }
+  return status;
+}

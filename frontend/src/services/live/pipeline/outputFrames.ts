@@ -1,0 +1,67 @@
+import { frameIdOf, frameLayerDigest } from '@shared/frames/frameDigest';
+import type { LiveSlide } from '@shared/frames/liveSlide';
+import { type FrameSet, MEDIA_FRAME_PREFIX, type OutputFrame } from '@shared/frames/outputFrame';
+import { barrierCoordinator } from '@/services/outputs/barrier/BarrierCoordinator';
+import { announceSlideBoundary } from '@/stores/live/slideBoundary';
+import { useTransitionsStore } from '@/stores/live/transitionsStore';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+import { mediaNodeOf } from './mediaSlide';
+import type { Design, SlideDesigns } from './slideDesigns';
+
+type Picture = Omit<OutputFrame, 'frameId' | 'ts' | 'layers' | 'present'>;
+
+export function buildOutputFrames(
+  { main, stream }: SlideDesigns,
+  slideId: string,
+  slide: LiveSlide,
+): FrameSet {
+  const base = `${slide.kind === 'media' ? MEDIA_FRAME_PREFIX : 'browser'}-${slideId}`;
+  const { durationMs } = useTransitionsStore.getState();
+  const mediaNode = mediaNodeOf(slide);
+
+  const drawing = ({ nodes, canvasSize }: Design) => ({
+    nodes: mediaNode ? [...nodes, mediaNode] : nodes,
+    canvasSize,
+    presetId: slide.presetId,
+  });
+
+  const frameOf = (picture: Picture, fadeMs: number): OutputFrame => ({
+    ...picture,
+    frameId: frameIdOf(base, picture),
+    ts: Date.now(),
+    layers: [],
+    present: {
+      vsync: false,
+      targetFps: 60,
+      transition: fadeMs > 0 ? { kind: 'fade', durationMs: fadeMs } : null,
+    },
+  });
+
+  const canvasBackground = main.canvasBackground ?? '#000000';
+  const fumsToken = slide.payload?.fumsToken;
+
+  return {
+    MAIN: frameOf({ output: 'MAIN', ...drawing(main), canvasBackground, fumsToken }, durationMs),
+    STREAM: frameOf({ output: 'STREAM', ...drawing(stream), canvasBackground: 'transparent' }, durationMs),
+    CONFIDENCE: frameOf({ output: 'CONFIDENCE', canvasBackground: '#000000' }, 0),
+  };
+}
+
+/** A cut that changes nothing but words has nothing to wait for. Everything else goes through the barrier. */
+export function dispatchOutputFrames(frames: FrameSet): void {
+  const { outputs } = useUnifiedStore.getState();
+
+  const changesOnlyText = (frame: OutputFrame) => {
+    const shown = outputs.frames[frame.output];
+    const digest = frameLayerDigest(frame);
+    return shown !== null && digest !== null && digest === frameLayerDigest(shown);
+  };
+
+  const isCut = useTransitionsStore.getState().durationMs === 0;
+  if (isCut && !Object.values(outputs.staged).some(Boolean) && Object.values(frames).every(changesOnlyText)) {
+    outputs.directCommitAllFrames(frames);
+    announceSlideBoundary();
+  } else {
+    barrierCoordinator.stageFrames(frames);
+  }
+}

@@ -1,0 +1,113 @@
+import type { LiveSlide } from '@shared/frames/liveSlide';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { barrierCoordinator } from '@/services/outputs/barrier/BarrierCoordinator';
+import { useAutopilotControlStore } from '@/stores/autopilot/autopilotControlStore';
+import { useBibleStore } from '@/stores/bible/bibleStore';
+import { outputs, startWithOutputs } from '@/stores/live/testing/frames';
+import { useNotificationStore } from '@/stores/notifications/notificationStore';
+import { PresetResolver } from '@/stores/presets/presetResolver';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+import { createVerseSlide } from '@/utils/timeline/createVerseSlide';
+import { autoPresent, presentTimelineSlide } from '../autoPresent';
+import { liveSlideId, openService, textSlideFields } from '../testing/service';
+import { presentSlide } from './presentSlide';
+
+const VERSE = { text: 'Jesus wept.', reference: 'John 11:35', presetId: '', fumsToken: 'token' };
+
+const slide = (id: string): LiveSlide => ({ id, kind: 'slide', presetId: 'gone', ...textSlideFields(id) });
+const wordsOnMain = () =>
+  outputs().frames.MAIN?.nodes?.flatMap((node) => (node.visible !== false && node.text) || []);
+const isPresenting = () => useUnifiedStore.getState().live.isPresenting;
+
+beforeEach(() => {
+  startWithOutputs();
+  useBibleStore.setState(useBibleStore.getInitialState());
+  useNotificationStore.getState().clearAll();
+});
+
+test('a verse becomes three frames, with its usage token on the main one alone', async () => {
+  expect(await presentSlide(createVerseSlide(VERSE))).toEqual({ status: 'presented' });
+
+  const { MAIN, STREAM, CONFIDENCE } = outputs().frames;
+  expect(wordsOnMain()).toContain('Jesus wept.');
+  expect([MAIN?.fumsToken, STREAM?.fumsToken]).toEqual(['token', undefined]);
+  expect(STREAM).toMatchObject({
+    canvasBackground: 'transparent',
+    present: { transition: { kind: 'fade' } },
+  });
+  expect([CONFIDENCE?.nodes, CONFIDENCE?.present.transition]).toEqual([undefined, null]);
+});
+
+test.each([
+  ['clip.MOV', undefined, { type: 'video', videoSrc: 'clip.MOV', autoLoop: true }],
+  ['clip.mp4', false, { type: 'video', autoLoop: false }],
+  ['photo.jpg', undefined, { type: 'image', src: 'photo.jpg' }],
+])('the media slide %s fills the main screen and the stream', async (relPath, loopVideo, node) => {
+  await presentSlide({ kind: 'media', presetId: 'media-passthrough', relPath, loopVideo });
+
+  expect(outputs().frames).toMatchObject({ MAIN: { nodes: [node] }, STREAM: { nodes: [node] } });
+});
+
+test('a present lasts until the barrier flips, and only the newest of overlapping ones is staged', async () => {
+  startWithOutputs('MAIN');
+  const outcomes = await Promise.all([presentSlide(slide('first')), presentSlide(slide('second'))]);
+
+  expect(outcomes.map(({ status }) => status)).toEqual(['superseded', 'presented']);
+  expect(isPresenting()).toBe(true);
+
+  barrierCoordinator.handleReadySignal('MAIN');
+  expect([wordsOnMain(), liveSlideId(), isPresenting()]).toEqual([['second'], 'second', false]);
+});
+
+test('a slide that cannot be dispatched is reported, and the slide before it stays live', async () => {
+  await presentSlide(slide('before'));
+  const outcome = await presentSlide({
+    id: 'spoilt',
+    kind: 'media',
+    presetId: '',
+    relPath: 'data:image/png;base64,',
+  });
+
+  expect(outcome.status).toBe('failed');
+  expect([wordsOnMain(), liveSlideId(), isPresenting()]).toEqual([['before'], 'before', false]);
+  expect(useNotificationStore.getState().toasts).toMatchObject([{ kind: 'error', critical: true }]);
+});
+
+test('a design that fails clears the screens instead of leaving stale words', async () => {
+  await presentSlide(slide('before'));
+  vi.spyOn(PresetResolver, 'resolve').mockRejectedValue(new Error('unreadable'));
+
+  await presentSlide(slide('after'));
+  expect(wordsOnMain()).toEqual([]);
+});
+
+test('a verse whose translation is missing is refused, and announced once for a run of tries', async () => {
+  useBibleStore.setState({ localStatus: 'ready' });
+  const announced = vi.fn();
+  window.addEventListener('kesrin:translation-unavailable', announced);
+
+  await autoPresent({ ...VERSE, version: 'NOPE' }, { confidence: 1, source: 'autopilot' });
+  const outcome = await presentSlide(createVerseSlide({ ...VERSE, version: 'NOPE' }));
+
+  expect([outcome.status, useAutopilotControlStore.getState().status]).toEqual(['refused', 'error']);
+  expect([liveSlideId(), outputs().frames.MAIN]).toEqual([undefined, null]);
+  expect(announced).toHaveBeenCalledOnce();
+});
+
+test('a followed slide is presented from the confidence threshold on, even inside a collapsed song', async () => {
+  openService('G[a,b]', { groups: { G: { kind: 'SONG', title: 'Hymn' } } });
+
+  await presentTimelineSlide('child:G:b', { confidence: 0.59, source: 'autopilot' });
+  expect(liveSlideId()).toBeUndefined();
+
+  await presentTimelineSlide('child:G:b', { confidence: 0.6, source: 'autopilot' });
+  const { live, navigation } = useUnifiedStore.getState();
+  expect(navigation.currentKey).toBe('child:G:b');
+  expect(live.current).toMatchObject({
+    kind: 'songLyrics',
+    title: 'Hymn',
+    lyricLines: ['b'],
+    slideIndex: 2,
+    metadata: { totalSlides: 2 },
+  });
+});

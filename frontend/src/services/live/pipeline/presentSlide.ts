@@ -1,0 +1,84 @@
+import { type LiveSlide, presentationSlideId } from '@shared/frames/liveSlide';
+import { errorMessage } from '@shared/utils/errorName';
+import { recordVerseNavigation } from '@/services/autopilot/verseNavigation';
+import type { PresentOptions, PresentOutcome } from '@/stores/live/livePresenter';
+import { defaultSlideTransition, useTransitionsStore } from '@/stores/live/transitionsStore';
+import { notify } from '@/stores/notifications/notify';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+import { createRendererLogger } from '@/utils/logger';
+import { completeWhenShown, hasPendingPresentation } from './completion';
+import { prefetchSlidePicture, withUsableMediaPath } from './mediaSlide';
+import { buildOutputFrames, dispatchOutputFrames } from './outputFrames';
+import { warnEmptyOutputs } from './presetNotices';
+import { resolveSlideDesigns, type SlideDesigns } from './slideDesigns';
+import { refuseUnavailableVerse } from './verseRefusal';
+
+const logger = createRendererLogger('Presenter');
+
+/** A new record for each request that names another slide. Requests for one slide share theirs. */
+let latestRequest = { slideId: '' };
+
+/**
+ * The one way for a slide to go live, whoever asks. Resolves once its frames are dispatched, without
+ * waiting for the barrier's flip.
+ */
+export async function presentSlide(
+  slide: LiveSlide,
+  isSuperseded?: () => boolean,
+  { operator = null }: PresentOptions = {},
+): Promise<PresentOutcome> {
+  const slideId = presentationSlideId(slide);
+  const refusal = refuseUnavailableVerse(slide, slideId);
+  if (refusal) return { status: 'refused', reason: refusal };
+
+  if (latestRequest.slideId !== slideId) latestRequest = { slideId };
+  const request = latestRequest;
+  const requestedAt = performance.now();
+  logger.live('Slide advance requested', { slideId, kind: slide.kind });
+
+  prefetchSlidePicture(slide);
+  const designs = await resolveSlideDesigns(slide, slideId);
+
+  if (request !== latestRequest || isSuperseded?.()) {
+    logger.live('Slide advance superseded', { slideId });
+    return { status: 'superseded' };
+  }
+
+  const { live, outputs } = useUnifiedStore.getState();
+  const leaving = Object.values(outputs.frames).flatMap((frame) => frame?.frameId ?? []);
+
+  try {
+    live.setPresenting(true);
+    goLive(withUsableMediaPath(slide), slideId, designs);
+    completeWhenShown({ slideId, operator, leaving, requestedAt });
+    return { status: 'presented' };
+  } catch (error) {
+    live.setPresenting(hasPendingPresentation());
+    logger.error('Presentation pipeline failed', error, {
+      stage: 'Presenter.dispatch.exception',
+      slideId,
+      kind: slide.kind,
+    });
+    notify.error("Couldn't show that slide", {
+      id: 'present-failed',
+      description: 'The screens still show what they showed before.',
+      critical: true,
+    });
+    return { status: 'failed', reason: errorMessage(error) };
+  }
+}
+
+function goLive(slide: LiveSlide, slideId: string, designs: SlideDesigns): void {
+  const frames = buildOutputFrames(designs, slideId, slide);
+  dispatchOutputFrames(frames);
+
+  const { live, settings } = useUnifiedStore.getState();
+  live.setCurrent({
+    ...slide,
+    transition: slide.transition ?? defaultSlideTransition(useTransitionsStore.getState()),
+  });
+  settings.markHasPresentedOnce();
+
+  warnEmptyOutputs(frames, slide.kind);
+  if (slide.kind === 'verse') recordVerseNavigation(slide);
+}

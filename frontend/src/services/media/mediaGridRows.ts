@@ -1,0 +1,87 @@
+import type { MediaItem } from '@shared/media/mediaItem';
+import type { MediaFolder } from '@shared/mediaFolders/types';
+import { compareLibraryNames } from '@shared/utils/compareLibraryNames';
+import type { CloudOnlyItem } from '@/services/sync/librarySyncApi';
+import type { FolderView } from '@/stores/media/mediaFoldersStore';
+import { childFoldersOf, folderPathOf, MEDIA_ROOT_LABEL } from '@/utils/media/folderTree';
+
+export type MediaGridRow = { id: string } & (
+  | { gridKind: 'folder'; folder: MediaFolder; count: number }
+  | { gridKind: 'spacer' }
+  | { gridKind: 'disk'; item: MediaItem; folderId?: string }
+  | { gridKind: 'cloud'; item: CloudOnlyItem; folderId?: string }
+);
+
+interface MediaLists {
+  disk: readonly MediaItem[];
+  cloud: readonly CloudOnlyItem[];
+}
+
+interface GridInput {
+  view: FolderView;
+  /** Everything that can be listed, which is what the folder tiles count. */
+  all: MediaLists;
+  /** What the search and the filters leave. */
+  filtered: MediaLists;
+  searching: boolean;
+  columns: number;
+}
+
+export function searchCloudItems(items: readonly CloudOnlyItem[], query: string): CloudOnlyItem[] {
+  const wanted = query.trim().toLowerCase();
+
+  return items
+    .filter(({ title = '' }) => title.toLowerCase().includes(wanted))
+    .sort((a, b) => compareLibraryNames(a.title ?? '', b.title ?? ''));
+}
+
+function itemRows({ disk, cloud }: MediaLists, view: FolderView) {
+  const onDisk = new Set(disk.map(({ id }) => id));
+
+  return [
+    ...disk.map((item) => ({
+      gridKind: 'disk' as const,
+      id: item.id,
+      item,
+      folderId: view.folderIdByLocalId.get(item.id),
+    })),
+    ...cloud
+      .filter(({ id }) => !onDisk.has(id))
+      .map((item) => ({
+        gridKind: 'cloud' as const,
+        id: item.id,
+        item,
+        folderId: view.folderIdByMediaId.get(item.id),
+      })),
+  ];
+}
+
+/** While browsing: the open folder's sub-folders, then its media from a new line. While searching: every match. */
+export function mediaGridRows({ view, all, filtered, searching, columns }: GridInput): MediaGridRow[] {
+  if (searching || !view.ready) return itemRows(filtered, view);
+
+  const items = itemRows(filtered, view).filter(({ folderId = null }) => folderId === view.currentFolderId);
+  const homes = [
+    ...itemRows(all, view).map((row) => row.folderId),
+    ...view.folders.map((folder) => folder.parentId),
+  ];
+  const contents = Map.groupBy(homes, (folderId) => folderId);
+
+  const tiles = childFoldersOf(view.folders, view.currentFolderId).map((folder) => ({
+    gridKind: 'folder' as const,
+    id: `folder:${folder.folderId}`,
+    folder,
+    count: contents.get(folder.folderId)?.length ?? 0,
+  }));
+  const spacers = Array.from(
+    { length: items.length > 0 ? (columns - (tiles.length % columns)) % columns : 0 },
+    (_, position) => ({ gridKind: 'spacer' as const, id: `spacer:${position}` }),
+  );
+
+  return [...tiles, ...spacers, ...items];
+}
+
+/** "In Media › Easter › Stills". */
+export function folderCaption(folders: readonly MediaFolder[], folderId: string | undefined): string {
+  return `In ${[MEDIA_ROOT_LABEL, ...folderPathOf(folders, folderId).map(({ name }) => name)].join(' › ')}`;
+}

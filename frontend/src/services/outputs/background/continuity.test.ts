@@ -1,0 +1,47 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { announceSlideBoundary } from '@/stores/live/slideBoundary';
+import { renditionOf } from '@/stores/screens/renditionSlice';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+import { planLoopSeam } from './loopSeam';
+import { PlaybackQualitySampler, SAMPLE_INTERVAL_MS } from './playbackQuality';
+
+afterEach(() => vi.useRealTimers());
+
+test('a choppy output drops to the proxy at once, and rises only after the cool-down, at a slide change', () => {
+  vi.useFakeTimers();
+  const quality = () => useUnifiedStore.getState().renderQuality;
+  const sampler = new PlaybackQualitySampler((rendition) =>
+    quality().requestRendition('output:MAIN', rendition),
+  );
+  const counts = { droppedVideoFrames: 0, totalVideoFrames: 0 };
+  const video = { getVideoPlaybackQuality: () => ({ ...counts }) };
+
+  function play(droppedInHundred: number, samples = 1) {
+    for (let sample = 0; sample < samples; sample++) {
+      counts.droppedVideoFrames += droppedInHundred;
+      counts.totalVideoFrames += 100;
+      vi.advanceTimersByTime(SAMPLE_INTERVAL_MS);
+      sampler.sample([video], Date.now());
+    }
+    return renditionOf(quality(), 'output:MAIN');
+  }
+
+  expect([play(0), play(12), play(5), play(12), play(12)]).toEqual(['full', 'full', 'full', 'full', 'proxy']);
+
+  play(0, 150);
+  announceSlideBoundary();
+  expect(play(0, 100)).toBe('proxy');
+
+  announceSlideBoundary();
+  expect(play(0)).toBe('full');
+});
+
+test.each([
+  [10, 8.4, 'idle'],
+  [10, 8.5, 'staging'],
+  [10, 9, 'fade'],
+  [2, 1.5, 'idle'],
+  [Number.NaN, 0, 'idle'],
+])('with a fade of a second, a loop of %d s at %d s is %s', (duration, currentTime, phase) => {
+  expect(planLoopSeam({ loop: true, duration, currentTime }, 1).phase).toBe(phase);
+});

@@ -1,0 +1,55 @@
+import { presetOf, shownTexts, textNode } from '@shared/presets/testing/presetOf';
+import type { SlideV3 } from '@shared/timeline/slide';
+import { beforeEach, expect, it } from 'vitest';
+import { PresetResolver } from './presetResolver';
+import { usePresetStore } from './presetStore';
+import { buildSlidePayload } from './slidePayload';
+import { stubPresetLibrary } from './testing/stubPresetLibrary';
+
+const layouts = {
+  passage: { mainNodes: [textNode('passage-text', { id: 'main' })] },
+  'passage-livestream': { mainNodes: [textNode('passage-text', { id: 'twin' })] },
+};
+const sermon = presetOf([], { id: 'sermon', category: 'slide', layouts });
+const verse: SlideV3 = { id: 's1', kind: 'verse', layout: 'verse', presetId: 'sermon' };
+
+beforeEach(PresetResolver.invalidateAll);
+
+it('shows a verse through the passage layout, and the stream through its twin', async () => {
+  await stubPresetLibrary(sermon);
+
+  expect((await PresetResolver.resolve(verse)).nodes).toMatchObject([{ id: 'main' }]);
+  expect((await PresetResolver.resolve(verse, 'STREAM')).nodes).toMatchObject([{ id: 'twin' }]);
+});
+
+it('follows an edit of a preset that it has resolved before', async () => {
+  await stubPresetLibrary(sermon);
+  await PresetResolver.resolve(verse);
+
+  await usePresetStore
+    .getState()
+    .updatePreset('sermon', { layouts: { passage: { mainNodes: [textNode('verse')] } } });
+  expect(shownTexts((await PresetResolver.resolve(verse)).nodes)).toHaveProperty('verse');
+});
+
+it('falls back to the built-in preset without asking again, until the next refresh', async () => {
+  const { files, bridge } = await stubPresetLibrary(sermon);
+  files.clear();
+
+  expect((await PresetResolver.resolve(verse)).id).toBe('builtin-scripture');
+  await PresetResolver.resolve({ ...verse, id: 's2' });
+  expect(bridge.load).toHaveBeenCalledTimes(1);
+
+  files.set('sermon', sermon);
+  await usePresetStore.getState().refresh({ preloadCount: 0 });
+  expect((await PresetResolver.resolve(verse)).id).toBe('sermon');
+});
+
+it('rebuilds a lyric slide with all of its lines', () => {
+  const slide: SlideV3 = { id: 's', kind: 'songLyrics', presetId: 'p', lyricLines: ['one', 'two'] };
+
+  expect(buildSlidePayload(slide, 'lyrics')?.fields).toContainEqual({
+    role: 'song-lyrics',
+    text: 'one\ntwo',
+  });
+});
