@@ -59,6 +59,24 @@ it('reads a SongSelect download, with either line ending', () => {
   }
 });
 
+it.each<[string, string, string | undefined, string]>([
+  [
+    'a copyright over two lines',
+    'Ann Ray | Bo Li\n© 2019 Fern Hill\nRiver Stone (Admin. by\n\nField House)',
+    'Ann Ray, Bo Li',
+    '© 2019 Fern Hill River Stone (Admin. by Field House)',
+  ],
+  [
+    'authors below the copyright',
+    '© 2019 Fern Hill\nStone Publishing\nAnn Ray | Bo Li',
+    'Ann Ray, Bo Li',
+    '© 2019 Fern Hill Stone Publishing',
+  ],
+])('keeps %s out of the lyrics', (_, credits, artist, copyright) => {
+  const text = `River Song\n\nVerse 1\nOne\n\nCCLI Song # 22025\n${credits}\nFor use solely with the SongSelect® Terms of Use.\nAll rights reserved.`;
+  expect(parseSongSelectText(text)).toMatchObject({ lyricText: '[Verse 1]\nOne', artist, copyright });
+});
+
 it.each([/For use.*/, /CCLI Song.*/, /\n(?=\nVerse 1)/])(
   'takes a text without %s for plain lyrics',
   (part) => {

@@ -12,6 +12,11 @@ const SONGSELECT_MARKER_LINE_RE = /for use solely with|songselect|www\.ccli\.com
 const UNMAPPED_SONGSELECT_LABEL_RE =
   /^(?:interlude|post[- ]?chorus|misc|rap|channel|breakdown|coda|hook|spoken|pre[- ]?bridge)\s*\d*$/i;
 
+// What tells a copyright's second line from the authors.
+const PUBLISHER =
+  /\b(?:music|musik|música|songs?|publish\w*|publ|admin\w*|rights?|records?|press|verlag|editora|ministr\w*|inc|ltd|llc|gmbh)\b|[()\d]/i;
+const UNFINISHED_LINE = /(?:[,;&/(|-]|\b(?:and|by|of|the|und))$/i;
+
 export interface SongSelectSong {
   title: string;
   /** The lyrics with a bracket tag for each heading, and without the footer. */
@@ -23,10 +28,12 @@ export interface SongSelectSong {
 }
 
 const isLicenseLine = (line: string) => CCLI_LICENSE_LINE_RE.test(line);
+const isSmallPrint = (line: string) =>
+  isLicenseLine(line) || SONGSELECT_MARKER_LINE_RE.test(line) || /^all rights reserved\b/i.test(line);
 
 /** Reads a SongSelect lyrics download; null for any other text. */
 export function parseSongSelectText(text: string): SongSelectSong | null {
-  const rawLines = text.split(/\r?\n/);
+  const rawLines = text.split(/\r{0,2}\n|\r/);
   const lines = rawLines.map((line) => line.trim());
   const numberRow = lines.findIndex((line) => CCLI_SONG_LINE_RE.test(line));
   const titleRow = lines.findIndex(Boolean);
@@ -35,22 +42,26 @@ export function parseSongSelectText(text: string): SongSelectSong | null {
   if (numberRow < 0 || !lines.some((line) => SONGSELECT_MARKER_LINE_RE.test(line))) return null;
   if (!title || lines[titleRow + 1] !== '') return null;
 
-  const authorRow = authorRowBelow(lines, numberRow) ?? authorRowAbove(lines, numberRow);
-  const footerRow = Math.max(numberRow, authorRow);
-  const footer = footerBelow(lines, footerRow);
+  const footerEnd = footerEndBelow(lines, numberRow);
+  const credits = lines.slice(numberRow + 1, footerEnd).filter((line) => line && !isSmallPrint(line));
+  const isAuthorBelow = credits[0] !== undefined && !COPYRIGHT_LINE_RE.test(credits[0]);
+  const authorRow = isAuthorBelow ? -1 : authorRowAbove(lines, numberRow);
+  const { author, copyright } = readCredits(credits, lines[authorRow]);
+
   const isLyricRow = (row: number) =>
-    row > titleRow + 1 && row !== authorRow && (row < numberRow || row > footerRow + footer.length);
+    row > titleRow + 1 && row !== authorRow && (row < numberRow || row >= footerEnd);
   const lyrics = rawLines.filter((line, row) => isLyricRow(row) && !isLicenseLine(line.trim()));
 
   return withoutUndefined<SongSelectSong>({
     title,
     lyricText: trimEdgeBlanks(withTaggedHeadings(lyrics)).join('\n'),
-    artist: lines[authorRow]
+    artist: author
       ?.split('|')
       .map((name) => name.trim())
+      .filter(Boolean)
       .join(', '),
     ccli: parseCcliNumber(lines[numberRow]),
-    copyright: footer.findLast((line) => COPYRIGHT_LINE_RE.test(line)),
+    copyright,
     churchCcliLicense: lines
       .filter(isLicenseLine)
       .map((line) => parseCcliNumber(line.replace(CCLI_LICENSE_LINE_RE, '')))
@@ -58,10 +69,14 @@ export function parseSongSelectText(text: string): SongSelectSong | null {
   });
 }
 
-/** Older downloads put the authors between the song number and the copyright line. */
-function authorRowBelow(lines: readonly string[], numberRow: number): number | undefined {
-  const [line = '', next = ''] = lines.slice(numberRow + 1);
-  return line && !isFooterLine(line) && isFooterLine(next) ? numberRow + 1 : undefined;
+/** From the song number to the terms nothing is lyrics; below them, only what plainly belongs to the footer isn't. */
+function footerEndBelow(lines: readonly string[], numberRow: number): number {
+  const termsRow = lines.findIndex((line, row) => row > numberRow && SONGSELECT_MARKER_LINE_RE.test(line));
+  const end = lines.findIndex(
+    (line, row) =>
+      row > Math.max(numberRow, termsRow) && line && !isSmallPrint(line) && !COPYRIGHT_LINE_RE.test(line),
+  );
+  return end < 0 ? lines.length : end;
 }
 
 function authorRowAbove(lines: readonly string[], numberRow: number): number {
@@ -70,16 +85,22 @@ function authorRowAbove(lines: readonly string[], numberRow: number): number {
   return line && !COPYRIGHT_LINE_RE.test(line) ? row : -1;
 }
 
-function isFooterLine(line: string): boolean {
-  return [COPYRIGHT_LINE_RE, SONGSELECT_MARKER_LINE_RE, CCLI_LICENSE_LINE_RE].some((pattern) =>
-    pattern.test(line),
-  );
-}
+/** The authors stand above the song number, or on either side of the copyright, which may run over several lines. */
+function readCredits(
+  credits: readonly string[],
+  authorAbove: string | undefined,
+): { author?: string; copyright?: string } {
+  const isCopyright = (line: string) => COPYRIGHT_LINE_RE.test(line);
+  const first = credits.findIndex(isCopyright);
+  if (first < 0) return { author: credits.join(' ') || authorAbove };
 
-function footerBelow(lines: readonly string[], row: number): string[] {
-  const below = lines.slice(row + 1);
-  const end = below.findIndex((line) => line && !isFooterLine(line));
-  return end < 0 ? below : below.slice(0, end);
+  const copyright = credits.slice(credits.findLastIndex(isCopyright));
+  const author = credits.slice(0, first).join(' ') || authorAbove;
+  const [beforeLast = '', last = ''] = copyright.slice(-2);
+  if (author || copyright.length === 1 || PUBLISHER.test(last) || UNFINISHED_LINE.test(beforeLast))
+    return { author, copyright: copyright.join(' ') };
+
+  return { author: last, copyright: copyright.slice(0, -1).join(' ') };
 }
 
 function withTaggedHeadings(lines: readonly string[]): string[] {

@@ -25,11 +25,14 @@ const HYMN: Slides = [
   ['Response', '나 같은 죄인 살리신'],
 ];
 
-function read(app: ImportSourceApp, files: Record<string, string | Uint8Array>) {
+function folderOf(files: Record<string, string | Uint8Array>): string {
   const folder = tempFolder();
   writeFiles(folder, files);
-  return parseLibrary(app, folder);
+  return folder;
 }
+
+const read = (app: ImportSourceApp, files: Record<string, string | Uint8Array>) =>
+  parseLibrary(app, folderOf(files));
 
 function slidesOf(song: ImportedSong | undefined): Slides {
   const labels = song?.sections?.flatMap(({ label, slideCount }) => Array<string>(slideCount).fill(label));
@@ -58,6 +61,39 @@ describe('ProPresenter 7', () => {
       },
     ]);
     expect(notices).toEqual([]);
+  });
+
+  it.each<[string, Slides]>([
+    [
+      'with the next slide',
+      [
+        ['그룹', 'River song'],
+        ['그룹', 'One'],
+        ['그룹', 'Two'],
+      ],
+    ],
+    [
+      'with the next slide, without a name',
+      [
+        ['', 'River song'],
+        ['', 'One'],
+        ['Chorus', 'Two'],
+      ],
+    ],
+    [
+      'that is sung',
+      [
+        ['Verse 1', 'River song'],
+        ['Chorus', 'One'],
+        ['Verse 2', 'Two'],
+      ],
+    ],
+  ])('keeps a first line that the song is named after when it stands in a group %s', async (_, slides) => {
+    const { songs } = await parseAnyFormatSongs(
+      folderOf({ 'River Song.pro': proPresenter7File(slides), 'River Song.pro6': proPresenter6File(slides) }),
+    );
+    const expected = slides.map(([label, text]) => [label === '그룹' ? '' : label, text]);
+    expect(songs.map(slidesOf)).toEqual([expected, expected]);
   });
 
   it.each([
@@ -127,8 +163,8 @@ it('reads ProPresenter 6 documents, taking the lyric box over the credits and na
 });
 
 describe('EasyWorship', () => {
-  const label = (text: string) => `{\\pard\\sdparawysiwghidden ${text}\\par}`;
-  const cut = '{\\pard\\sdslidemarker\\qc\\par}';
+  const label = (text: string) => `{\\pard\\sdparawysiwghidden{\\*\\sdfsreal 40}{\\b ${text}}\\par}\r\n`;
+  const cut = '{\\pard\\sdslidemarker{\\*\\sdfsreal 90}{\\*\\sdfsdef 90}\\qc\\par}\r\n';
   const marked = `{\\rtf1\\ansi\\ansicpg949 ${label('Verse 1')}{\\pard One\\par}${cut}\\plain\\fs96 \xc1\xd6\\par${cut}${label("\\'c8\\'c4\\'b7\\'c5")}${cut}{\\pard Three\\par}}`;
 
   it('reads both layouts from every profile, with the code page holding past the first slide', async () => {
@@ -139,11 +175,19 @@ describe('EasyWorship', () => {
     ]);
     writeEasyWorshipProfile(join(root, 'Youth'), [
       { title: ' ', words: rtfOf('Él vive\n\nCHORUS\n\nVerse1\nSing') },
+      {
+        title: 'Hidden',
+        words: `{\\rtf1${label('Estrofa')}{\\pard One\\par}${label('')}${label('Coro')}Two}`,
+      },
     ]);
 
     const { songs, notices } = await parseLibrary('easyworship7', root);
 
-    expect(songs).toMatchObject([{ title: 'Marked', ccli: '22025' }, { title: 'Él vive' }]);
+    expect(songs).toMatchObject([
+      { title: 'Marked', ccli: '22025' },
+      { title: 'Él vive' },
+      { title: 'Hidden' },
+    ]);
     expect(songs.map(slidesOf)).toEqual([
       [
         ['Verse 1', 'One'],
@@ -153,6 +197,10 @@ describe('EasyWorship', () => {
       [
         ['', 'Él vive'],
         ['CHORUS', 'Verse1\nSing'],
+      ],
+      [
+        ['Estrofa', 'One'],
+        ['Coro', 'Two'],
       ],
     ]);
     expect(notices).toEqual([]);
@@ -188,12 +236,30 @@ describe('EasyWorship', () => {
   });
 });
 
+it("leaves out OpenLP's chords and formatting, with the lines that held nothing else", async () => {
+  const verses = {
+    v1: '[=G]\n[G]Morning [D/F#]bells {it}(echo){/it}{br}Ring [4x]\n[C] | [Am7]\n[Chorus] {aside}ho[Sol]ly{/aside}',
+    v2: 'Ven [la] noche {sic}',
+  };
+  const root = tempFolder();
+  writeOpenLpLibrary(root, [
+    { title: 'Chords', verses },
+    { title: 'Words', verses: { v1: verses.v2 } },
+  ]);
+
+  const { songs } = await parseLibrary('openlp', root);
+  expect(songs.map(({ slides }) => slides)).toEqual([
+    [['Morning bells (echo)', 'Ring [4x]', '[Chorus] holy'], ['Ven noche {sic}']],
+    [['Ven [la] noche {sic}']],
+  ]);
+});
+
 it('reads OpenLP songs in their verse order, counts an unreadable one, and leaves the library as it was', async () => {
   const root = tempFolder();
   writeOpenLpLibrary(root, [
     {
       title: 'Ordered',
-      verses: { v1: 'One[---]Two & more', e1: 'End', c1: 'Sing' },
+      verses: { v1: 'One[---]Two & more', e1: 'End', c1: 'Sing', ' v1': 'Three' },
       order: 'C v1 b2 c1',
       authors: ['Bea', 'Al', 'Bea'],
     },
@@ -208,6 +274,7 @@ it('reads OpenLP songs in their verse order, counts an unreadable one, and leave
     ['Chorus 1', 'Sing'],
     ['Verse 1', 'One'],
     ['Verse 1', 'Two & more'],
+    ['Verse 1', 'Three'],
     ['Chorus 1', 'Sing'],
     ['Ending 1', 'End'],
   ]);

@@ -1,7 +1,7 @@
 import type { ImportedSong, ImportSourceApp } from '@shared/import/importedSong';
 import { parseEasyWorshipData } from './easyWorship/EasyWorshipParser';
 import type { NoticeList } from './NoticeList';
-import { parseOpenLPLibrary } from './OpenLPParser';
+import { parseOpenLPLibrary } from './openLp/OpenLPParser';
 import { parsePptxLibrary } from './pptx/PptxParser';
 import { parseProPresenter6LibraryAtPath } from './proPresenter/ProPresenter6Parser';
 import { parseProPresenter7Library } from './proPresenter/ProPresenter7Parser';

@@ -52,7 +52,12 @@ interface GroupState {
   /** How many stand-in characters follow a Unicode escape. */
   substitutes: number;
   font?: number;
+  /** Of the marked paragraph that is being read. */
+  mark?: string;
 }
+
+/** Control words that say what a paragraph is for. Its text is put between two of the word's mark. */
+export type ParagraphMarks = ReadonlyMap<string, string>;
 
 class RtfReader {
   private output = '';
@@ -63,6 +68,8 @@ class RtfReader {
   private readonly fontCodePages = new Map<number | undefined, number | undefined>();
   private group: GroupState = { skipped: false, hidden: false, substitutes: 1 };
   private readonly parents: GroupState[] = [];
+
+  constructor(private readonly paragraphMarks: ParagraphMarks) {}
 
   read(rtf: string): string {
     for (const { index, groups: token = {} } of rtf.matchAll(TOKEN)) {
@@ -84,7 +91,7 @@ class RtfReader {
     this.substitutesLeft = 0;
 
     if (brace === '{') this.openGroup(rtf, index + 1);
-    else if (brace === '}') this.group = this.parents.pop() ?? this.group;
+    else if (brace === '}') this.closeGroup();
     else if (word) this.controlWord(word, parameter === undefined ? undefined : Number(parameter));
     else this.emit(TEXT_OF_SYMBOL[symbol]);
   }
@@ -102,9 +109,23 @@ class RtfReader {
     };
   }
 
+  private closeGroup(): void {
+    const { mark } = this.group;
+    this.group = this.parents.pop() ?? this.group;
+    this.switchMark(mark, this.group.mark);
+  }
+
+  private switchMark(from: string | undefined, to: string | undefined): void {
+    if (from !== to) this.output += (from ?? '') + (to ?? '');
+    this.group.mark = to;
+  }
+
   private controlWord(word: string, parameter: number | undefined): void {
     if (word === 'v') this.group.hidden = parameter !== 0;
     this.emit(TEXT_OF_WORD.get(word));
+
+    const mark = this.paragraphMarks.get(word);
+    if (mark || word === 'par') this.switchMark(this.group.mark, mark);
     if (parameter === undefined) return;
 
     if (word === 'f' || word === 'deff') this.group.font = parameter;
@@ -149,10 +170,10 @@ export function isRtf(text: string): boolean {
  * The text of an RTF document, with its empty paragraphs as empty lines; other input is only trimmed.
  * Pass raw bytes as Latin-1, one character for each. Throws only over the nesting limit.
  */
-export function extractPlainText(input: string): string {
+export function extractPlainText(input: string, paragraphMarks: ParagraphMarks = new Map()): string {
   if (!isRtf(input)) return input.trim();
 
-  const lines = new RtfReader()
+  const lines = new RtfReader(paragraphMarks)
     .read(input)
     .toWellFormed()
     .split(/[\n\u2028]/);

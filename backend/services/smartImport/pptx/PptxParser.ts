@@ -55,7 +55,10 @@ async function parseDeck(zip: ZipArchive, title: string, notices: NoticeList): P
   const slides = stripRepeatedChrome(contents)
     .map(takeSectionLabel)
     .filter(({ lines }) => lines.length > 0);
-  const item = finishPresentation({ title, sourceApp: 'pptx', ...footer }, slides);
+  const item = finishPresentation(
+    { title, sourceApp: 'pptx', ...footer },
+    slides.map((slide) => [slide]),
+  );
 
   if (item.classification !== 'song' && looksLikeWholeService(item.slides)) notices.count('whole-service');
   notices.count('no-text-slides', withoutText);

@@ -33,7 +33,7 @@ function parseProPresenter6Xml(xml: string, fileName: string): ImportedSong {
   if (!document) throw new Error('Not a ProPresenter 6 document');
 
   const attribute = (name: string) => document.attributes[name]?.trim() ?? '';
-  const slides = members(document, 'groups', 'RVSlideGrouping').flatMap((group) =>
+  const groups = members(document, 'groups', 'RVSlideGrouping').map((group) =>
     resolveGroupSections(
       group.attributes.name,
       members(group, 'slides', 'RVDisplaySlide').map((slide) => ({
@@ -51,7 +51,7 @@ function parseProPresenter6Xml(xml: string, fileName: string): ImportedSong {
       ccli: parseCcliNumber(attribute('CCLISongNumber')),
       copyright: buildCopyright(attribute('CCLICopyrightYear'), attribute('CCLIPublisher')),
     },
-    slides,
+    groups,
   );
 }
 

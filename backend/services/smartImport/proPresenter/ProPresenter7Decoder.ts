@@ -36,12 +36,12 @@ export function decodePresentation(buffer: Buffer) {
     publisher: ccli?.text(CCLI.publisher),
     copyrightYear: ccli?.uint(CCLI.copyrightYear) || undefined,
     ccliNumber: ccli?.uint(CCLI.songNumber) || undefined,
-    slides: orderedSlides(presentation),
+    groups: groupedSlides(presentation),
   };
 }
 
 /** Group by group, and then the cues that no group lists. Arrangements are not read. */
-function orderedSlides(presentation: ProtoMessage): LabelledSlide[] {
+function groupedSlides(presentation: ProtoMessage): LabelledSlide[][] {
   const cues = new Map<string | undefined, LabelledSlide>();
   for (const cue of presentation.messages(PRESENTATION.cues)) {
     const id = cue.message(CUE.uuid)?.text(UUID.string);
@@ -56,7 +56,7 @@ function orderedSlides(presentation: ProtoMessage): LabelledSlide[] {
   groups.push({ name: undefined, cueIds: [...cues.keys()].filter((id) => !grouped.has(id)) });
 
   const guard = createRepeatGuard();
-  return groups.flatMap(({ name, cueIds }) => {
+  return groups.map(({ name, cueIds }) => {
     const slides = cueIds.flatMap((id) => cues.get(id) ?? []);
     for (const { label, lines } of slides) guard([label, ...lines]);
     return resolveGroupSections(name, slides);
@@ -64,7 +64,7 @@ function orderedSlides(presentation: ProtoMessage): LabelledSlide[] {
 }
 
 function extractCueLines(cue: ProtoMessage): string[] {
-  return cue
+  const boxes = cue
     .messages(CUE.actions)
     .flatMap(
       (action) =>
@@ -79,7 +79,10 @@ function extractCueLines(cue: ProtoMessage): string[] {
       (element) =>
         element.uint(ELEMENT.hidden) !== 1 && !DECORATOR_NAME.test(element.text(ELEMENT.name) ?? ''),
     )
-    .flatMap((element) =>
+    .map((element) =>
       stripRtfToLines(element.message(ELEMENT.text)?.bytes(TEXT.rtf)?.toString('latin1') ?? ''),
     );
+
+  // A box is often laid over a copy of itself, for a shadow or an outline.
+  return [...new Map(boxes.map((lines) => [lines.join(' '), lines])).values()].flat();
 }

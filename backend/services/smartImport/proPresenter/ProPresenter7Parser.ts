@@ -54,13 +54,13 @@ function parseProPresenter7Buffer(buffer: Buffer, fileName: string): ImportedSon
     ccliNumber,
     copyrightYear,
     publisher = '',
-    slides,
+    groups,
     isComplete,
     ...markers
   } = decodePresentation(buffer);
 
   // A whole presentation without words holds only media, which is no loss worth reporting.
-  if (slides.length === 0 && !isComplete) throw new Error('Not a ProPresenter 7 presentation');
+  if (groups.flat().length === 0 && !isComplete) throw new Error('Not a ProPresenter 7 presentation');
 
   const copyright = [copyrightYear && `© ${copyrightYear}`, splitIntoLines(publisher).join('; ')]
     .filter(Boolean)
@@ -73,7 +73,7 @@ function parseProPresenter7Buffer(buffer: Buffer, fileName: string): ImportedSon
       ccli: parseCcliNumber(ccliNumber),
       copyright: copyright || undefined,
     },
-    slides,
+    groups,
     markers,
   );
 }

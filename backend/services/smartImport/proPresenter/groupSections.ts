@@ -2,6 +2,12 @@ import { normalizeWords } from '@shared/import/normalizeText';
 import { parseSectionLabel } from '@shared/song/sectionLabels';
 import { carryLabelsForward, type LabelledSlide } from '../rules/labelledSlides';
 
+/** What ProPresenter calls a group until someone names it, in each of its languages and a few more. */
+const DEFAULT_NAMES = new Set(
+  'untitled group gruppe grupo groupe gruppo groep grupp ryhmä grupa skupina csoport grup группа група ομάδα nhóm กลุ่ม 그룹 グループ 组 組 群组 群組 分组'.split(
+    ' ',
+  ),
+);
 const MEDIA_FILE_EXTENSION_RE = /\.(mp4|mov|m4v|jpe?g|png|gif|heic|webp|mp3|wav|pro)$/i;
 
 /** Labels one group's slides: by the group's name when it is a real one, and otherwise by their own. */
@@ -28,6 +34,7 @@ function sanitizeCandidateLabel(rawLabel: string, lyricLines: string[]): string 
 /** ProPresenter names an unnamed group or slide after its first words, or after its background's file. */
 function isAutoFilledLabel(label: string, lyricLines: string[]): boolean {
   const words = normalizeWords(label);
-  if (words === '' || words === 'untitled' || MEDIA_FILE_EXTENSION_RE.test(label)) return true;
+  if (words === '' || DEFAULT_NAMES.has(words.replace(/ ?\d+$/, '')) || MEDIA_FILE_EXTENSION_RE.test(label))
+    return true;
   return lyricLines.some((line) => normalizeWords(line).startsWith(words));
 }

@@ -22,6 +22,9 @@ it.each<[string, Partial<ClassificationSignals>, string]>([
   ['Plain', { slides: Array(8).fill(['Welcome, Holy Spirit']) }, 'song'],
   ['Plain', { slides: prose }, 'other'],
   ['Tuesday Night Prayer', { slides: [['Join us']] }, 'other'],
+  ['Picnic, 3 Sept.', { slides: [['Join us']] }, 'other'],
+  ['Marching home', { slides: [['Join us']] }, 'song'],
+  ['María del Satén', { slides: [['Join us']] }, 'song'],
   ['Welcome', { slides: [['Join us']] }, 'song'],
 ])('classifies "%s" with %j as %s', (title, signals, expected) => {
   expect(classifyImportedItem({ title, slides: lyrics, ...signals })).toBe(expected);

@@ -23,11 +23,12 @@ const ANNOUNCEMENT_TITLE =
 const SERVICE_SECTION =
   /^(welcome|(?:closing )?announcements?|scripture reading|sermon|offering|(?:opening|closing) song|prayer|benediction|call to worship|prelude|postlude|invocation|communion)\b/i;
 
+// Whole words in any alphabet: "María" and "Marching" are no dates, though both begin like one.
 const DATE_OR_TIME = [
-  /\b((sun|mon|tue|wed|thu|fri|sat)(s|day|nes?day|rsday|urday)?|tuesday)\b/i,
-  /\b(jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec)/i,
-  /\b\d{1,2}(\s*[ap]m|:\d{2})\b/i,
-];
+  /(sun|mon|tue|wed|thu|fri|sat)(s|day|nes?day|rsday|urday)?|tuesday/,
+  /jan(uary)?|feb(ruary)?|mar(ch)?|apr(il)?|may|june?|july?|aug(ust)?|sept?(ember)?|oct(ober)?|nov(ember)?|dec(ember)?/,
+  /\d{1,2}(\s*[ap]m|:\d{2})/,
+].map(({ source }) => new RegExp(`(?<![\\p{L}\\p{M}\\p{N}_])(${source})(?![\\p{L}\\p{M}\\p{N}_])`, 'iu'));
 
 const MAX_LYRIC_LINE_WORDS = 10;
 const MIN_LYRIC_LINE_SHARE = 0.7;

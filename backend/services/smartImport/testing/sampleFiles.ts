@@ -1,10 +1,13 @@
 import { deflateRawSync } from 'node:zlib';
+import { runsOf } from '@shared/utils/collections/runsOf';
 import { zipSync } from 'fflate';
 
-// Files of the other programs' formats, as untidy as real ones: fields we don't know, empty slides, small print.
+// Files of the other programs' formats, as untidy as real ones: fields we don't know, doubled text, small print.
 
-/** A song as labelled slides, each a text with line breaks. */
+/** A song as labelled slides, each a text with line breaks. Neighbours that share a label share a group. */
 export type Slides = [label: string, text: string][];
+
+const groupsOf = (slides: Slides) => runsOf([...slides.entries()], ([, [label]]) => label);
 
 export function rtfOf(text: string): string {
   const escaped = text
@@ -40,6 +43,7 @@ export function proPresenter7File(slides: Slides, { name = 'Untitled', ccli = 0 
   const cues = slides.map(([, text], index) => {
     const boxes = [
       box('Lyrics', text),
+      box('Shadow', text),
       box('CCLI Footer', 'Licence 99'),
       box('Old', 'hidden words', uintField(16, 1)),
     ];
@@ -51,8 +55,13 @@ export function proPresenter7File(slides: Slides, { name = 'Untitled', ccli = 0 
       field(10, field(23, field(2, field(1, ...boxes)))),
     );
   });
-  const groups = slides.map(([label], index) =>
-    field(12, field(1, field(2, label)), field(2, field(1, `cue-${index}`)), field(2, field(1, 'gone'))),
+  const groups = groupsOf(slides).map(({ key, items }) =>
+    field(
+      12,
+      field(1, field(2, key)),
+      ...items.map(([index]) => field(2, field(1, `cue-${index}`))),
+      field(2, field(1, 'gone')),
+    ),
   );
   const credits = field(
     14,
@@ -70,12 +79,12 @@ export function proPresenter6File(slides: Slides, attributes = ''): string {
     `<RVTextElement><NSString rvXMLIvarName="RTFData">${Buffer.from(rtfOf(text)).toString('base64')}</NSString></RVTextElement>`;
   const credits = box('CCLI Song # 22025, used under a licence that is longer than any lyric on the slide');
 
-  const groups = slides.map(
-    ([
-      label,
-      text,
-    ]) => `<RVSlideGrouping name="${label}"><array rvXMLIvarName="slides"><RVDisplaySlide label="Blank"/>
-      <RVDisplaySlide label=""><array rvXMLIvarName="displayElements">${credits}${box(text)}</array></RVDisplaySlide></array></RVSlideGrouping>`,
+  const slide = (text: string) =>
+    `<RVDisplaySlide label=""><array rvXMLIvarName="displayElements">${credits}${box(text)}</array></RVDisplaySlide>`;
+  const groups = groupsOf(slides).map(
+    ({ key, items }) =>
+      `<RVSlideGrouping name="${key}"><array rvXMLIvarName="slides"><RVDisplaySlide label="Blank"/>
+      ${items.map(([, [, text]]) => slide(text)).join('')}</array></RVSlideGrouping>`,
   );
   return `<?xml version="1.0" encoding="utf-8"?>\r\n<RVPresentationDocument ${attributes}><array rvXMLIvarName="groups">${groups.join('\r\n')}</array></RVPresentationDocument>`;
 }

@@ -13,7 +13,7 @@ function writeDatabase(path: string, schema: string, fill: (db: Database.Databas
 
 export interface OpenLpSong {
   title: string;
-  /** By key, such as "v1"; a text stands for the lyrics XML itself. */
+  /** By key, such as "v1", or " v1" for its second part; a text stands for the lyrics XML itself. */
   verses: Record<string, string> | string;
   order?: string;
   authors?: string[];
@@ -27,7 +27,7 @@ export function writeOpenLpLibrary(folder: string, songs: OpenLpSong[]): void {
     CREATE TABLE authors_songs (song_id, author_id)`;
 
   const verseXml = ([key, text]: [string, string]) =>
-    `<verse type="${key[0]}" label="${key.slice(1)}"><![CDATA[${text}]]></verse>`;
+    `<verse type="${key.trim().charAt(0)}" label="${key.trim().slice(1)}"><![CDATA[${text}]]></verse>`;
 
   writeDatabase(join(folder, 'songs', 'songs.sqlite'), schema, (db) => {
     for (const [id, { title, verses, order = '', authors = [] }] of songs.entries()) {

@@ -1,8 +1,13 @@
 import { normalizeWords } from '@shared/import/normalizeText';
 
+/** Of alphabets that are written without spaces. Each counts as a word. */
+const UNSPACED_CHARACTER =
+  /[\p{sc=Han}\p{sc=Hira}\p{sc=Kana}\p{sc=Thai}\p{sc=Lao}\p{sc=Khmr}\p{sc=Mymr}]\p{M}*/gu;
+
 /** A text prepared for comparing with others. Most are never compared, so the work waits until it is needed. */
 export class Lyrics {
   #lines?: string[];
+  #words?: string[];
   #pairs?: Set<string>;
 
   constructor(private readonly rawLines: readonly string[]) {}
@@ -18,12 +23,24 @@ export class Lyrics {
     return total === 0 ? 1 : (2 * this.pairs.intersection(other.pairs).size) / total;
   }
 
-  private get pairs(): Set<string> {
-    this.#pairs ??= new Set(
-      this.lines
-        .flatMap((line) => line.split(' '))
-        .map((word, index, words) => `${words[index - 1] ?? ''} ${word}`),
+  /** From 0 to 1: the share of its words that the other has too, beside the same word. Repeats count once. */
+  shareHeldBy(other: Lyrics): number {
+    const isHeld = new Map(
+      this.words.map((word, index, words) => {
+        const [before, after] = [`${words[index - 1] ?? ''} ${word}`, `${word} ${words[index + 1] ?? ''}`];
+        return [before + after, other.pairs.has(before) || other.pairs.has(after)];
+      }),
     );
+    return isHeld.size === 0 ? 1 : [...isHeld.values()].filter(Boolean).length / isHeld.size;
+  }
+
+  private get words(): string[] {
+    this.#words ??= this.lines.join(' ').replace(UNSPACED_CHARACTER, ' $& ').match(/\S+/g) ?? [];
+    return this.#words;
+  }
+
+  private get pairs(): Set<string> {
+    this.#pairs ??= new Set(this.words.map((word, index, words) => `${words[index - 1] ?? ''} ${word}`));
     return this.#pairs;
   }
 }

@@ -4,6 +4,7 @@ import type { PlainTextSlideData } from '@shared/slides/deck';
 import { IMPORT_TAG_PREFIX } from '@shared/song/provenance';
 import { deckTextsOf } from './deckFromImport';
 import { Lyrics } from './Lyrics';
+import { importTagOf } from './songFromImport';
 import type { Decision } from './songPlan';
 import { comparableTitle, TitleIndex } from './TitleIndex';
 
@@ -24,6 +25,21 @@ function isEditedSinceImport({ metadata }: PlainTextSlideData): boolean {
     new Date(time ?? Number.NaN).getTime(),
   );
   return !(updated - created <= UNEDITED_WITHIN_MS);
+}
+
+/** To the letter, since a refresh also brings changed line breaks and punctuation. */
+function isUnchanged(item: ImportedSong, { title, slides = [] }: PlainTextSlideData): boolean {
+  const isScripture = item.classification === 'verse';
+  const texts = deckTextsOf(item);
+
+  return (
+    title === item.title &&
+    slides.length === texts.length &&
+    slides.every(
+      ({ text, metadata }, index) =>
+        text === texts[index] && Boolean(metadata?.keepOnThisComputer) === isScripture,
+    )
+  );
 }
 
 /** Decides, item by item, what one import does with each deck. Only decks that were imported are ever matched. */
@@ -49,7 +65,9 @@ export class DeckPlanner {
     if (this.seen.matching(item.title).includes(words)) return { outcome: 'already-have' };
     this.seen.add(item.title, words);
 
+    const isFromSameProgram = ({ deck }: ImportedDeck) => deck.metadata?.tags?.includes(importTagOf(item));
     const isEarlierVersion = (entry: ImportedDeck) =>
+      isFromSameProgram(entry) &&
       !this.incomingWords.has(entry.words) &&
       (comparableTitle(entry.deck.title) === comparableTitle(item.title) ||
         new Lyrics([entry.words]).similarityTo(new Lyrics([words])) >= SAME_DECK_SIMILARITY);
@@ -59,7 +77,7 @@ export class DeckPlanner {
     if (!match) return { outcome: 'new' };
 
     this.claimed.add(match);
-    return isEditedSinceImport(match.deck)
+    return !isFromSameProgram(match) || isEditedSinceImport(match.deck) || isUnchanged(item, match.deck)
       ? { outcome: 'already-have' }
       : { outcome: 'refresh', existing: match.deck };
   }

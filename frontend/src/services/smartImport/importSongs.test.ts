@@ -44,10 +44,10 @@ describe('songs', () => {
     ['a changed lyric', song('Grace'), song('Grace', REVISED), 'updated'],
     ['a corrected title', song('Amazing Grase'), song('Amazing Grâce!', REVISED), 'updated'],
     [
-      'new words under one CCLI number',
+      'a translation under one CCLI number',
       song('Grace', GRACE, { ccli: '22025' }),
       song('Grace', OTHER, { ccli: '#022025' }),
-      'updated',
+      'new',
     ],
     ['a new title over the same words', song('Grace'), song('New Britain'), 'updated'],
     [
@@ -97,12 +97,33 @@ describe('songs', () => {
     expect(onlySong().slides).toEqual(slides);
   });
 
-  it('settles when the source holds two variants of one song', async () => {
-    const variants = [song('Grace'), song('Grace', REVISED)];
-    expect([await outcomeOf(...variants), await outcomeOf(...variants)]).toEqual([
-      'new skipped',
+  it('brings every version that adds words, and later refreshes each from its own source', async () => {
+    const ccli = '22025';
+    const short = song('Grace', GRACE.slice(0, 2), { ccli });
+    const long = song('Grace', [...GRACE, ...OTHER], { ccli });
+    const korean = song('GRACE', ['나 같은 죄인 살리신', '주 은혜 놀라워'], { ccli });
+    const repeat = song('Grace!', GRACE, { ccli });
+
+    expect(await outcomeOf(short, long, korean, repeat)).toBe('new new new skipped');
+    expect(await outcomeOf(repeat, korean, long, short)).toBe('skipped skipped skipped skipped');
+
+    const versions = () =>
+      SongLibraryClient.getAll().map(
+        ({ id, slides }) => `${id} ${slides.map(({ lines }) => lines).slice(0, 2)}`,
+      );
+    const before = versions();
+    const revised = [korean, short, long].map((item) => ({ ...item, slides: [...item.slides, ['Amen']] }));
+    expect(await outcomeOf(...revised)).toBe('updated updated updated');
+    expect(versions()).toEqual(before);
+  });
+
+  it("takes a song that the church edited for each of that song's versions", async () => {
+    await importSongs([song('Grace', GRACE, { ccli: '22025' })]);
+    await SongLibraryClient.updateSong(onlySong().id, { artist: 'Our choir' });
+
+    expect(await outcomeOf(song('Grace', OTHER, { ccli: '22025' }), song('Grace', REVISED))).toBe(
       'skipped skipped',
-    ]);
+    );
   });
 
   it('names the one song that could not be saved, and saves the rest of its batch', async () => {
@@ -144,7 +165,9 @@ describe('decks', () => {
       keepOnThisComputer: true,
       elements: [{ reference: 'Psalm 23' }],
     });
-    expect(await outcomeOf(deck('Psalm 23', OTHER))).toBe('updated');
+    expect(await outcomeOf(deck('Psalm 23'))).toBe('skipped');
+    expect(await outcomeOf({ ...deck('Psalm 23', OTHER), sourceApp: 'pptx' })).toBe('new');
+    expect(await outcomeOf(deck('Psalm 23', OTHER.concat(GRACE)))).toBe('updated');
 
     vi.setSystemTime(Date.now() + 60_000);
     onTestFinished(() => void vi.useRealTimers());

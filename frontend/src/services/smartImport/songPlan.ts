@@ -6,6 +6,7 @@ import { contentFingerprint, importTagOf, isEditedSinceImport, toSongData } from
 import { comparableTitle, TitleIndex } from './TitleIndex';
 
 const SAME_SONG_SIMILARITY = 0.5;
+const REPEATED_SONG_SHARE = 0.9;
 const RETITLED_SONG_SIMILARITY = 0.8;
 
 export type Decision<Existing> =
@@ -29,6 +30,8 @@ export interface SongIndex {
 function identityOf(ccli: string | undefined, lines: string[]): Identity {
   return { ccli: ccli?.replace(/\D/g, '').replace(/^0+/, '') ?? '', lyrics: new Lyrics(lines) };
 }
+
+const identityOfItem = ({ ccli, slides }: ImportedSong) => identityOf(ccli, slides.flat());
 
 function hasCcliConflict(a: Identity, b: Identity): boolean {
   return a.ccli !== '' && b.ccli !== '' && a.ccli !== b.ccli;
@@ -62,7 +65,9 @@ export async function indexSongs(songs: readonly SongData[]): Promise<SongIndex>
 
 /** Decides, item by item, what one import does with each song. */
 export class SongPlanner {
-  private readonly seen = new TitleIndex<Identity>();
+  private readonly kept = new TitleIndex<Identity>();
+  /** Items that are as they were at an earlier import. */
+  private readonly unchanged = new Set<ImportedSong>();
   private readonly claimed = new Set<LibraryEntry>();
   /** Earlier imports that no incoming title accounts for, by each of their lines. */
   private readonly orphansByLine = new Map<string, LibraryEntry[]>();
@@ -74,6 +79,8 @@ export class SongPlanner {
     const pace = createPacer();
     const incomingTitles = new Set(items.map(({ title }) => comparableTitle(title)));
     const incomingTags = new Set(items.map(importTagOf));
+    const byFingerprint = Map.groupBy(library.entries, ({ song }) => song.metadata?.importFingerprint);
+    byFingerprint.delete(undefined);
 
     for (const entry of library.entries) {
       if (
@@ -83,33 +90,64 @@ export class SongPlanner {
         planner.addOrphan(entry);
       await pace();
     }
+
+    // First of all, so that a changed version of a song never takes the copy of an unchanged one.
+    for (const item of byFingerprint.size > 0 ? items : []) {
+      const copy = byFingerprint.get(contentFingerprint(toSongData(item)))?.shift();
+      if (copy) {
+        planner.claimed.add(copy);
+        planner.unchanged.add(item);
+        planner.kept.add(item.title, identityOfItem(item));
+      }
+      await pace();
+    }
     return planner;
   }
 
   decide(item: ImportedSong): Decision<SongData> {
-    const identity = identityOf(item.ccli, item.slides.flat());
-
-    // Remembered whatever becomes of it: else two copies at the source would overwrite each other at every import.
-    if (this.seen.matching(item.title).some((earlier) => isSameSong(earlier, identity)))
-      return { outcome: 'already-have' };
-    this.seen.add(item.title, identity);
+    const identity = identityOfItem(item);
+    if (this.unchanged.has(item) || this.isRepeated(item, identity)) return { outcome: 'already-have' };
+    this.kept.add(item.title, identity);
 
     const namesakes = this.library.byTitle
       .matching(item.title)
       .filter((entry) => !hasCcliConflict(entry, identity));
     const match =
-      namesakes.length > 0
-        ? namesakes.find((entry) => isSameSong(entry, identity))
-        : this.findRetitled(item, identity);
+      namesakes.length > 0 ? this.findEarlierVersion(namesakes, identity) : this.findRetitled(item, identity);
     if (!match) return { outcome: 'new' };
 
-    const { song } = match;
-    const isSettled =
-      this.claimed.has(match) ||
-      isEditedSinceImport(song) ||
-      contentFingerprint(toSongData(item)) === song.metadata?.importFingerprint;
     this.claimed.add(match);
-    return isSettled ? { outcome: 'already-have' } : { outcome: 'refresh', existing: song };
+    return isEditedSinceImport(match.song)
+      ? { outcome: 'already-have' }
+      : { outcome: 'refresh', existing: match.song };
+  }
+
+  /** Sources hold one song several times over. Only a copy that adds next to nothing is left out. */
+  private isRepeated({ title }: ImportedSong, identity: Identity): boolean {
+    return this.kept
+      .matching(title)
+      .some(
+        (earlier) =>
+          isSameSong(earlier, identity) && identity.lyrics.shareHeldBy(earlier.lyrics) >= REPEATED_SONG_SHARE,
+      );
+  }
+
+  /**
+   * The most alike. The church's own songs stand for every version of a song, but an import is replaced only by
+   * its own later version: a translation has the same title and even the same CCLI number.
+   */
+  private findEarlierVersion(
+    namesakes: readonly LibraryEntry[],
+    identity: Identity,
+  ): LibraryEntry | undefined {
+    return namesakes
+      .map((entry) => ({ entry, similarity: entry.lyrics.similarityTo(identity.lyrics) }))
+      .filter(({ entry, similarity }) =>
+        isEditedSinceImport(entry.song)
+          ? isSameSong(entry, identity)
+          : similarity >= SAME_SONG_SIMILARITY && !this.claimed.has(entry),
+      )
+      .sort((a, b) => b.similarity - a.similarity)[0]?.entry;
   }
 
   private addOrphan(entry: LibraryEntry): void {

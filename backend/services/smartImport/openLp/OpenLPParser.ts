@@ -1,12 +1,12 @@
 import { basename, dirname, join } from 'node:path';
 import type { ImportedSong } from '@shared/import/importedSong';
-import { type Row, readForeignDatabase, textColumn } from './formats/foreignDatabase';
-import { createRepeatGuard } from './formats/readLimits';
-import { splitIntoLines } from './formats/stripRtf';
-import { childAt, childrenNamed, parseXml, type XmlElement } from './formats/xml';
-import type { NoticeList } from './NoticeList';
-import { toSlidesAndSections } from './rules/labelledSlides';
-import { isFile, readEach } from './sourceFiles';
+import { type Row, readForeignDatabase, textColumn } from '../formats/foreignDatabase';
+import { createRepeatGuard } from '../formats/readLimits';
+import { childAt, childrenNamed, parseXml, type XmlElement } from '../formats/xml';
+import type { NoticeList } from '../NoticeList';
+import { toSlidesAndSections } from '../rules/labelledSlides';
+import { isFile, readEach } from '../sourceFiles';
+import { createMarkupStripper } from './openLpMarkup';
 
 const BUSY_TIMEOUT_MS = 5000;
 const FOLDER_PROBE_SUBPATHS = [
@@ -78,10 +78,14 @@ function toSong(row: Row, authors: Row[]): ImportedSong {
 
 function parseLyricsXml(xml: string): Verse[] {
   if (xml.trim() === '') return [];
-  return childrenNamed(childAt(parseXml(xml), 'song', 'lyrics'), 'verse').map(readVerse);
+
+  const linesOf = createMarkupStripper(xml);
+  return childrenNamed(childAt(parseXml(xml), 'song', 'lyrics'), 'verse').map((verse) =>
+    readVerse(verse, linesOf),
+  );
 }
 
-function readVerse({ attributes, cdata, text }: XmlElement): Verse {
+function readVerse({ attributes, cdata, text }: XmlElement, linesOf: (slideText: string) => string[]): Verse {
   const type = (attributes.type || 'v').charAt(0).toLowerCase();
   const number = attributes.label?.trim() ?? '';
 
@@ -90,7 +94,7 @@ function readVerse({ attributes, cdata, text }: XmlElement): Verse {
     label: `${VERSE_TYPE_LABELS[type] ?? 'Other'} ${number}`.trim(),
     slides: (cdata || text)
       .split(SLIDE_BREAK)
-      .map(splitIntoLines)
+      .map(linesOf)
       .filter((lines) => lines.length > 0),
   };
 }
@@ -103,7 +107,7 @@ function applyVerseOrder(verses: Verse[], verseOrder: string): Verse[] {
     verses.filter(({ slides }) => slides.length > 0),
     ({ key }) => key,
   );
-  const sung = keys.flatMap((key) => byKey.get(key)?.[0] ?? []);
+  const sung = keys.flatMap((key) => byKey.get(key) ?? []);
 
   const guard = createRepeatGuard();
   for (const { slides } of sung) guard(slides.flat());
