@@ -1,3 +1,4 @@
+import { EventEmitter } from 'node:events';
 import type { IncomingMessage, RequestListener } from 'node:http';
 import { createServer, type Server } from 'node:https';
 import type { Socket } from 'node:net';
@@ -10,12 +11,13 @@ interface LineListeners {
 }
 
 /** One computer's own way to the cloud: a port that can be taken away from that computer alone. */
-export class CloudLine {
+export class CloudLine extends EventEmitter<{ cut: [] }> {
   isCut = false;
   readonly #server: Server;
   readonly #sockets = new Set<Socket>();
 
   private constructor({ key, cert }: Certificate, { request, upgrade }: LineListeners) {
+    super();
     this.#server = createServer({ key, cert }, request).on('upgrade', upgrade);
     this.#server.on('connection', (socket: Socket) => {
       this.#sockets.add(socket);
@@ -40,7 +42,9 @@ export class CloudLine {
 
   cut(): void {
     this.isCut = true;
-    this.#hangUp();
+    this.emit('cut');
+    // Last answers still go out.
+    setImmediate(() => this.#hangUp());
   }
 
   mend(): void {

@@ -47,11 +47,16 @@ export class FrontDoor {
     const [path = '/'] = url.split('?');
     allowPages(incoming, response);
 
+    const answerWhileAway = this.#frame.findAnswerWhileAway(path);
     if (line.isCut) {
-      const answer = this.#frame.findAnswerWhileAway(path);
-      if (answer) send(response, answer);
+      if (answerWhileAway) send(response, answerWhileAway);
       else socket.destroy();
       return;
+    }
+    if (answerWhileAway) {
+      const leave = () => send(response, answerWhileAway);
+      line.once('cut', leave);
+      response.once('close', () => line.off('cut', leave));
     }
     if (method === 'OPTIONS') return send(response, {});
 
@@ -67,7 +72,7 @@ export class FrontDoor {
     const answer = instead && !tookEffect ? {} : await this.#serve(method, path, incoming, bytes);
 
     if (instead === 'hang-up') socket.destroy();
-    else if (instead !== 'silence') send(response, instead ?? answer);
+    else if (instead !== 'silence' && !response.headersSent) send(response, instead ?? answer);
   }
 
   upgrade(line: CloudLine, incoming: IncomingMessage, socket: Duplex, head: Buffer): void {

@@ -1,7 +1,7 @@
 import { EventEmitter } from 'node:events';
 
 /** A whole number is an integer on the wire, any other number a double, and a `Date` a time stamp. */
-type DocumentValue =
+export type DocumentValue =
   null | boolean | number | string | Date | DocumentValue[] | { [field: string]: DocumentValue };
 
 export type DocumentFields = Record<string, DocumentValue>;
@@ -29,6 +29,11 @@ export class DocumentStore extends EventEmitter<DocumentStoreEvents> {
   constructor(now: () => number) {
     super();
     this.#now = now;
+  }
+
+  /** Now, and never before the latest commit. */
+  get time(): number {
+    return Math.max(this.#now(), this.#lastTime);
   }
 
   find(path: string): StoredDocument | undefined {
