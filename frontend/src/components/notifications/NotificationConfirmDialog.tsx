@@ -1,7 +1,8 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { Button, Heading, Modal, markKeyEventHandled, TextField, useLastDefined } from '@/components/ui';
+import { Button, Heading, Modal, TextField, useLastDefined } from '@/components/ui';
 import type { ConfirmRequest } from '@/stores/notifications/notices';
 import { useNotificationStore } from '@/stores/notifications/notificationStore';
+import { markKeyEventHandled } from '@/utils/keyboard';
 
 export function NotificationConfirmDialog() {
   const request = useNotificationStore((state) => state.confirmRequest);

@@ -1,6 +1,7 @@
 import { type ComponentType, useEffect, useState } from 'react';
 import type { PresetEditorProps } from '@/components/editor/PresetEditorModalWrapper';
-import { DelayedLoadingIndicator, LazyEditorBoundary, Modal, useLastDefined } from '@/components/ui';
+import { DelayedLoadingIndicator, Modal, useLastDefined } from '@/components/ui';
+import { LazyEditorBoundary } from '@/components/workspace/LazyEditorBoundary';
 import { usePresetManagerModal } from '@/stores/presetManager/presetManagerModal';
 
 export const loadPresetEditor = () => import('@/components/editor/PresetEditorModalWrapper');

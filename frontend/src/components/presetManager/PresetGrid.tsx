@@ -1,7 +1,7 @@
 import { countOf } from '@shared/utils/countOf';
 import { LibraryBig, Plus, SearchX, TriangleAlert } from 'lucide-react';
 import { useMemo } from 'react';
-import { Button, ConfirmDialog, cn, EmptyState, Icon, LoadingState } from '@/components/ui';
+import { Button, ConfirmDialog, cn, EmptyState, Icon, LoadingState, useLastDefined } from '@/components/ui';
 import { usePresetBatchLoader } from '@/hooks/presetManager/usePresetBatchLoader';
 import { usePresetDeletion } from '@/hooks/presetManager/usePresetDeletion';
 import { usePresetOrganization } from '@/stores/presetManager/presetOrganization';
@@ -61,6 +61,7 @@ export function PresetGrid({ filter }: { filter: LibraryFilter }) {
   const error = usePresetStore((state) => state.error);
   const { searchQuery, sortBy, sortDirection, selectedPresets, clearSelection } = usePresetOrganization();
   const { exitingIds, ...deletion } = usePresetDeletion();
+  const deletedCount = useLastDefined(deletion.request)?.length;
   const loader = usePresetBatchLoader();
 
   const presets = useMemo(
@@ -118,10 +119,10 @@ export function PresetGrid({ filter }: { filter: LibraryFilter }) {
       </div>
 
       <ConfirmDialog
-        isOpen={deletion.isAsking}
+        isOpen={deletion.request !== null}
         layer="high"
         isDestructive
-        title={deletion.count === 1 ? 'Delete preset?' : `Delete ${deletion.count} presets?`}
+        title={deletedCount === 1 ? 'Delete preset?' : `Delete ${deletedCount} presets?`}
         message="This action cannot be undone."
         confirmLabel="Delete"
         onConfirm={deletion.confirm}

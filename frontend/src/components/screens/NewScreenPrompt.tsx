@@ -1,20 +1,13 @@
 import { Monitor, X } from 'lucide-react';
 import { useEffect, useId, useState } from 'react';
-import {
-  Button,
-  cn,
-  FLOATING_PANEL,
-  Icon,
-  IconButton,
-  isEscapeClaimed,
-  markKeyEventHandled,
-} from '@/components/ui';
+import { Button, cn, FLOATING_PANEL, Icon, IconButton } from '@/components/ui';
 import { useIsPresentingLive } from '@/hooks/live/useIsPresentingLive';
 import { useAssignDisplay } from '@/hooks/screens/useAssignDisplay';
 import { useDisplaysStore } from '@/stores/screens/displayOutputStore';
 import { flashScreenNumber } from '@/stores/screens/flashScreenNumber';
 import type { DisplayRecord } from '@/stores/screens/outputRecords';
 import type { ScreenRole } from '@/stores/screens/screenRoles';
+import { isEscapeClaimed, markKeyEventHandled } from '@/utils/keyboard';
 import { FlashButton } from './FlashButton';
 import { ScreenRolePicker } from './ScreenRolePicker';
 

@@ -1,5 +1,6 @@
 import { lazy, Suspense, useState } from 'react';
-import { LazyEditorBoundary, Modal } from '@/components/ui';
+import { Modal } from '@/components/ui';
+import { LazyEditorBoundary } from '@/components/workspace/LazyEditorBoundary';
 import { useDestinationIntentStore } from '@/stores/guides/destinationIntentStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 

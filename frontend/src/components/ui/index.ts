@@ -17,11 +17,9 @@ export { PanelHeader } from './display/PanelHeader';
 export { Glass, Surface } from './display/Surface';
 export { Badge, Heading, Kbd } from './display/Text';
 export { LitButton } from './effects/LitButton';
-export { runFlipAnimation } from './effects/runFlipAnimation';
 export { StepTransition } from './effects/StepTransition';
 export { FatalErrorScreen } from './feedback/FatalErrorScreen';
 export { InlineNotice, STATUS_GLYPH } from './feedback/InlineNotice';
-export { LazyEditorBoundary } from './feedback/LazyEditorBoundary';
 export {
   DelayedLoadingIndicator,
   EmptyState,
@@ -40,19 +38,13 @@ export { RadioChoiceList } from './fields/RadioChoiceList';
 export { FIELD_FRAME, SearchField, TextField } from './fields/TextField';
 export { ConfirmDialog } from './layers/ConfirmDialog';
 export { restoreFocus, trapTabKey } from './layers/focusTrap';
-export {
-  isEditableTarget,
-  isEscapeClaimed,
-  isWorkspaceShortcutBlocked,
-  markKeyEventHandled,
-  useEscapeLayer,
-} from './layers/keyboard';
 export { Layer } from './layers/Layer';
 export { Modal } from './layers/Modal';
 export { FLOATING_PANEL, Popover } from './layers/Popover';
 export { TabbedDialog, useDialogCover } from './layers/TabbedDialog';
 export { TooltipLayer } from './layers/Tooltip';
 export { useClickOutside } from './layers/useClickOutside';
+export { useEscapeLayer } from './layers/useEscapeLayer';
 export { useLastDefined, usePresence } from './layers/usePresence';
 export { ContextMenu, Menu, useContextMenu } from './menus/Menu';
 export { MenuHeader, MenuItem, MenuSeparator, menuItemClassName } from './menus/MenuItem';

@@ -1,5 +1,6 @@
 import type { KeyboardEvent } from 'react';
-import { cn, markKeyEventHandled } from '@/components/ui';
+import { cn } from '@/components/ui';
+import { markKeyEventHandled } from '@/utils/keyboard';
 import { type Drag, startPointerDrag } from '@/utils/workspace/pointerDrag';
 
 const KEY_STEP = 24;

@@ -1,9 +1,9 @@
 import type { LibraryKind } from '@shared/trash/trashTypes';
 import { useEffect, useEffectEvent, useMemo, useState } from 'react';
-import { isEditableTarget, isWorkspaceShortcutBlocked, markKeyEventHandled } from '@/components/ui';
 import { deleteFromLibrary } from '@/services/library/libraryDeleteService';
 import { LOCAL_LISTS } from '@/services/library/libraryKinds';
 import { notifyWarning } from '@/stores/notifications/notify';
+import { isEditableTarget, isWorkspaceShortcutBlocked, markKeyEventHandled } from '@/utils/keyboard';
 import { createRendererLogger } from '@/utils/logger';
 
 const log = createRendererLogger('LibrarySelection');

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
-import { isWorkspaceShortcutBlocked } from '@/components/ui';
 import { useSongEditorStore } from '@/stores/library/songEditorStore';
+import { isWorkspaceShortcutBlocked } from '@/utils/keyboard';
 
 const OPEN_DELAY_MS = 500;
 const CLOSE_DELAY_MS = 200;

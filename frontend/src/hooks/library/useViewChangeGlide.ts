@@ -1,7 +1,7 @@
 import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
-import { runFlipAnimation } from '@/components/ui';
 import { getGridColumns, useMediaPanelStore } from '@/stores/library/mediaPanelStore';
 import { prefersReducedMotion } from '@/utils/platform';
+import { runFlipAnimation } from '@/utils/runFlipAnimation';
 
 const MARK = 'data-flip-card';
 const GLIDE = { duration: 320, easing: 'cubic-bezier(0.25, 0.1, 0.25, 1)' };

@@ -1,6 +1,5 @@
 import { sleep } from '@shared/utils/sleep';
 import { useState } from 'react';
-import { useLastDefined } from '@/components/ui';
 import { deletePresets } from '@/services/presetManager/presetActions';
 
 const EXIT_MS = 250;
@@ -12,9 +11,8 @@ export function usePresetDeletion() {
 
   return {
     exitingIds,
-    isAsking: request !== null,
-    /** Of the last request, so that the question keeps its words as it closes. */
-    count: useLastDefined(request)?.length,
+    /** The presets that the operator is asked about. */
+    request,
     requestDelete: setRequest,
     cancel: () => setRequest(null),
     async confirm() {

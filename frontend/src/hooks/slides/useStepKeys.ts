@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from 'react';
-import { isEditableTarget } from '@/components/ui';
+import { isEditableTarget } from '@/utils/keyboard';
 
 const LAYER_ABOVE = '[data-floating-panel], [role="alertdialog"]';
 

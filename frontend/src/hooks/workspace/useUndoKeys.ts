@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from 'react';
-import { isEditableTarget } from '@/components/ui';
+import { isEditableTarget } from '@/utils/keyboard';
 import { undoActionOf } from '@/utils/undoKeys';
 
 /** Gives an editor the undo and redo keys ahead of the timeline. A text field keeps its own undo. */

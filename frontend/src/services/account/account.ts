@@ -1,36 +1,7 @@
 import type { EditorPreferences } from '@shared/presets/editorPreferences';
 
-interface AccountUser {
-  uid: string;
-  email: string | null;
-}
-
-interface LegalAcceptance {
-  document: 'tos' | 'mic-disclosure';
-  version: string;
-  acceptedAt: string;
-}
-
-/** Who is signed in. Without a cloud the operator is a guest, and there is nobody. */
-export function currentUser(): AccountUser | null {
-  return null;
-}
-
-/** Hands an acceptance to the account's record. A guest's stays in the settings alone. */
-export function recordLegalAcceptance(_acceptance: LegalAcceptance): void {}
-
 /** Lets the design editor's preferences follow the signed-in user. A guest's stay in the settings alone. */
 export function saveEditorPreferencesToAccount(_preferences: EditorPreferences): void {}
-
-/** The church's CCLI licence number, for the permission line of a song; a guest has none. */
-export function churchCcliLicenseNumber(): string | undefined {
-  return undefined;
-}
-
-/** Whether the signed-in user may do a thing for the church's team. A guest has no team. */
-export function hasTeamPermission(_permission: 'library.edit'): boolean {
-  return false;
-}
 
 /** Fetches again the service's online verses that are due. A guest has no online translations. */
 export function refreshStaleScriptureIfReady(_reason: 'deck-open'): void {}

@@ -1,5 +1,4 @@
 import type { NavigationDirection } from '@shared/frames/liveCommand';
-import { isEditableTarget, isWorkspaceShortcutBlocked } from '@/components/ui';
 import {
   deleteSelectedItems,
   duplicateSelectedItems,
@@ -10,6 +9,7 @@ import {
 import { selectIsAllCleared, useHiddenLayersStore } from '@/stores/live/hiddenLayersStore';
 import { redoTimeline, undoTimeline } from '@/stores/timelineHistory';
 import { useUnifiedStore } from '@/stores/unifiedStore';
+import { isEditableTarget, isWorkspaceShortcutBlocked } from '@/utils/keyboard';
 import { isMacPlatform } from '@/utils/platform';
 import { createKeyboardNavigator } from './keyboardNavigator';
 import { runLiveCommand } from './runLiveCommand';

@@ -1,9 +1,9 @@
 import { isNodeVisible, type Point } from '@shared/presets/node';
-import { isEditableTarget, isEscapeClaimed } from '@/components/ui';
 import { useCropStore } from '@/stores/editor/cropStore';
 import { useEditorStore } from '@/stores/editor/editorStore';
 import { useGestureStore } from '@/stores/editor/gestureStore';
 import { focusCanvas } from '@/utils/editor/nodeElements';
+import { isEditableTarget, isEscapeClaimed } from '@/utils/keyboard';
 import { isMacPlatform } from '@/utils/platform';
 import {
   bringForward,

@@ -1,4 +1,4 @@
-import { isEditableTarget } from '@/components/ui';
+import { isEditableTarget } from '@/utils/keyboard';
 
 const CONTROLS =
   'button, a, [role="button"], [role="tab"], [role="switch"], [role="checkbox"], [role^="menuitem"]';

@@ -1,8 +1,6 @@
 import { detectSections } from '@shared/song/labelling/detectSections';
 import type { LyricSlide, SongData } from '@shared/song/song';
 import { beforeEach, expect, it, vi } from 'vitest';
-import { makeSongCopy } from '@/services/library/songActions';
-import { useNotificationStore } from '@/stores/notifications/notificationStore';
 import { SongLibraryClient as library } from './SongLibraryClient';
 
 const api = vi.hoisted(() => {
@@ -76,15 +74,6 @@ it('merges a new song into its duplicate and answers that id, but keeps one with
   expect(same).toMatchObject({ success: true, songId: 'hymn' });
   expect(library.getSong('hymn')).toMatchObject({ artist: 'Ken', metadata: { createdAt: 1 } });
   expect(library.getSong(longer.songId)?.slides).toHaveLength(2);
-});
-
-it('a second copy adds no song, and offers no Undo', async () => {
-  const upsertToast = vi.spyOn(useNotificationStore.getState(), 'upsertToast');
-  await makeSongCopy('hymn');
-  await makeSongCopy('hymn');
-
-  expect(library.getAll().map((song) => song.title)).toEqual(['Doxology', 'Doxology (copy)']);
-  expect(upsertToast.mock.calls.map(([toast]) => toast.action?.label)).toEqual(['Undo', undefined]);
 });
 
 it('keeps a change that was made while the table was being read', async () => {

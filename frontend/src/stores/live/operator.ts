@@ -1,4 +1,4 @@
-import { currentUser } from '@/services/account/account';
+import { currentUser } from '@/stores/account/account';
 
 /** Who put a slide on air by hand. What the program presents by itself has no operator. */
 export interface Operator {

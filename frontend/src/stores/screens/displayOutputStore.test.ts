@@ -1,12 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { assignRoleWithSwap } from '@/services/screens/assignRoleWithSwap';
 import { useDisplaysStore } from './displayOutputStore';
 import { NO_DISPLAYS } from './displaysState';
 import { effectiveAudioOwner, normalizeDisplay } from './outputRecords';
 
 const store = useDisplaysStore.getState;
-const assignments = () =>
-  store().outputs.map(({ displayId, role, customName }) => [displayId, role, customName]);
 const outputOn = (displayId: number) => store().getOutputsOnDisplay(displayId)[0]?.id ?? '';
 
 beforeEach(() => {
@@ -17,25 +14,6 @@ beforeEach(() => {
       normalizeDisplay({ id: 2, fingerprint: 'twin', hardwareId: '' }),
     ],
   });
-});
-
-test('a role moves between two like screens instead of being doubled', () => {
-  assignRoleWithSwap(1, 'MAIN');
-
-  expect(assignRoleWithSwap(2, 'MAIN')).toMatchObject({ displayId: 1 });
-  expect(assignRoleWithSwap(2, 'MAIN')).toBeNull();
-  expect(assignments()).toEqual([[2, 'MAIN', 'Audience']]);
-});
-
-test('a change of role replaces an automatic name and keeps a chosen one', () => {
-  assignRoleWithSwap(1, 'STREAM');
-  assignRoleWithSwap(1, 'MAIN');
-  expect(assignments()).toEqual([[1, 'MAIN', 'Audience']]);
-
-  store().renameOutput(outputOn(1), ' Left wall ');
-  store().renameOutput(outputOn(1), '  ');
-  assignRoleWithSwap(1, 'CONFIDENCE');
-  expect(assignments()).toEqual([[1, 'CONFIDENCE', 'Left wall']]);
 });
 
 test('the sound starts on the audience screen and follows the outputs that are on', () => {

@@ -1,4 +1,4 @@
-import { recordLegalAcceptance } from '@/services/account/account';
+import { recordLegalAcceptance } from '@/stores/account/account';
 import { emitTelemetry } from '@/utils/telemetry/emitTelemetry';
 import type { PatchSlice } from '../slicePatcher';
 import type { RecordingChoice, Settings, TelemetryConsent } from './settings';

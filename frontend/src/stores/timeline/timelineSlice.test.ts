@@ -1,7 +1,6 @@
 import { createVerseContent } from '@shared/presets/content/contentFactories';
 import { aGroup, aSlide } from '@shared/timeline/testing/timelineOf';
 import { describe, expect, it, vi } from 'vitest';
-import { removeTimelineItemsWithUndo } from '@/services/timeline/removeWithUndo';
 import { usePresetStore } from '@/stores/presets/presetStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import {
@@ -9,14 +8,7 @@ import {
   SavedTimelineNotLoadedError,
   setSavedTimelineReopen,
 } from './savedTimelineLatch';
-import {
-  navigation,
-  openService,
-  recordPresentations,
-  shownToast,
-  sketch,
-  timeline,
-} from './testing/service';
+import { navigation, openService, recordPresentations, sketch, timeline } from './testing/service';
 
 const shownTexts = (id = '') => JSON.stringify(timeline().getSlideV3(id)?.mergedData?.nodes ?? []);
 
@@ -69,29 +61,9 @@ describe('arranging', () => {
     expect(before.writeTimelineItems({})).toBe('hydrating');
     before.updateSlide('a', { title: 'New' });
     before.reorderSlides(0, 1);
-    removeTimelineItemsWithUndo(['a', 'b']);
+    before.removeMultiple(['a', 'b']);
 
     expect(timeline()).toBe(before);
-    expect(shownToast()).toBeUndefined();
-  });
-});
-
-describe('removing with Undo', () => {
-  it('brings back just the removal, and withdraws the offer at the next change', () => {
-    openService('a b G[x]');
-    timeline().reorderSlides(0, 1);
-    removeTimelineItemsWithUndo(['a', 'G']);
-    expect([sketch(), shownToast()?.message]).toEqual(['b', 'Removed 2 items.']);
-
-    shownToast()?.action?.onClick();
-    expect(sketch()).toBe('b a G[x]');
-
-    openService('a b G[x]');
-    removeTimelineItemsWithUndo(['G']);
-    const offer = shownToast();
-    timeline().reorderSlides(0, 1);
-    offer?.action?.onClick();
-    expect([sketch(), offer?.message]).toEqual(['b a', 'Removed G.']);
   });
 });
 

@@ -5,12 +5,11 @@ import { gradientDisplayColor } from '@shared/presets/style/fill';
 import type { OutlineFields } from '@shared/presets/style/outline';
 import { normalizeLineBackground } from '@shared/presets/style/textBars';
 import type { CSSProperties, PointerEvent } from 'react';
+import { TEXT_CONTENT_SELECTOR } from '@/utils/drawing/text/measureText';
 import { emphasisStyle, type Typeface, textEffectStyle, typefaceStyle } from '@/utils/drawing/text/textStyle';
 import { placeCaretNear } from '../editing/caret';
 import { InPlaceField } from '../editing/InPlaceField';
 import { barStyle, TextBars } from './TextBars';
-
-export const TEXT_CONTENT_SELECTOR = '[data-text-content]';
 
 type TextLook = Typeface &
   OutlineFields &

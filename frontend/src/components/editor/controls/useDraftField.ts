@@ -1,5 +1,5 @@
 import { type ChangeEvent, type KeyboardEvent, useState } from 'react';
-import { markKeyEventHandled } from '@/components/ui';
+import { markKeyEventHandled } from '@/utils/keyboard';
 
 /**
  * The properties of a text field whose edits count on Enter or on leaving it. A field that was only

@@ -5,7 +5,6 @@ import {
   cn,
   Icon,
   IconButton,
-  isEscapeClaimed,
   PanelHeader,
   restoreFocus,
   useLastDefined,
@@ -14,6 +13,7 @@ import {
 import { isCarryingLayer } from '@/services/editor/editorKeys';
 import { selectCurrentNodes } from '@/stores/editor/editorSelectors';
 import { type AssetPanelId, useEditorStore } from '@/stores/editor/editorStore';
+import { isEscapeClaimed } from '@/utils/keyboard';
 import { BackgroundsPanel } from './assets/BackgroundsPanel';
 import { ShapesPanel } from './assets/ShapesPanel';
 import { TextPanel } from './assets/TextPanel';

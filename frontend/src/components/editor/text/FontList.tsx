@@ -2,11 +2,12 @@ import type { FontCategory } from '@shared/fonts/fontCatalog';
 import { clamp } from '@shared/utils/clamp';
 import { Check } from 'lucide-react';
 import { type ComponentProps, type KeyboardEvent, type ReactNode, useId, useState } from 'react';
-import { cn, EmptyState, Icon, MenuHeader, markKeyEventHandled, SearchField } from '@/components/ui';
+import { cn, EmptyState, Icon, MenuHeader, SearchField } from '@/components/ui';
 import { useFontSections } from '@/hooks/editor/useFontSections';
 import type { FontFilter } from '@/services/editor/fonts/EditorFontManager';
 import type { FontDefinition } from '@/services/editor/fonts/fontLists';
 import { cssFontFamily } from '@/utils/drawing/fonts/fontLoader';
+import { markKeyEventHandled } from '@/utils/keyboard';
 import { arrowDirection } from '../controls/useDraftField';
 
 const CATEGORY_PREVIEW_TEXT: Record<FontCategory, string> = {

@@ -1,5 +1,5 @@
 import { type MouseEvent, type PointerEvent, useLayoutEffect, useRef, useState } from 'react';
-import { cn, isEditableTarget, ResourceErrorBoundary } from '@/components/ui';
+import { cn, ResourceErrorBoundary } from '@/components/ui';
 import { useEditorPreferences } from '@/hooks/editor/useEditorPreferences';
 import { enterCrop, exitCrop } from '@/services/editor/cropMode';
 import { pressCanvas } from '@/services/editor/gestures/pressCanvas';
@@ -10,6 +10,7 @@ import { useCropStore } from '@/stores/editor/cropStore';
 import { selectCurrentNodes } from '@/stores/editor/editorSelectors';
 import { useEditorStore } from '@/stores/editor/editorStore';
 import { nodeIdAt } from '@/utils/editor/nodeElements';
+import { isEditableTarget } from '@/utils/keyboard';
 import { AdjustStatusLabel } from '../canvas/AdjustStatusLabel';
 import { CanvasContextMenu, type CanvasMenuRequest, prepareCanvasMenu } from '../canvas/CanvasContextMenu';
 import { DesignCanvas } from '../canvas/DesignCanvas';

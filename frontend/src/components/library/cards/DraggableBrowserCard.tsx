@@ -1,9 +1,10 @@
 import { useDraggable } from '@dnd-kit/core';
 import { type KeyboardEvent, type MouseEvent, type ReactNode, useState } from 'react';
-import { cn, markKeyEventHandled } from '@/components/ui';
+import { cn } from '@/components/ui';
 import { useCardPreset } from '@/hooks/library/useCardPreset';
 import type { BrowserCardItem } from '@/services/library/cardItems';
 import { browserItemToSlideData } from '@/services/timeline/drops/browserItemToSlideData';
+import { markKeyEventHandled } from '@/utils/keyboard';
 import { BrowserCard } from './BrowserCard';
 import { CardQuickActions } from './CardQuickActions';
 

@@ -1,5 +1,6 @@
 import { type KeyboardEvent, useEffect, useRef } from 'react';
-import { markKeyEventHandled, TextField } from '@/components/ui';
+import { TextField } from '@/components/ui';
+import { markKeyEventHandled } from '@/utils/keyboard';
 
 interface InlineNameFieldProps {
   label: string;

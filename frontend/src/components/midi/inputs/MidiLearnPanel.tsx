@@ -2,9 +2,9 @@ import { conflictText, describeMessage } from '@shared/midi/labels';
 import { matchOf } from '@shared/midi/messages';
 import { findConflict } from '@shared/midi/noteMap';
 import { useEffect, useState } from 'react';
-import { isEditableTarget } from '@/components/ui';
 import { isNavigationKey } from '@/services/commands/workspaceKeys';
 import { cancelLearning, startLearning, useMidiRuntimeStore } from '@/stores/midi/midiRuntimeStore';
+import { isEditableTarget } from '@/utils/keyboard';
 import { PanelActions, Warning } from '../parts/EditPanel';
 import type { NoteSourceProps } from './MidiNoteEditor';
 

@@ -1,6 +1,7 @@
 import { type KeyboardEvent, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { markKeyEventHandled, TextField } from '@/components/ui';
+import { TextField } from '@/components/ui';
+import { markKeyEventHandled } from '@/utils/keyboard';
 
 export function DeckNameField({ name, onRename }: { name: string; onRename(name: string): void }) {
   const [draft, setDraft] = useState<string | null>(null);

@@ -1,5 +1,6 @@
 import { lazy, Suspense } from 'react';
-import { LazyEditorBoundary, LoadingState } from '@/components/ui';
+import { LoadingState } from '@/components/ui';
+import { LazyEditorBoundary } from '@/components/workspace/LazyEditorBoundary';
 import { SlideEditorModalHost } from '@/components/workspace/SlideEditorModalHost';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 

@@ -1,6 +1,6 @@
 import { ensurePronunciations } from '@shared/song/phonetics/pronunciation';
 import { lazy, Suspense, useState } from 'react';
-import { LazyEditorBoundary } from '@/components/ui';
+import { LazyEditorBoundary } from '@/components/workspace/LazyEditorBoundary';
 import { useSongEditorStore } from '@/stores/library/songEditorStore';
 
 const LyricImportModal = lazy(async () => {

@@ -5,8 +5,8 @@ import { cn } from '../cn';
 import { Button, type ButtonProps } from '../controls/Button';
 import { IconButton } from '../controls/IconButton';
 import { Heading } from '../display/Text';
-import { useEscapeLayer } from './keyboard';
 import { Layer } from './Layer';
+import { useEscapeLayer } from './useEscapeLayer';
 import { useModalBehaviour } from './useModalBehaviour';
 import { usePresence } from './usePresence';
 

@@ -2,8 +2,8 @@ import { arrow, autoUpdate, FloatingArrow, flip, offset, shift, size, useFloatin
 import { type KeyboardEvent, type ReactNode, type RefObject, useLayoutEffect, useRef } from 'react';
 import { cn } from '../cn';
 import { useMenuKeyboardNavigation } from '../menus/useMenuKeyboardNavigation';
-import { useEscapeLayer } from './keyboard';
 import { Layer, OutsideClickCatcher } from './Layer';
+import { useEscapeLayer } from './useEscapeLayer';
 import { usePresence } from './usePresence';
 
 export const FLOATING_PANEL = 'rounded-md border border-default bg-raised text-primary shadow-popover';

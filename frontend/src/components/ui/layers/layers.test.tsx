@@ -3,11 +3,11 @@ import { userEvent } from '@testing-library/user-event';
 import { type ReactNode, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { afterEach, expect, test, vi } from 'vitest';
+import { isWorkspaceShortcutBlocked } from '@/utils/keyboard';
 import {
   ConfirmRemoveButton,
   DropdownSelect,
   Glass,
-  isWorkspaceShortcutBlocked,
   Layer,
   Menu,
   Modal,

@@ -1,7 +1,7 @@
 import type { Placement, ReferenceType } from '@floating-ui/react';
 import { type MouseEvent, type ReactNode, useMemo, useState } from 'react';
-import { useEscapeLayer } from '../layers/keyboard';
 import { Layer, OutsideClickCatcher } from '../layers/Layer';
+import { useEscapeLayer } from '../layers/useEscapeLayer';
 import { type MenuEntry, MenuPanel } from './MenuPanel';
 
 interface MenuContent {

@@ -1,7 +1,7 @@
 import { type KeyboardEvent, type RefObject, useEffect, useRef } from 'react';
+import { isEditableTarget } from '@/utils/keyboard';
 import { rovingIndex } from '../controls/rovingIndex';
 import { restoreFocus } from '../layers/focusTrap';
-import { isEditableTarget } from '../layers/keyboard';
 
 function rowsOf(panel: HTMLElement): HTMLElement[] {
   const enabled = (selector: string) =>

@@ -2,10 +2,10 @@ import { parseColorRgba } from '@shared/color/color';
 import type { CanvasSize } from '@shared/presets/canvas';
 import { isNodeVisible, type PresetNode } from '@shared/presets/node';
 import { effectiveRoleOf, isSemanticRole } from '@shared/presets/roles/textRole';
-import { TEXT_CONTENT_SELECTOR } from '@/components/drawing/text/TextNodeView';
 import { currentNodes, selectIsStreamContext } from '@/stores/editor/editorSelectors';
 import { useEditorStore } from '@/stores/editor/editorStore';
 import { type HardToRead, useReadabilityStore } from '@/stores/editor/readabilityStore';
+import { TEXT_CONTENT_SELECTOR } from '@/utils/drawing/text/measureText';
 import { type Frame, frameOf, uprightFrame } from '@/utils/editor/geometry/frame';
 import { findNodeElement } from '@/utils/editor/nodeElements';
 import {

@@ -16,6 +16,9 @@ export interface TextBlockRequest extends Omit<Typeface, 'fontSize'> {
   fitMode: FitMode;
 }
 
+/** Finds the words in a drawn text box, which is often larger than they are. */
+export const TEXT_CONTENT_SELECTOR = '[data-text-content]';
+
 const AUTO_HEIGHT_MARGIN = 8;
 const LARGEST_FRACTION = 2;
 

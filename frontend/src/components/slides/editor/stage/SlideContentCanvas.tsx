@@ -5,9 +5,9 @@ import { type MouseEvent, useLayoutEffect, useMemo, useRef, useState } from 'rea
 import { placeCaretNear } from '@/components/drawing/editing/caret';
 import { canvasBackgroundStyle } from '@/components/editor/layer/canvasBackgroundStyle';
 import { EditorContentLayer } from '@/components/editor/layer/EditorContentLayer';
-import { markKeyEventHandled } from '@/components/ui';
 import { type FitReport, useFitReports } from '@/hooks/slides/useFitReports';
 import { useElementSize } from '@/hooks/workspace/useElementSize';
+import { markKeyEventHandled } from '@/utils/keyboard';
 import { TextBoxOverlay } from './TextBoxOverlay';
 
 interface SlideContentCanvasProps {

@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react';
+import { ResourceErrorBoundary } from '@/components/ui';
 import { notify } from '@/stores/notifications/notify';
-import { ResourceErrorBoundary } from './ResourceErrorBoundary';
 
 /** Around an editor that loads on demand: a failure closes it, and the next opening tries again. */
 export function LazyEditorBoundary({

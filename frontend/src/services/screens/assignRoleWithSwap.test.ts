@@ -1,0 +1,39 @@
+import { beforeEach, expect, test } from 'vitest';
+import { useDisplaysStore } from '@/stores/screens/displayOutputStore';
+import { NO_DISPLAYS } from '@/stores/screens/displaysState';
+import { normalizeDisplay } from '@/stores/screens/outputRecords';
+import { assignRoleWithSwap } from './assignRoleWithSwap';
+
+const store = useDisplaysStore.getState;
+const assignments = () =>
+  store().outputs.map(({ displayId, role, customName }) => [displayId, role, customName]);
+
+beforeEach(() => {
+  useDisplaysStore.setState({
+    ...NO_DISPLAYS,
+    displays: [
+      normalizeDisplay({ id: 1, fingerprint: 'twin', hardwareId: 'ABC:1:1' }),
+      normalizeDisplay({ id: 2, fingerprint: 'twin', hardwareId: '' }),
+    ],
+  });
+});
+
+test('a role moves between two like screens instead of being doubled', () => {
+  assignRoleWithSwap(1, 'MAIN');
+
+  expect(assignRoleWithSwap(2, 'MAIN')).toMatchObject({ displayId: 1 });
+  expect(assignRoleWithSwap(2, 'MAIN')).toBeNull();
+  expect(assignments()).toEqual([[2, 'MAIN', 'Audience']]);
+});
+
+test('a change of role replaces an automatic name and keeps a chosen one', () => {
+  assignRoleWithSwap(1, 'STREAM');
+  assignRoleWithSwap(1, 'MAIN');
+  expect(assignments()).toEqual([[1, 'MAIN', 'Audience']]);
+
+  const [output] = store().outputs;
+  store().renameOutput(output?.id ?? '', ' Left wall ');
+  store().renameOutput(output?.id ?? '', '  ');
+  assignRoleWithSwap(1, 'CONFIDENCE');
+  expect(assignments()).toEqual([[1, 'CONFIDENCE', 'Left wall']]);
+});
