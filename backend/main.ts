@@ -12,10 +12,10 @@ import { createHandlersReadyGate } from './ipc/handlersReadyGate';
 import { IPCRegistry } from './ipc/IPCRegistry';
 import { exitAfterFailedStart } from './lifecycle/crash/exitAfterFailedStart';
 import { setupProcessErrorHandlers } from './lifecycle/crash/setupProcessErrorHandlers';
+import { getCloudSettings, reportMalformedCloudSettings } from './services/cloud/cloudSettings';
 import { markBoot } from './utils/bootTiming';
 import { fileLogger as log } from './utils/fileLogger';
 import { announceConsoleLevel } from './utils/logOutput';
-import { getServiceAddresses } from './utils/serviceAddresses';
 import { currentAppPagePolicy } from './windows/mainWindowLoader';
 
 /** The main process, on whichever shell hosts it. Resolves when start-up is over. */
@@ -31,6 +31,7 @@ export async function runMain(shell: Shell): Promise<void> {
   markBoot('scriptStart');
   settleDataFolder(app);
   announceConsoleLevel();
+  reportMalformedCloudSettings();
   configureWebEngine(shell);
   listenForOpenRequests(app, getMainWindow);
 
@@ -70,9 +71,9 @@ export async function runMain(shell: Shell): Promise<void> {
     await app.whenReady();
     markBoot('appReady');
 
-    const { postBackgroundsPrefix } = getServiceAddresses();
+    const { postBackgroundsUrl } = getCloudSettings();
     shell.network.rewriteResponseHeaders((url, headers) =>
-      adjustResponseHeaders(url, headers, postBackgroundsPrefix),
+      adjustResponseHeaders(url, headers, postBackgroundsUrl),
     );
 
     launch = new Launch(shell, registry, getMainWindow);

@@ -15,7 +15,15 @@ const config: Configuration = {
   productName: 'Orvane',
   icon,
   directories: { output: 'release' },
-  files: ['dist/**', '!dist/**/*.map', '!dist/*-chromium.js', '!dist/.stamps', '!dist/icon.png'],
+  files: [
+    'dist/**',
+    '!dist/**/*.map',
+    '!dist/*-chromium.js',
+    '!dist/.stamps',
+    '!dist/icon.png',
+    // The settings of the build's cloud services, beside the entry script.
+    { from: '.', to: 'dist', filter: ['.env'] },
+  ],
   // SQLite and the image library open files by their real paths, which nothing inside an archive has.
   asar: false,
   // Every native module comes prebuilt, for an interface that Node and Electron share.

@@ -16,7 +16,7 @@ export type Capability =
   | 'nativeMenus'
   | 'responseHeaderRewriting'
   | 'deepLinkRegistration'
-  | 'powerEvents';
+  | 'unlockEvents';
 
 /**
  * Everything the main process asks of the desktop. Members mean what they mean in Electron unless they say

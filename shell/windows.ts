@@ -11,6 +11,8 @@ export interface Rectangle {
 export interface WebPreferences {
   /** The bridge script. A window without it cannot reach the main process. */
   preload?: string;
+  /** A text that the bridge script has from the start, without asking. */
+  bridgeData?: string;
   devTools?: boolean;
   spellcheck?: boolean;
   backgroundThrottling?: boolean;

@@ -25,10 +25,10 @@ export function configureWebEngine({ app, schemes }: Shell): void {
 export function adjustResponseHeaders(
   url: string,
   headers: ResponseHeaders,
-  postBackgroundsPrefix: string | undefined,
+  postBackgroundsUrl: string | undefined,
 ): ResponseHeaders {
   const adjusted = withoutHeader(headers, 'cross-origin-opener-policy');
-  if (!postBackgroundsPrefix || !url.startsWith(postBackgroundsPrefix)) return adjusted;
+  if (!postBackgroundsUrl || !url.startsWith(postBackgroundsUrl)) return adjusted;
 
   return { ...withoutHeader(adjusted, 'access-control-allow-origin'), 'Access-Control-Allow-Origin': ['*'] };
 }

@@ -5,6 +5,7 @@ import { SettingsHandler } from './handlers/SettingsHandler';
 import { SmartImportHandler } from './handlers/SmartImportHandler';
 import type { IPCRegistry } from './IPCRegistry';
 import { clearVersePresets } from './setup/clearVersePresets';
+import { registerCloudChannels } from './setup/cloudChannels';
 import { registerControlLinkChannels } from './setup/controlLinkChannels';
 import { registerDataLifecycleHandlers } from './setup/dataLifecycleHandlers';
 import type { IpcDependencies } from './setup/dependencies';
@@ -47,6 +48,7 @@ export async function setupIPCRegistry(
   await runSetupStep('window and connectivity handlers', () =>
     registerWindowAndConnectivityHandlers(registry, deps),
   );
+  await runSetupStep('cloud channels', () => registerCloudChannels(registry, deps));
   await runSetupStep('timeline handler', () => registerTimelineHandlers(registry, deps));
   const libraries = await runSetupStep('library handlers', () => registerLibraryHandlers(registry, deps));
   await runSetupStep('preset handlers', () => registerPresetHandlers(registry, deps));

@@ -4,8 +4,8 @@ import { errorFields } from '@shared/utils/errorName';
 import { sleep } from '@shared/utils/sleep';
 import type { ShellApp } from '@shell/app';
 import type { ShellWindow, WebPreferences } from '@shell/windows';
+import { getCloudSettings } from '../services/cloud/cloudSettings';
 import { createLogger } from '../utils/logger';
-import { getServiceAddresses } from '../utils/serviceAddresses';
 import type { AppPagePolicy } from './appPagePolicy';
 
 const DEV_LOAD_ATTEMPTS = 3;
@@ -27,7 +27,7 @@ export function currentAppPagePolicy(app: ShellApp): AppPagePolicy {
     outputShellPath: getPagePath(app, 'output-shell.html'),
     // Whatever the environment says, a packaged build must not hand its bridge to a local port.
     devServerOrigin: app.isPackaged ? undefined : DEV_SERVER_ORIGIN,
-    signInHosts: getServiceAddresses().signInHosts,
+    signInHosts: getCloudSettings().signInHosts,
   };
 }
 
@@ -36,7 +36,13 @@ export function createBridgedWebPreferences(
   app: ShellApp,
   overrides: Omit<WebPreferences, 'preload'> = {},
 ): WebPreferences {
-  return { devTools: !app.isPackaged, spellcheck: true, ...overrides, preload: app.getBridgeScriptPath() };
+  return {
+    devTools: !app.isPackaged,
+    spellcheck: true,
+    ...overrides,
+    preload: app.getBridgeScriptPath(),
+    bridgeData: JSON.stringify(getCloudSettings()),
+  };
 }
 
 /** Loads the workspace page. The development server may still be starting, so it gets a few tries. */

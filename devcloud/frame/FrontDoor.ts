@@ -14,6 +14,7 @@ interface ReceivedRequest {
   method: string;
   /** With its query. */
   path: string;
+  headers: IncomingMessage['headers'];
   body: string;
   /** Missing while the answer is still open, and for good when the connection was cut. */
   status?: number;
@@ -61,7 +62,13 @@ export class FrontDoor {
     if (method === 'OPTIONS') return send(response, {});
 
     const bytes = await buffer(incoming);
-    const received: ReceivedRequest = { line, method, path: url, body: bytes.toString() };
+    const received: ReceivedRequest = {
+      line,
+      method,
+      path: url,
+      headers: incoming.headers,
+      body: bytes.toString(),
+    };
     this.requests.push(received);
     response.once('finish', () => {
       received.status = response.statusCode;
@@ -80,7 +87,7 @@ export class FrontDoor {
     const [path = '/'] = url.split('?');
     if (line.isCut) return void socket.destroy();
 
-    this.requests.push({ line, method: 'GET', path: url, body: '' });
+    this.requests.push({ line, method: 'GET', path: url, headers: incoming.headers, body: '' });
     const { instead } = this.faults.take('GET', path);
     const found = this.#frame.findSocket(path);
     if (instead === 'silence') return;

@@ -14,6 +14,8 @@ export interface PageHost {
   readonly messaging: PageMessaging;
   /** The operating system, as Node names it. */
   readonly platform: string;
+  /** What the main process gave this window's `webPreferences.bridgeData`. */
+  readonly bridgeData: string | undefined;
   /** Reads one of the main process's `KS_TRACE_*` variables. */
   getTraceFlag(name: string): string | undefined;
   /** The absolute path of a dropped or picked file. Throws, or answers the empty text, for any other file. */

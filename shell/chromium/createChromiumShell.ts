@@ -15,7 +15,7 @@ const MISSING: Record<Capability, string> = {
   nativeMenus: "There is no menu bar, and text fields have the browser's own menu.",
   responseHeaderRewriting: 'Pages get responses from the network as they were sent.',
   deepLinkRegistration: 'Links reach the program only on its command line.',
-  powerEvents: 'Waking and unlocking are not announced.',
+  unlockEvents: 'Unlocking the screen is not announced.',
 };
 
 const isCapability = (name: string): name is Capability => name in MISSING;

@@ -1,5 +1,6 @@
 import type { PageHost } from '@shared/shell/pageHost';
 import { contextBridge, ipcRenderer, webUtils } from 'electron';
+import { findBridgeData } from './bridgeData';
 
 /** What Electron puts before the message of a handler's failure, which the page may show to the operator. */
 const REJECTION_PREFIX = /^Error invoking remote method '[^']*': (\w*Error: )?/;
@@ -16,6 +17,7 @@ export const electronPageHost: PageHost = {
     removeListener: (channel, listener) => void ipcRenderer.removeListener(channel, listener),
   },
   platform: process.platform,
+  bridgeData: findBridgeData(process.argv),
   getTraceFlag: (name) => process.env[name],
   getPathForFile: (file) => webUtils.getPathForFile(file),
   expose: (name, namespace) => contextBridge.exposeInMainWorld(name, namespace),

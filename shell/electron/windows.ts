@@ -9,18 +9,22 @@ import type {
   WindowEvents,
   WindowOptions,
 } from '../windows';
+import { toArgument } from './bridgeData';
 
 const contentsByNative = new WeakMap<WebContents, ShellWebContents>();
 const windowsByNative = new WeakMap<BrowserWindow, ShellWindow>();
 
 function nativeOptions({ captureOnly, ...options }: WindowOptions = {}): BrowserWindowConstructorOptions {
+  const { bridgeData, ...webPreferences } = options.webPreferences ?? {};
+
   return {
     ...options,
     ...(captureOnly && { show: false }),
     // Otherwise macOS keeps the window within its screen and below the menu bar, which an output must cover.
     enableLargerThanScreen: captureOnly === true || options.frame === false,
     webPreferences: {
-      ...options.webPreferences,
+      ...webPreferences,
+      ...(bridgeData !== undefined && { additionalArguments: [toArgument(bridgeData)] }),
       contextIsolation: true,
       sandbox: true,
       nodeIntegration: false,

@@ -1,15 +1,13 @@
 import { midiChannels as channels } from '@shared/bridge/midi';
 import type { IpcEvent } from '@shell/messaging';
 import { createOwnPort, getMidiPlatformInfo, loadNativeMidi } from '../../services/midi/ownPort';
+import { onSystemWake } from '../../utils/onSystemWake';
 import { handle, MAIN_WINDOW_ONLY } from '../handlerEntry';
 import type { IPCRegistry } from '../IPCRegistry';
 import { validateIpcSender } from '../ipcSenderGuard';
 import { createPageGoneWatch } from '../pageGoneWatch';
 import { pushTo } from '../pushTo';
 import type { IpcDependencies } from './dependencies';
-
-/** Some systems announce one wake several times. */
-const SAME_WAKE_MS = 5000;
 
 export function registerMidiChannels(
   registry: IPCRegistry,
@@ -40,13 +38,7 @@ export function registerMidiChannels(
   );
   registry.bind(handle(channels.sendOwnPort, (_event, bytes) => port.send(bytes), MAIN_WINDOW_ONLY));
 
-  let wokeAt = 0;
-  shell.power.on('resume', () => {
-    if (Date.now() - wokeAt < SAME_WAKE_MS) return;
-
-    wokeAt = Date.now();
-    pushTo(getMainWindow(), channels.onSystemWake);
-  });
+  onSystemWake(shell.power, () => void pushTo(getMainWindow(), channels.onSystemWake));
 
   onQuit('MIDI own port', port.close);
 }

@@ -1,7 +1,7 @@
 import { lifecycleChannels } from '@shared/bridge/app';
 import { errorName } from '@shared/utils/errorName';
 import type { ShellWindow } from '@shell/windows';
-import { pushTo } from '../../ipc/pushTo';
+import { pushTo, pushToAll } from '../../ipc/pushTo';
 import { fileLogger as log } from '../../utils/fileLogger';
 import { flushPage } from '../flushPage';
 import { attempt, type CrashContext } from './crashContext';
@@ -52,15 +52,13 @@ export class MainProcessErrors {
   onUnhandledRejection(reason: unknown): void {
     log.error('🚨 Unhandled rejection in main process:', reason);
 
-    attempt('Could not tell the windows about the rejection', () => {
-      for (const window of this.context.shell.windows.getAll()) {
-        pushTo(window, lifecycleChannels.onMainProcessError, {
-          type: 'unhandledRejection',
-          message: String(reason),
-          timestamp: Date.now(),
-        });
-      }
-    });
+    attempt('Could not tell the windows about the rejection', () =>
+      pushToAll(this.context.shell.windows, lifecycleChannels.onMainProcessError, {
+        type: 'unhandledRejection',
+        message: String(reason),
+        timestamp: Date.now(),
+      }),
+    );
   }
 
   /** Runs no quit clean-up: the session lock stays, so the next process checks its databases in full. */

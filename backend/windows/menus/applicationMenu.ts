@@ -1,8 +1,8 @@
 import { errorFields } from '@shared/utils/errorName';
 import type { MenuItem, MenuRole } from '@shell/menus';
 import type { Shell } from '@shell/shell';
+import { getCloudSettings } from '../../services/cloud/cloudSettings';
 import { logger } from '../../utils/logger';
-import { getServiceAddresses } from '../../utils/serviceAddresses';
 
 const PRODUCT_NAME = 'Orvane';
 const SEPARATOR: MenuItem = { type: 'separator' };
@@ -18,7 +18,7 @@ interface MenuOptions {
 
 /** Replaces the shell's default menu, whose Reload is one keystroke away from wiping a live service. */
 export function installApplicationMenu({ app, menus, desktop }: Shell): void {
-  const { supportUrl } = getServiceAddresses();
+  const { websiteUrl } = getCloudSettings();
 
   function openPage(url: string): void {
     desktop.openExternal(url).catch((error: unknown) => {
@@ -35,7 +35,7 @@ export function installApplicationMenu({ app, menus, desktop }: Shell): void {
     buildAppMenuTemplate({
       isMac: process.platform === 'darwin',
       includeDeveloperMenu: !app.isPackaged,
-      openSupport: supportUrl ? () => openPage(supportUrl) : undefined,
+      openSupport: websiteUrl ? () => openPage(`${websiteUrl}/support`) : undefined,
     }),
   );
 }

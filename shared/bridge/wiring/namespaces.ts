@@ -1,3 +1,4 @@
+import type { CloudSettings } from '../../config/cloudSettings';
 import { accountSetupChannels } from '../account';
 import {
   authChannels,
@@ -11,6 +12,7 @@ import {
 } from '../app';
 import { bibleChannels } from '../bible';
 import { controlLinkChannels } from '../controlLink';
+import { companionScopeChannels, identityTokenChannels } from '../identity';
 import { slideLibraryChannels, songLibraryChannels } from '../library';
 import { createMediaApi, sampleServiceChannels } from '../media';
 import { midiChannels } from '../midi';
@@ -27,6 +29,7 @@ import { bindChannels, type Messaging } from './bindChannels';
 /** What only the host can tell the page. */
 export interface PlatformGlue {
   platform?: 'darwin' | 'win32' | 'linux';
+  cloudSettings?: CloudSettings;
   /** The absolute path of a dropped or picked file, or null when it has none. */
   getPathForFile(file: File): string | null;
 }
@@ -46,6 +49,7 @@ export function createNamespaces(messaging: Messaging, glue: PlatformGlue) {
       midi: bindChannels(messaging, midiChannels),
       oven: bindChannels(messaging, ovenChannels),
       platform: glue.platform,
+      cloudSettings: glue.cloudSettings,
       preset: {
         ...bindChannels(messaging, presetChannels),
         ...bindChannels(messaging, presetCaptureChannels),
@@ -59,7 +63,8 @@ export function createNamespaces(messaging: Messaging, glue: PlatformGlue) {
       theme: bindChannels(messaging, themeChannels),
       windowControls: bindChannels(messaging, windowControlsChannels),
     },
-    authAPI: bindChannels(messaging, authChannels),
+    authAPI: bindChannels(messaging, { ...authChannels, ...identityTokenChannels }),
+    companionAPI: bindChannels(messaging, companionScopeChannels),
     mediaAPI: { ...createMediaApi(messaging), getPathForFile: glue.getPathForFile },
     smartImportAPI: bindChannels(messaging, smartImportChannels),
     songLibraryAPI: bindChannels(messaging, songLibraryChannels),

@@ -65,6 +65,7 @@ export function createChromiumPageHost(): PageHost {
   return {
     messaging,
     platform: pageSettings.platform,
+    bridgeData: pageSettings.bridgeData,
     getTraceFlag: (name) => pageSettings.traceFlags[name],
     getPathForFile: trackFilePaths(messaging),
     expose: (name, namespace) => void Reflect.set(globalThis, name, namespace),

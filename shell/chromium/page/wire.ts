@@ -8,6 +8,7 @@ export const RECEIVE_GLOBAL = '__orvaneReceive';
 /** What the host tells a bridge script, as the one argument of the function that wraps it. */
 export interface PageSettings {
   platform: string;
+  bridgeData?: string;
   schemeGateway: string;
   traceFlags: Record<string, string | undefined>;
   /** Whether the browser's own shortcuts (reload, developer tools) stay available. */

@@ -3,6 +3,7 @@ import type { Unsubscribe } from '../../events';
 import type { PowerEvents, ShellPower, ShellTheme, ThemeEvents } from '../../system';
 import { unawaited } from '../browser/DevToolsConnection';
 import type { WindowList } from '../windows/WindowList';
+import { watchForWakes } from './watchForWakes';
 
 const THEME_INTERVAL_MS = 1000;
 const WAKE_LOCK_INTERVAL_MS = 5000;
@@ -48,6 +49,7 @@ export class PagePower extends Emitter<PowerEvents> implements ShellPower {
   constructor(windows: WindowList) {
     super();
     this.#windows = windows;
+    watchForWakes(() => this.emit('resume'));
   }
 
   preventDisplaySleep(): Unsubscribe {

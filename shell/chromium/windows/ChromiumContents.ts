@@ -48,14 +48,18 @@ export class ChromiumContents extends Emitter<WebContentsEvents> implements Shel
     unawaited(this.#attached.promise);
   }
 
-  attach(target: PageTarget, { preload, devTools = false }: WebPreferences = {}): void {
+  attach(target: PageTarget, { preload, bridgeData, devTools = false }: WebPreferences = {}): void {
     const { pages, parcels, receiver, hangDelayMs } = this.#context;
     unawaited(target.session.send('Page.enable'));
 
     const navigation = new Navigation(target, pages, this);
     this.#navigation = navigation;
     if (preload)
-      this.#channel = new PageChannel(target, receiver, parcels, { scriptPath: preload, devTools });
+      this.#channel = new PageChannel(target, receiver, parcels, {
+        scriptPath: preload,
+        bridgeData,
+        devTools,
+      });
 
     target.events.on('crashed', (details) => this.emit('render-process-gone', details));
     watchResponsiveness(target.session, this, hangDelayMs);

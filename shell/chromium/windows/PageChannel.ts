@@ -22,9 +22,14 @@ export interface PageReceiver {
   deliver(channel: string, args: unknown[]): void;
 }
 
-function bridgeSource(scriptPath: string, devTools: boolean): string {
+interface BridgeScript extends Pick<PageSettings, 'bridgeData' | 'devTools'> {
+  scriptPath: string;
+}
+
+function bridgeSource({ scriptPath, bridgeData, devTools }: BridgeScript): string {
   const settings: PageSettings = {
     platform: process.platform,
+    bridgeData,
     schemeGateway: PAGE_ORIGIN + SCHEME_GATEWAY_PATH,
     traceFlags: Object.fromEntries(
       Object.entries(process.env).filter(([name]) => name.startsWith('KS_TRACE_')),
@@ -52,12 +57,7 @@ export class PageChannel {
   readonly #parcels: ParcelOffice;
   #document: Protocol.Runtime.ExecutionContextDescription | null = null;
 
-  constructor(
-    target: PageTarget,
-    receiver: PageReceiver,
-    parcels: ParcelOffice,
-    bridge: { scriptPath: string; devTools: boolean },
-  ) {
+  constructor(target: PageTarget, receiver: PageReceiver, parcels: ParcelOffice, bridge: BridgeScript) {
     this.#target = target;
     this.#receiver = receiver;
     this.#parcels = parcels;
@@ -68,7 +68,7 @@ export class PageChannel {
     });
     session.on('Runtime.bindingCalled', (call) => this.#receive(call));
 
-    const source = bridgeSource(bridge.scriptPath, bridge.devTools);
+    const source = bridgeSource(bridge);
     unawaited(session.send('Runtime.enable'));
     unawaited(session.send('Runtime.addBinding', { name: SEND_BINDING }));
     // A pop-up keeps the global scope of the empty document it opens with, so that one gets the script too.

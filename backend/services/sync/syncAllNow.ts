@@ -1,0 +1,2 @@
+/** Runs every sync engine at once. None is built. */
+export function syncAllNow(): void {}
