@@ -7,7 +7,7 @@ import { App } from '../e2e/harness/App';
 import { TestHome } from '../e2e/harness/TestHome';
 import { TestMedia } from '../e2e/harness/testMedia';
 import { skipSampleService } from '../e2e/support/liveService';
-import { addToLibrary, fastClip } from '../e2e/support/video';
+import { addToLibrary, fastClip } from '../e2e/video/videoLibrary';
 import { median, report, timeMs } from './harness/measure';
 import { largestMib, pageProcessIds } from './harness/pageMemory';
 

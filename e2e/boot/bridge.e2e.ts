@@ -2,7 +2,7 @@ import { createNamespaces } from '@shared/bridge/wiring/namespaces';
 import { isRecord } from '@shared/utils/isRecord';
 import { LAPTOP, PROJECTOR } from '../harness/displays';
 import { expect, test } from '../harness/test';
-import { logged } from './support';
+import { logged } from './bootLog';
 
 /** More than any channel takes, so that a handler shows itself by refusing the call, and never runs. */
 const TOO_MANY_ARGUMENTS = Array<null>(20).fill(null);

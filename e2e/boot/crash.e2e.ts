@@ -2,7 +2,7 @@ import { LAPTOP, PROJECTOR } from '../harness/displays';
 import { expect, test } from '../harness/test';
 import { openOutputs } from '../support/live';
 import { addVerse, serviceTitles } from '../support/workspace';
-import { hasSessionLock, linesWith, logged } from './support';
+import { hasSessionLock, linesWith, logged } from './bootLog';
 
 test.use({ setup: { displays: [LAPTOP, PROJECTOR] } });
 

@@ -3,7 +3,7 @@ import { LAPTOP, PROJECTOR } from '../harness/displays';
 import { expect, test } from '../harness/test';
 import { openOutputs } from '../support/live';
 import { addVerse, savedItemCount, serviceTitles } from '../support/workspace';
-import { hasSessionLock, logged } from './support';
+import { hasSessionLock, logged } from './bootLog';
 
 test.use({ setup: { displays: [LAPTOP, PROJECTOR] } });
 

@@ -3,7 +3,7 @@ import { dirname, join } from 'node:path';
 import { RENDERER_READY_TIMEOUT_MS } from '@backend/application/launch/LaunchReveal';
 import { expect, test } from '../harness/test';
 import { addVerse, serviceTitles } from '../support/workspace';
-import { linesWith, logged, VERBOSE } from './support';
+import { linesWith, logged, VERBOSE } from './bootLog';
 
 test('a fresh launch walks through the splash’s steps, reveals once and logs no warning', async ({ app }) => {
   const page = await app.launch({

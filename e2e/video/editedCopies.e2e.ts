@@ -15,7 +15,7 @@ import {
   itemOnDisk,
   pixelAt,
   QUEUE_WAIT,
-} from '../support/video';
+} from './videoLibrary';
 
 /** A mid grey that is one and a half stops brighter is 199. */
 const GREY = '0x7C7C7C';

@@ -4,15 +4,7 @@ import { expect, test } from '../harness/test';
 import { libraryCard, libraryPanel, openTab } from '../support/browser';
 import { skipSampleService } from '../support/liveService';
 import { connectScreen } from '../support/screens';
-import {
-  addToLibrary,
-  expectSettled,
-  fastClip,
-  ffprobe,
-  itemIds,
-  pixelAt,
-  QUEUE_WAIT,
-} from '../support/video';
+import { addToLibrary, expectSettled, fastClip, ffprobe, itemIds, pixelAt, QUEUE_WAIT } from './videoLibrary';
 
 test.describe.configure({ timeout: 240_000 });
 test.beforeEach(({ app }) => skipSampleService(app));

@@ -4,7 +4,7 @@ import { App } from '../harness/App';
 import { expect, test } from '../harness/test';
 import { chooseOnCard, libraryCard, openTab } from '../support/browser';
 import { skipSampleService } from '../support/liveService';
-import { addToLibrary, expectSettled, itemIds, itemOnDisk } from '../support/video';
+import { addToLibrary, expectSettled, itemIds, itemOnDisk } from './videoLibrary';
 
 test('an exported package opens on another computer, once, and not when it is damaged', async ({
   app,

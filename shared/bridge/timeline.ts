@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import type { LibraryOpenOutcome, OpenOutcome } from '../stores/openOutcome';
+import type { LibraryOpenOutcome, OpenOutcome } from '../databases/openOutcome';
 import type { GroupV3 } from '../timeline/group';
 import type { SlideV3 } from '../timeline/slide';
 import type { SerializedTimeline } from '../timeline/timeline';

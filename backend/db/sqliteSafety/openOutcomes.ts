@@ -1,4 +1,4 @@
-import type { LibraryDatabaseName, LibraryOpenOutcome, OpenOutcome } from '@shared/stores/openOutcome';
+import type { LibraryDatabaseName, LibraryOpenOutcome, OpenOutcome } from '@shared/databases/openOutcome';
 
 type DatabaseName = LibraryDatabaseName | 'timeline';
 

@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs';
 import { createLogger } from '@backend/utils/logger';
-import type { OpenOutcome } from '@shared/stores/openOutcome';
+import type { OpenOutcome } from '@shared/databases/openOutcome';
 import { errorCode } from '@shared/utils/errorName';
 import { type Connection, withCopy } from './connection';
 import { assessHealth, type DatabaseCheck, type Health } from './health';

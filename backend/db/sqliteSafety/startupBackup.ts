@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs';
 import { createLogger } from '@backend/utils/logger';
-import type { LibraryDatabaseName } from '@shared/stores/openOutcome';
+import type { LibraryDatabaseName } from '@shared/databases/openOutcome';
 import { DAY_MS } from '@shared/utils/durations';
 import { errorCode } from '@shared/utils/errorName';
 import { type BackupState, launchStamp, readBackupState, sameStamp, writeBackupState } from './backupState';

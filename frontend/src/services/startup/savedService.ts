@@ -6,7 +6,7 @@ import {
 } from '@shared/bridge/timeline';
 import { deserializeTimeline } from '@shared/timeline/timeline';
 import { countOf } from '@shared/utils/countOf';
-import { type OpenOutcomes, openOutcomeNotice } from '@/services/stores/openOutcomeNotice';
+import { type OpenOutcomes, openOutcomeNotice } from '@/services/databases/openOutcomeNotice';
 import { useNotificationStore } from '@/stores/notifications/notificationStore';
 import { notify } from '@/stores/notifications/notify';
 import {

@@ -6,9 +6,9 @@ import type { MediaItem } from '@shared/media/mediaItem';
 import type { PresetNode } from '@shared/presets/node';
 import { svgToDataUrl } from '@shared/svg/svgDataUrl';
 import sharp from 'sharp';
-import type { Drawing } from './drawing/canvasProbe';
-import { installCanvasProbe } from './drawing/installCanvasProbe';
-import { expect, test } from './harness/test';
+import { expect, test } from '../harness/test';
+import type { Drawing } from './canvasProbe';
+import { installCanvasProbe } from './installCanvasProbe';
 
 const LONG_TEXT =
   'The **LORD** is my shepherd; I shall not want. He maketh me to lie down in *green* pastures. '.repeat(4);

@@ -5,7 +5,7 @@ import { expect } from '@playwright/test';
 import type { MediaItemManifest } from '@shared/media/manifest';
 import type { App } from '../harness/App';
 import type { TestMedia } from '../harness/testMedia';
-import { libraryPanel, openTab } from './browser';
+import { libraryPanel, openTab } from '../support/browser';
 
 /** The queue lets 20 seconds pass after a start, and the machine may be busy. */
 export const QUEUE_WAIT = { timeout: 120_000, intervals: [100] };

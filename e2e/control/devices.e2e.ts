@@ -1,16 +1,16 @@
 import type { Page } from '@playwright/test';
 import type { SongData } from '@shared/song/song';
-import { type Frame, LinkClient } from './control/LinkClient';
-import { askForCode, linkSwitch, openAdvancedPage, pairedClient, shownPort } from './control/linkPage';
-import { DEVICE_NAME, play, plugInMidiDevice, takeNotesSent } from './control/midiDevice';
-import type { App } from './harness/App';
-import { LAPTOP, PROJECTOR } from './harness/displays';
-import { expect, test } from './harness/test';
-import { openTab, pressOnCard, songOf } from './support/browser';
-import { openOutputs, shownLayer } from './support/live';
-import { lyricSlide, saveSongPreset, setService, skipSampleService } from './support/liveService';
-import { closeSettings, expectSoundScreen } from './support/settings';
-import { chooseFromMenu, itemHeader, launchEmpty } from './support/timeline';
+import type { App } from '../harness/App';
+import { LAPTOP, PROJECTOR } from '../harness/displays';
+import { expect, test } from '../harness/test';
+import { openTab, pressOnCard, songOf } from '../support/browser';
+import { openOutputs, shownLayer } from '../support/live';
+import { lyricSlide, saveSongPreset, setService, skipSampleService } from '../support/liveService';
+import { closeSettings, expectSoundScreen } from '../support/settings';
+import { chooseFromMenu, itemHeader, launchEmpty } from '../support/timeline';
+import { type Frame, LinkClient } from './LinkClient';
+import { askForCode, linkSwitch, openAdvancedPage, pairedClient, shownPort } from './linkPage';
+import { DEVICE_NAME, play, plugInMidiDevice, takeNotesSent } from './midiDevice';
 
 const NEXT = { kind: 'navigate', direction: 'next' };
 const LINES = ['One', 'Two', 'Three', 'Four', 'Five', 'Six'];

@@ -1,4 +1,4 @@
-import type { LibraryOpenOutcome } from '@shared/stores/openOutcome';
+import type { LibraryOpenOutcome } from '@shared/databases/openOutcome';
 import { expect, it } from 'vitest';
 import { type OpenOutcomes, openOutcomeNotice } from './openOutcomeNotice';
 

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
-import { expect, test } from './harness/test';
-import { libraryCards, pressOnCard, selectCards, songOf } from './support/browser';
-import { chooseSettings, expectSoundScreen } from './support/settings';
+import { expect, test } from '../harness/test';
+import { libraryCards, pressOnCard, selectCards, songOf } from '../support/browser';
+import { chooseSettings, expectSoundScreen } from '../support/settings';
 import {
   chooseFromMenu,
   dragTo,
@@ -21,7 +21,7 @@ import {
   slideCard,
   timelinePanel,
   typeGroupName,
-} from './support/timeline';
+} from '../support/timeline';
 
 const HYMN = songOf('Hymn', 'First verse', 'Last verse');
 

@@ -1,4 +1,4 @@
-import type { LibraryOpenOutcome, OpenOutcome, ToldOutcome } from '@shared/stores/openOutcome';
+import type { LibraryOpenOutcome, OpenOutcome, ToldOutcome } from '@shared/databases/openOutcome';
 
 export interface OpenOutcomes {
   /** What opening the saved service found. */

@@ -2,8 +2,8 @@ import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from '@playwright/test';
 import type {} from '@/stores/unifiedStore';
-import { expect, test } from './harness/test';
-import { songOf } from './support/browser';
+import { expect, test } from '../harness/test';
+import { songOf } from '../support/browser';
 import {
   chooseFromMenu,
   dragTo,
@@ -16,8 +16,8 @@ import {
   selectItems,
   slideCard,
   typeGroupName,
-} from './support/timeline';
-import { savedItemCount } from './support/workspace';
+} from '../support/timeline';
+import { savedItemCount } from '../support/workspace';
 
 /** The service as the operator knows it: a slide by its words or its file, a group as the list of its slides. */
 function serviceOf(page: Page) {
