@@ -1,9 +1,12 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { globSync } from 'node:fs';
+import { globSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { pathToFileURL } from 'node:url';
+import { clientSettings, trustSwitch } from '@devcloud/clientSettings';
+import type { DevCloud } from '@devcloud/DevCloud';
+import type { CloudLine } from '@devcloud/frame/CloudLine';
 import type { Page } from '@playwright/test';
 import { DIST, ROOT } from '../../scripts/build/project';
 import { Desktop, debuggingAddress, isCaptureBrowserRunning } from './Desktop';
@@ -14,6 +17,7 @@ import { waitFor } from './waitFor';
 
 const PROBE = pathToFileURL(join(import.meta.dirname, 'mainProbe.ts')).href;
 const SCREENSHOTS = join(ROOT, '.cache', 'screenshots');
+const CONNECTION_PREFIX = '[connection] ';
 const START_TIMEOUT_MS = 60_000;
 
 export interface LaunchOptions {
@@ -40,8 +44,11 @@ export class App {
   readonly log: string[] = [];
   /** Settles with the exit status (null after a signal) of the latest launch. */
   exitStatus: Promise<number | null> = Promise.resolve(null);
+  /** Where the main process has connected to, this computer included, as `host:port`. */
+  readonly connections: string[] = [];
   readonly #usedAddresses = new Set<string>();
   #displays: TestDisplay[];
+  #cloud: { line: CloudLine; env: Record<string, string>; browserSwitch: string } | null = null;
   #desktop: Desktop | null = null;
   #page: Page | null = null;
   #address = '';
@@ -69,6 +76,39 @@ export class App {
 
   get isRunning(): boolean {
     return this.#pid !== 0 && isAlive(this.#pid);
+  }
+
+  /** Has every later launch find its services in this cloud. */
+  async joinCloud(cloud: DevCloud): Promise<void> {
+    if (this.isRunning) throw new Error('The program is running already: ask for `cloud` before `page`');
+
+    const line = await cloud.openLine();
+    const certificateFile = join(this.home.path, 'cloud.pem');
+    writeFileSync(certificateFile, cloud.certificate.cert);
+    this.#cloud = {
+      line,
+      env: { ...clientSettings(line), NODE_EXTRA_CA_CERTS: certificateFile },
+      browserSwitch: trustSwitch(cloud.certificate),
+    };
+  }
+
+  /** This computer's own way to the cloud. */
+  get line(): CloudLine {
+    if (!this.#cloud) throw new Error('This computer knows of no cloud');
+    return this.#cloud.line;
+  }
+
+  /** Pulls this computer's network cable. */
+  async goOffline(): Promise<void> {
+    this.line.cut();
+    this.home.isOffline = true;
+    await this.#desktop?.setOffline(true);
+  }
+
+  async comeOnline(): Promise<void> {
+    this.line.mend();
+    this.home.isOffline = false;
+    await this.#desktop?.setOffline(false);
   }
 
   /** Starts the program and answers the workspace once the splash has given way to it. */
@@ -232,13 +272,20 @@ export class App {
         NODE_ENV: 'production',
         NODE_COMPILE_CACHE: join(ROOT, '.cache', 'compiled'),
         LOG_LEVEL: 'warn',
-        ORVANE_BROWSER_SWITCHES: headlessSwitches(this.#displays).join(' '),
+        ORVANE_BROWSER_SWITCHES: [...headlessSwitches(this.#displays), this.#cloud?.browserSwitch ?? ''].join(
+          ' ',
+        ),
+        ...this.#cloud?.env,
         ...env,
       },
     });
 
     for (const input of [child.stdout, child.stderr]) {
       createInterface({ input }).on('line', (line) => {
+        if (line.startsWith(CONNECTION_PREFIX)) {
+          this.connections.push(line.slice(CONNECTION_PREFIX.length));
+          return;
+        }
         this.log.push(line);
         this.problems.readMainLine(line);
       });

@@ -1,6 +1,13 @@
 import { existsSync, readFileSync, readlinkSync } from 'node:fs';
 import { join } from 'node:path';
-import { type Browser, type BrowserContext, chromium, type Locator, type Page } from '@playwright/test';
+import {
+  type Browser,
+  type BrowserContext,
+  type CDPSession,
+  chromium,
+  type Locator,
+  type Page,
+} from '@playwright/test';
 import { DIALOG_PAGE_URL } from '@shell/chromium/server/addresses';
 import { CAPTURE_PROFILE_FOLDER, PROFILE_FOLDER } from '@shell/chromium/system/paths';
 import type { TestDisplay } from './displays';
@@ -38,6 +45,8 @@ function addressOfProfile(profile: string): string | undefined {
 export class Desktop {
   readonly context: BrowserContext;
   readonly #browser: Browser;
+  /** The browser forgets the network's state with the session that set it. */
+  readonly #networkSessions = new Map<Page, CDPSession>();
 
   static async connect(address: string): Promise<Desktop> {
     return new Desktop(await chromium.connectOverCDP(address, { noDefaults: true, isLocal: true }));
@@ -99,6 +108,20 @@ export class Desktop {
     const screen = screenInfos.find((candidate) => candidate.label === label);
     if (!screen) throw new Error(`No display named ${label} is plugged in`);
     await session.send('Emulation.removeScreen', { screenId: screen.id });
+  }
+
+  /** What the pages that are open now are told of the network. Nothing is held back by it. */
+  async setOffline(offline: boolean): Promise<void> {
+    for (const page of this.context.pages()) {
+      const session = this.#networkSessions.get(page) ?? (await this.context.newCDPSession(page));
+      this.#networkSessions.set(page, session);
+      await session.send('Network.overrideNetworkState', {
+        offline,
+        latency: 0,
+        downloadThroughput: -1,
+        uploadThroughput: -1,
+      });
+    }
   }
 
   /** The open question box or file picker. */

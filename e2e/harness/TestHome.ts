@@ -40,6 +40,13 @@ export class TestHome {
     return existsSync(this.#openedLog) ? readFileSync(this.#openedLog, 'utf8').trimEnd().split('\n') : [];
   }
 
+  /** Whether the main process finds a network card. Its probe looks for this file. */
+  set isOffline(isOffline: boolean) {
+    const marker = join(this.path, 'offline');
+    if (isOffline) writeFileSync(marker, '');
+    else rmSync(marker, { force: true });
+  }
+
   remove(): void {
     rmSync(this.path, { recursive: true, force: true, maxRetries: 10 });
   }

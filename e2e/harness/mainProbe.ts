@@ -1,8 +1,8 @@
 // Loaded by Node into the main process ahead of the program, which knows nothing of it.
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
-import { createRequire } from 'node:module';
+import { createRequire, syncBuiltinESMExports } from 'node:module';
 import { Socket } from 'node:net';
-import { homedir } from 'node:os';
+import os, { homedir } from 'node:os';
 import { join } from 'node:path';
 import { setFlagsFromString } from 'node:v8';
 import { runInNewContext } from 'node:vm';
@@ -22,10 +22,17 @@ process.on('SIGUSR2', () => {
 const { connect } = Socket.prototype;
 Socket.prototype.connect = function (this: Socket, ...args: unknown[]) {
   const [options, positionalHost] = args.flat();
-  const host = typeof positionalHost === 'string' ? positionalHost : Object(options).host;
-  if (host && !LOOPBACK_HOST.test(host)) report(`The main process connected to ${host}`);
+  const { host = 'localhost', port } = Object(typeof options === 'object' ? options : { port: options });
+  const named = typeof positionalHost === 'string' ? positionalHost : host;
+  if (port !== undefined) console.error(`[connection] ${named}:${port}`);
+  if (!LOOPBACK_HOST.test(named)) report(`The main process connected to ${named}`);
   return Reflect.apply(connect, this, args);
 };
+
+// The harness pulls the cable by leaving a file in the temporary home.
+const { networkInterfaces } = os;
+os.networkInterfaces = () => (existsSync(join(homedir(), 'offline')) ? {} : networkInterfaces());
+syncBuiltinESMExports();
 
 // For a journey that must not meet one of the program's time limits, however slow the machine.
 const liftedLimitMs = Number(process.env.TEST_LIFTED_LIMIT_MS);

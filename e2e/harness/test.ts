@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import { DevCloud } from '@devcloud/DevCloud';
 import { test as base, expect, type TestInfo } from '@playwright/test';
 import { App } from './App';
 import { LAPTOP, type TestDisplay } from './displays';
@@ -11,6 +12,10 @@ interface Fixtures {
   setup: { displays: TestDisplay[] };
   /** The program, not yet launched unless the journey also asks for `page`. */
   app: App;
+  /** The cloud that `app` and every further computer use. Ask for it before `page`. */
+  cloud: DevCloud;
+  /** Makes one more computer in that cloud, not yet launched, with a home of its own. */
+  addComputer(displays?: TestDisplay[]): Promise<App>;
   media: TestMedia;
 }
 
@@ -28,17 +33,46 @@ async function keepEvidence(app: App, testInfo: TestInfo): Promise<void> {
   }
 }
 
+/** Ends a computer's program, and answers what went wrong on it that the journey did not expect. */
+async function endComputer(app: App, testInfo: TestInfo): Promise<string[]> {
+  const problems = app.problems.unexpected();
+  if (problems.length > 0 || testInfo.status !== testInfo.expectedStatus) await keepEvidence(app, testInfo);
+  await app.dispose();
+  return problems;
+}
+
+function expectNone(problems: unknown[]): void {
+  expect(problems, 'Problems that the journey did not expect').toEqual([]);
+}
+
 export const test = base.extend<Fixtures>({
   setup: [{ displays: [LAPTOP] }, { option: true }],
 
   app: async ({ setup }, use, testInfo) => {
     const app = new App(setup.displays);
     await use(app);
+    expectNone(await endComputer(app, testInfo));
+  },
 
-    const problems = app.problems.unexpected();
-    if (problems.length > 0 || testInfo.status !== testInfo.expectedStatus) await keepEvidence(app, testInfo);
-    await app.dispose();
-    expect(problems, 'Problems that the journey did not expect').toEqual([]);
+  cloud: async ({ app }, use) => {
+    const cloud = await DevCloud.start();
+    await app.joinCloud(cloud);
+    await use(cloud);
+
+    await cloud.close();
+    expectNone(cloud.errors);
+  },
+
+  addComputer: async ({ cloud }, use, testInfo) => {
+    const computers: App[] = [];
+    await use(async (displays) => {
+      const computer = new App(displays);
+      computers.push(computer);
+      await computer.joinCloud(cloud);
+      return computer;
+    });
+
+    expectNone((await Promise.all(computers.map((computer) => endComputer(computer, testInfo)))).flat());
   },
 
   page: async ({ app }, use) => use(await app.launch()),

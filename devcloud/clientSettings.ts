@@ -1,0 +1,22 @@
+import type { CloudLine } from './frame/CloudLine';
+import type { Certificate } from './frame/certificate';
+
+/** The environment in which the program finds every service on this line. */
+export function clientSettings({ address }: CloudLine): Record<string, string> {
+  return {
+    KESRIN_API_URL: address,
+    OV_WEBSITE_URL: address,
+    OV_FIREBASE_API_KEY: 'local',
+    OV_FIREBASE_PROJECT_ID: 'local',
+    OV_AUTH_EMULATOR: address,
+    OV_FIRESTORE_EMULATOR: address,
+    OV_DATABASE_EMULATOR: address,
+    COMPANION_API_URL: address,
+    SMART_FEATURES_API_URL: address,
+  };
+}
+
+/** What has the program's browser trust the stand-in. Its main process needs `NODE_EXTRA_CA_CERTS`. */
+export function trustSwitch({ fingerprint }: Certificate): string {
+  return `--ignore-certificate-errors-spki-list=${fingerprint}`;
+}
