@@ -20,6 +20,11 @@ export interface HandlerEntry extends HandlerOptions {
   onFailure?(error: unknown): Failure;
 }
 
+/** The arguments broke the contract. The message says how, and never quotes them. */
+export class InvalidArgumentsError extends Error {
+  override name = 'InvalidArgumentsError';
+}
+
 export type ChannelMethod<Received extends unknown[], Reply> = NoInfer<
   (event: IpcEvent, ...args: Received) => Reply | Promise<Reply>
 >;
@@ -38,10 +43,10 @@ export function handle<Sent extends unknown[], Received extends unknown[], Reply
 
       // A check that the contract wrote by hand brings its own wording.
       const [first] = parsed.error.issues;
-      if (first?.code === 'custom') throw new Error(first.message);
+      if (first?.code === 'custom') throw new InvalidArgumentsError(first.message);
 
       const problems = parsed.error.issues.map(({ path, message }) => `${path.join('.')}: ${message}`);
-      throw new Error(`Invalid arguments for ${channel.name} (${problems.join('; ')})`);
+      throw new InvalidArgumentsError(`Invalid arguments for ${channel.name} (${problems.join('; ')})`);
     },
     ...options,
   };

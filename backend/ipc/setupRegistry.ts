@@ -18,6 +18,7 @@ import { registerPresentationHandlers } from './setup/presentationHandlers';
 import { registerPresetHandlers } from './setup/presetHandlers';
 import { registerScreenHandlers } from './setup/screenHandlers';
 import { registerScriptureHandlers } from './setup/scriptureHandlers';
+import { registerServiceRecordHandler } from './setup/serviceRecordHandler';
 import { registerThumbnailHandlers } from './setup/thumbnailHandlers';
 import { registerTimelineHandlers } from './setup/timelineHandlers';
 import { registerWindowAndConnectivityHandlers } from './setup/windowHandlers';
@@ -56,6 +57,7 @@ export async function setupIPCRegistry(
   await runSetupStep('data lifecycle handlers', () =>
     registerDataLifecycleHandlers(registry, deps, libraries, media),
   );
+  await runSetupStep('service record handler', () => registerServiceRecordHandler(registry, deps));
   if (media)
     await runSetupStep('media processing handlers', () =>
       registerMediaProcessingHandlers(registry, deps, media),

@@ -19,6 +19,7 @@ import { midiChannels } from '../midi';
 import { presentChannels, projectorChannels } from '../presentation';
 import { legacyPresetChannels, presetChannels, presetGroupChannels, presetPackChannels } from '../preset';
 import { screenChannels } from '../screens';
+import { serviceRecordChannels } from '../serviceRecord';
 import { smartImportChannels } from '../smartImport';
 import { ovenChannels, pictureChannels, presetCaptureChannels } from '../thumbnails';
 import { timelineChannels } from '../timeline';
@@ -69,6 +70,7 @@ export function createNamespaces(messaging: Messaging, glue: PlatformGlue) {
     smartImportAPI: bindChannels(messaging, smartImportChannels),
     songLibraryAPI: bindChannels(messaging, songLibraryChannels),
     slideLibraryAPI: bindChannels(messaging, slideLibraryChannels),
+    serviceRecordAPI: bindChannels(messaging, serviceRecordChannels),
     trashAPI: bindChannels(messaging, trashChannels),
     presentAPI: bindChannels(messaging, presentChannels),
     projectorAPI: bindChannels(messaging, projectorChannels),

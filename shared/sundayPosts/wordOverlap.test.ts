@@ -1,0 +1,56 @@
+import { describe, expect, it, test } from 'vitest';
+import {
+  buildOverlapIndex,
+  findOverlap,
+  overlapIndexFromKeys,
+  overlapRunKey,
+  overlapRunKeys,
+  overlapsIndex,
+} from './wordOverlap';
+
+const SOURCE = "The river don't run dry,\nwell-known to 3,000 pilgrims and Noé";
+
+it.each([
+  ['its lines on one line, with commas', 'see: the RIVER, dont run dry!'],
+  ['a straight apostrophe', "river don't run dry well"],
+  ['a curly apostrophe', 'river don’t run dry well'],
+  ['a prime', 'river don′t run dry well'],
+  ['an acute accent', 'river don´t run dry well'],
+  ['a hyphen dropped', 'dry wellknown to 3000 pilgrims'],
+  ['a hyphen split', 'dry well known to 3,000'],
+  ['digit groups with a full stop', 'to 3.000 pilgrims and noe'],
+  ['digit groups with a space', 'to 3 000 pilgrims and NOE'],
+  ['invisible characters', 'ri\u00ADver don\u200Bt run dry well'],
+])('five words in a row are found, whatever their spelling: %s', (_case, text) => {
+  expect(overlapsIndex(text, buildOverlapIndex([SOURCE]))).toBe(true);
+});
+
+it.each([
+  ['four words', 'the river dont run'],
+  ['five words over two sources', 'pilgrims and Noé went home'],
+  ['digits that are no thousands', 'well known to 3,0001 pilgrims'],
+])('%s are no overlap', (_case, text) => {
+  expect(overlapsIndex(text, buildOverlapIndex([SOURCE, 'went home again']))).toBe(false);
+});
+
+test('words of any alphabet overlap', () => {
+  const index = buildOverlapIndex(['Ибо так возлюбил Бог мир']);
+  expect(overlapsIndex('«ибо так возлюбил бог мир»', index)).toBe(true);
+});
+
+describe('run keys', () => {
+  it('never change, since they are stored with each service', () => {
+    expect(overlapRunKey('')).toBe('811c9dc55ad1e806');
+    expect(overlapRunKey('one two three four five')).toBe('1a1384a528fdd67c');
+  });
+
+  it('are as good as the text they were made from', () => {
+    const verses = overlapIndexFromKeys(overlapRunKeys(SOURCE));
+    const lyrics = buildOverlapIndex([SOURCE]);
+    const none = buildOverlapIndex([]);
+
+    expect(findOverlap(SOURCE, { verses, lyrics })).toBe('verse_overlap');
+    expect(findOverlap(SOURCE, { verses: none, lyrics })).toBe('lyric_overlap');
+    expect(findOverlap(SOURCE, { verses: none, lyrics: none })).toBeNull();
+  });
+});
