@@ -9,6 +9,7 @@ import { useRecoveryNotices } from './hooks/workspace/useRecoveryNotices';
 import { serveControlLink } from './services/controlLink/serveControlLink';
 import { keepMidiConnected } from './services/midi/midiControl';
 import { keepTimelineMerged } from './services/presets/timelineRemerge';
+import { keepServiceRecord } from './services/serviceRecord/serviceRecord';
 import { finishStartup } from './services/startup/finishStartup';
 import { guardGroupLoop } from './services/timeline/view/groupLoop';
 import { keepNearbyMediaWarm } from './services/timeline/view/mediaWarmup';
@@ -26,6 +27,7 @@ export function App() {
   useEffect(watchConnectivity, []);
   useEffect(serveControlLink, []);
   useEffect(keepMidiConnected, []);
+  useEffect(keepServiceRecord, []);
 
   const initStatus = useUnifiedStore((state) => state.init.status);
   useEffect(() => {

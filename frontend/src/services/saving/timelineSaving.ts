@@ -1,3 +1,4 @@
+import { endServiceOnQuit, flushServiceRecord } from '@/services/serviceRecord/serviceRecord';
 import { isSavedServiceNoticeUp } from '@/services/startup/savedService';
 import { notify } from '@/stores/notifications/notify';
 import { SavedTimelineNotLoadedError } from '@/stores/timeline/savedTimelineLatch';
@@ -47,7 +48,8 @@ export function startSavingTimeline(): void {
   timelinePersistence.start();
 
   window.appAPI.onFlushBeforeQuit(async () => {
-    await saveBeforeLeaving(timelinePersistence);
+    await Promise.all([saveBeforeLeaving(timelinePersistence), flushServiceRecord()]);
+    await endServiceOnQuit();
     window.appAPI.signalFlushComplete();
   });
 }

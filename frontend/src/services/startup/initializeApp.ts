@@ -6,6 +6,7 @@ import { hydrateFromBackend } from '@/services/presets/packHydration';
 import { seedSampleServiceOnFirstRun } from '@/services/sampleService/seedSampleService';
 import { checkDisk } from '@/services/saving/diskProblemNotice';
 import { runPerformanceAutoCheck } from '@/services/screens/performanceAutoCheck';
+import { finalizeStaleRecords } from '@/services/serviceRecord/serviceRecord';
 import { startVideoProcessing } from '@/services/video/startVideoProcessing';
 import { usePresetStore } from '@/stores/presets/presetStore';
 import { pauseTimelineHistory, resumeTimelineHistory } from '@/stores/timelineHistory';
@@ -27,6 +28,7 @@ const BACKGROUND_STEPS: Record<string, () => unknown> = {
   mediaLibrary: () => useUnifiedStore.getState().media.loadFromDisk(),
   legacySlideDisplay: () => whenLibraryLoaded().then(promoteLegacySlideDisplay),
   openedPackages: importOpenedPackages,
+  serviceRecords: finalizeStaleRecords,
   videos: startVideoProcessing,
 };
 

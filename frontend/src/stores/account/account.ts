@@ -14,6 +14,11 @@ export function currentUser(): AccountUser | null {
   return null;
 }
 
+/** The church's team. A guest has none. */
+export function currentTeamId(): string | null {
+  return null;
+}
+
 /** Hands an acceptance to the account's record. A guest's stays in the settings alone. */
 export function recordLegalAcceptance(_acceptance: LegalAcceptance): void {}
 

@@ -1,24 +1,14 @@
+import {
+  MAX_SNAPSHOT_ITEMS,
+  MAX_TITLE_LENGTH,
+  type SnapshotItem,
+  type TimelineSnapshot,
+} from '@shared/serviceRecord/serviceRecord';
 import { isGroup, resolveTopLevelItems, type Slides, type TimelineItem } from '@shared/timeline/queries';
 import type { TimelineV3 } from '@shared/timeline/timeline';
 import { describeGroupItem, describeSlideItem } from './itemTexts';
 
-const MAX_SNAPSHOT_ITEMS = 500;
-const MAX_TITLE_LENGTH = 200;
-
-interface SnapshotItem {
-  id: string;
-  kind: 'song' | 'scripture' | 'sermon' | 'media' | 'slides' | 'slide';
-  /** Null for a lyric slide: a record of the service holds no lyrics. */
-  title: string | null;
-  slideCount: number;
-}
-
-/** The outline of a service, for its record. */
-export interface TimelineSnapshot {
-  takenAt: number;
-  items: SnapshotItem[];
-}
-
+/** The outline of a service, for its record. It holds no lyrics, and so no title of a lyric slide. */
 export function buildTimelineSnapshot(
   { timelineOrder, slides, groups }: TimelineV3,
   takenAt: number,

@@ -1,9 +1,14 @@
-import { recordSlideShown, type Showing } from '@/services/posts/serviceRecord';
+import type { LiveSlide } from '@shared/frames/liveSlide';
+import { recordAiredSlide } from '@/services/serviceRecord/serviceRecord';
+import type { Operator } from '@/stores/live/operator';
 import { commitKeyOf } from '@/stores/live/outputsSlice';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
 
-interface Presentation extends Showing {
+interface Presentation {
+  slide: LiveSlide;
+  slideId: string;
+  operator: Operator | null;
   requestedAt: number;
 }
 
@@ -37,10 +42,11 @@ export function completeWhenShown(presentation: Presentation): void {
   });
 }
 
-function complete({ requestedAt, slideId, operator, leaving }: Presentation): void {
+function complete({ requestedAt, slide, slideId, operator }: Presentation): void {
   pending = null;
 
-  logger.live('Slide presented', { slideId, elapsedMs: Math.round(performance.now() - requestedAt) });
+  const elapsedMs = Math.round(performance.now() - requestedAt);
+  logger.live('Slide presented', { slideId, elapsedMs, byHand: operator !== null });
   useUnifiedStore.getState().live.setPresenting(false);
-  recordSlideShown({ slideId, operator, leaving });
+  recordAiredSlide(slide, slideId);
 }

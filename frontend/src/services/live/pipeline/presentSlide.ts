@@ -44,13 +44,12 @@ export async function presentSlide(
     return { status: 'superseded' };
   }
 
-  const { live, outputs } = useUnifiedStore.getState();
-  const leaving = Object.values(outputs.frames).flatMap((frame) => frame?.frameId ?? []);
+  const { live } = useUnifiedStore.getState();
 
   try {
     live.setPresenting(true);
     goLive(withUsableMediaPath(slide), slideId, designs);
-    completeWhenShown({ slideId, operator, leaving, requestedAt });
+    completeWhenShown({ slide, slideId, operator, requestedAt });
     return { status: 'presented' };
   } catch (error) {
     live.setPresenting(hasPendingPresentation());

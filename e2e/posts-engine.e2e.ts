@@ -1,0 +1,58 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { ServiceRecord } from '@shared/serviceRecord/serviceRecord';
+import type { App } from './harness/App';
+import { expect, test } from './harness/test';
+import { previewOf, shownLayer } from './support/live';
+import { slideCard } from './support/timeline';
+
+const VERSE = 'I will lift up mine eyes';
+const LYRIC = 'Amazing grace, how sweet the sound';
+
+function storedRecords({ dataFolder }: App): ServiceRecord[] {
+  const folder = join(dataFolder, 'service-records');
+  return readdirSync(folder).map((name) => JSON.parse(readFileSync(join(folder, name), 'utf8')));
+}
+
+/** Shows the sample service from its psalm to the first words of its song. */
+async function presentPsalmAndSong(app: App): Promise<void> {
+  const page = await app.launch();
+  const shown = shownLayer(previewOf(page, 'MAIN'));
+  await slideCard(page, 'Psalm 121:1-2').click();
+  await expect(shown).toContainText(VERSE);
+
+  await expect(async () => {
+    await page.keyboard.press('ArrowRight');
+    await expect(shown).toContainText(LYRIC, { timeout: 500 });
+  }).toPass({ timeout: 15_000 });
+}
+
+test('a service leaves one record, of its titles and references but of no word that it showed', async ({
+  app,
+}) => {
+  await presentPsalmAndSong(app);
+  await app.quit();
+
+  const records = storedRecords(app);
+  expect(records).toMatchObject([{ status: 'finalized', endReason: 'app-quit', teamId: null }]);
+  const [record] = records;
+  expect(record?.snapshot?.items).toContainEqual(
+    expect.objectContaining({ kind: 'song', title: 'Amazing Grace' }),
+  );
+  expect(record?.aired).toContainEqual(
+    expect.objectContaining({ kind: 'verse', ref: 'Psalm 121:1-2', version: 'KJV' }),
+  );
+  expect(record?.checkRunKeys?.length).toBeGreaterThan(20);
+  expect(JSON.stringify(records)).not.toMatch(/lift up|mine eyes|how sweet|the sound/i);
+});
+
+test('a service that was killed and gone on with is still one record, of two sittings', async ({ app }) => {
+  await presentPsalmAndSong(app);
+  await expect.poll(() => storedRecords(app)[0]?.aired.length).toBeGreaterThan(1);
+  await app.kill();
+
+  await presentPsalmAndSong(app);
+  await app.quit();
+
+  expect(storedRecords(app)).toMatchObject([{ status: 'finalized', sittings: [{}, {}] }]);
+});

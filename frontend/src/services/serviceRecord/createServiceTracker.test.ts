@@ -1,0 +1,84 @@
+import { expect, it, test, vi } from 'vitest';
+import { createServiceTracker } from './createServiceTracker';
+
+const MINUTE = 60_000;
+
+/** A tracker at midnight of the epoch, with what it told its listeners. */
+function track() {
+  const timer = { due: Number.POSITIVE_INFINITY, run: () => {} };
+  let now = 0;
+  const tracker = createServiceTracker({
+    now: () => now,
+    setTimer(run, delayMs) {
+      Object.assign(timer, { run, due: now + delayMs });
+      return () => Object.assign(timer, { due: Number.POSITIVE_INFINITY });
+    },
+  });
+
+  const told: unknown[] = [];
+  tracker.subscribeServiceStarted(() => told.push('started'));
+  tracker.subscribeServiceEnded(({ startedAt, endedAt, endReason, countsAsService }) =>
+    told.push([startedAt / MINUTE, endedAt / MINUTE, endReason, countsAsService]),
+  );
+
+  return {
+    tracker,
+    told,
+    at(minute: number, { asleep = false } = {}) {
+      now = minute * MINUTE;
+      if (!asleep && timer.due <= now) timer.run();
+      return tracker;
+    },
+  };
+}
+
+test('a service runs from its first slide to its last, and ends when nothing follows for 45 minutes', () => {
+  const { at, told, tracker } = track();
+  at(0).slidePresented('a');
+  at(30).slidePresented('b');
+  at(50).slidePresented('b');
+  expect(at(74).getOpenService()).toMatchObject({ startedAt: 0 });
+
+  at(75);
+  expect(told).toEqual(['started', [0, 30, 'quiet', true]]);
+  expect(tracker.getOpenService()).toBeNull();
+});
+
+test('a slide after a silence that the computer slept through opens the next service', () => {
+  const { at, told } = track();
+  at(0).slidePresented('a');
+  at(10).slidePresented('b');
+  at(600, { asleep: true }).slidePresented('b');
+
+  expect(told).toEqual(['started', [0, 10, 'quiet', false], 'started']);
+});
+
+test('the microphone opens a service too, and quitting ends it with the last words', () => {
+  const { at, told } = track();
+  at(0).listeningChanged(false);
+  expect(told).toEqual([]);
+
+  at(1).listeningChanged(true);
+  at(2).listeningChanged(true);
+  at(40).appQuit();
+  at(41).appQuit();
+  expect(told).toEqual(['started', [1, 40, 'app-quit', true]]);
+});
+
+it('tells every listener, whatever another one does', () => {
+  const { at, told, tracker } = track();
+  const broken = vi.fn(() => {
+    throw new Error('broken');
+  });
+  const stop = tracker.subscribeServiceEnded(broken);
+  const last = vi.fn();
+  tracker.subscribeServiceEnded(last);
+
+  at(0).slidePresented('a');
+  at(0).appQuit();
+  stop();
+  at(1).slidePresented('a');
+  at(1).appQuit();
+
+  expect([broken.mock.calls.length, last.mock.calls.length, told.length]).toEqual([1, 2, 4]);
+});

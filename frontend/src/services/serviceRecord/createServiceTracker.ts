@@ -1,0 +1,132 @@
+import type { ServiceEndReason } from '@shared/serviceRecord/serviceRecord';
+import { createRendererLogger } from '@/utils/logger';
+
+/** Longer than most sermons, which can pass without a new slide. */
+const SERVICE_QUIET_END_MS = 45 * 60_000;
+/** Anything shorter was a rehearsal or a test. */
+const SERVICE_MIN_ACTIVE_MS = 20 * 60_000;
+
+interface OpenService {
+  startedAt: number;
+  lastActivityAt: number;
+  /** Whether the microphone is on. */
+  listening: boolean;
+}
+
+export interface FinishedService {
+  startedAt: number;
+  endedAt: number;
+  endReason: ServiceEndReason;
+  countsAsService: boolean;
+}
+
+interface ServiceClock {
+  now(): number;
+  /** Gives the function that disarms the timer. */
+  setTimer(callback: () => void, delayMs: number): () => void;
+}
+
+type ServiceEvent =
+  | { kind: 'tick' | 'app-quit' | 'slide-presented'; at: number }
+  | { kind: 'listening-changed'; at: number; listening: boolean };
+
+const wallClock: ServiceClock = {
+  now: Date.now,
+  setTimer(callback, delayMs) {
+    const timer = setTimeout(callback, delayMs);
+    return () => clearTimeout(timer);
+  },
+};
+
+const logger = createRendererLogger('ServiceTracker');
+
+const quietDeadlineOf = (service: OpenService) => service.lastActivityAt + SERVICE_QUIET_END_MS;
+
+/** Decides when a service begins and ends, from the slides that air and the microphone. It keeps nothing on disk. */
+export function createServiceTracker(clock: ServiceClock = wallClock) {
+  const endedListeners = new Set<(service: FinishedService) => void>();
+  const startedListeners = new Set<() => void>();
+  let open: OpenService | null = null;
+  let isListening = false;
+  let lastSlideId: string | undefined;
+  let disarm = () => {};
+
+  function handle(event: ServiceEvent): void {
+    const startedBefore = open?.startedAt;
+    const expired = open && event.at >= quietDeadlineOf(open) ? finish(open, 'quiet', event.at) : null;
+    if (expired) open = null;
+
+    const quit = open && event.kind === 'app-quit' ? finish(open, 'app-quit', event.at) : null;
+    open = quit ? null : openAfter(event);
+
+    disarm();
+    disarm = open
+      ? clock.setTimer(
+          () => handle({ kind: 'tick', at: clock.now() }),
+          Math.max(0, quietDeadlineOf(open) - clock.now()),
+        )
+      : () => {};
+
+    const finished = expired ?? quit;
+    if (finished) tell(endedListeners, (listener) => listener(finished), 'A service-ended listener threw');
+    if (open && open.startedAt !== startedBefore) {
+      tell(startedListeners, (listener) => listener(), 'A service-started listener threw');
+    }
+  }
+
+  function openAfter(event: ServiceEvent): OpenService | null {
+    const { at } = event;
+    if (event.kind === 'listening-changed') {
+      const isRepeated = open?.listening === event.listening;
+      isListening = event.listening;
+      if (isRepeated || (!open && !isListening)) return open;
+    } else if (event.kind !== 'slide-presented') return open;
+
+    return { startedAt: open?.startedAt ?? at, lastActivityAt: at, listening: isListening };
+  }
+
+  const getOpenService = () => (open && clock.now() < quietDeadlineOf(open) ? open : null);
+
+  return {
+    getOpenService,
+
+    /** Editing the live slide presents it again, which is no sign that the service goes on. */
+    slidePresented(slideId: string): void {
+      if (slideId === lastSlideId && getOpenService()) return;
+
+      lastSlideId = slideId;
+      handle({ kind: 'slide-presented', at: clock.now() });
+    },
+
+    listeningChanged: (listening: boolean) =>
+      handle({ kind: 'listening-changed', at: clock.now(), listening }),
+    appQuit: () => handle({ kind: 'app-quit', at: clock.now() }),
+    subscribeServiceEnded: (listener: (service: FinishedService) => void) =>
+      subscribe(endedListeners, listener),
+    subscribeServiceStarted: (listener: () => void) => subscribe(startedListeners, listener),
+  };
+}
+
+export type ServiceTracker = ReturnType<typeof createServiceTracker>;
+
+/** The silence at the end is not part of the service. Quitting also switches the microphone off, which is activity. */
+function finish(service: OpenService, endReason: ServiceEndReason, at: number): FinishedService {
+  const { startedAt, lastActivityAt, listening } = service;
+  const endedAt = endReason === 'app-quit' && listening ? at : lastActivityAt;
+  return { startedAt, endedAt, endReason, countsAsService: endedAt - startedAt >= SERVICE_MIN_ACTIVE_MS };
+}
+
+function subscribe<Listener>(listeners: Set<Listener>, listener: Listener): () => void {
+  listeners.add(listener);
+  return () => listeners.delete(listener);
+}
+
+function tell<Listener>(listeners: Set<Listener>, call: (listener: Listener) => void, failure: string): void {
+  for (const listener of [...listeners]) {
+    try {
+      call(listener);
+    } catch (error) {
+      logger.error(failure, error);
+    }
+  }
+}
