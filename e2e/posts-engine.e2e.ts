@@ -1,4 +1,4 @@
-import { readdirSync, readFileSync } from 'node:fs';
+import { globSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { ServiceRecord } from '@shared/serviceRecord/serviceRecord';
 import type { App } from './harness/App';
@@ -10,8 +10,8 @@ const VERSE = 'I will lift up mine eyes';
 const LYRIC = 'Amazing grace, how sweet the sound';
 
 function storedRecords({ dataFolder }: App): ServiceRecord[] {
-  const folder = join(dataFolder, 'service-records');
-  return readdirSync(folder).map((name) => JSON.parse(readFileSync(join(folder, name), 'utf8')));
+  const files = globSync(join(dataFolder, 'service-records', '*.json'));
+  return files.map((file) => JSON.parse(readFileSync(file, 'utf8')));
 }
 
 /** Shows the sample service from its psalm to the first words of its song. */
