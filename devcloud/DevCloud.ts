@@ -2,6 +2,7 @@ import { addChurches } from './churches';
 import { CloudLine } from './frame/CloudLine';
 import { type Certificate, makeCertificate } from './frame/certificate';
 import { FrontDoor } from './frame/FrontDoor';
+import type { Prop } from './frame/Prop';
 import { ServiceFrame } from './frame/ServiceFrame';
 import { startServices } from './services';
 import { CloudState } from './state/CloudState';
@@ -17,6 +18,8 @@ export class DevCloud {
   /** Each service's own controls. */
   readonly services: ReturnType<typeof startServices>;
   readonly certificate: Certificate;
+  /** Everything that a person can play. */
+  readonly props: Prop[];
   readonly #frontDoor: FrontDoor;
   readonly #lines: CloudLine[] = [];
 
@@ -27,6 +30,7 @@ export class DevCloud {
 
     const frame = new ServiceFrame(this.state);
     this.services = startServices(frame);
+    this.props = frame.props;
     this.#frontDoor = new FrontDoor(frame);
   }
 

@@ -3,6 +3,7 @@ import type { CloudState } from '../state/CloudState';
 import type { Answer } from './answers';
 import type { CloudRequest } from './CloudRequest';
 import { type Endpoint, matchEndpoint, matchPath } from './endpoints';
+import type { Prop } from './Prop';
 
 export type RouteHandler = (request: CloudRequest) => Answer | undefined | Promise<Answer | undefined>;
 export type SocketHandler = (socket: WebSocket, request: CloudRequest) => void;
@@ -12,6 +13,9 @@ export class ServiceFrame {
   readonly #routes: { match: ReturnType<typeof matchEndpoint>; handle: RouteHandler }[] = [];
   readonly #sockets: { match: ReturnType<typeof matchPath>; handle: SocketHandler }[] = [];
   readonly #absences: { prefix: string; answer: Answer }[] = [];
+
+  /** What a person can play on the demo's page. A service adds its own. */
+  readonly props: Prop[] = [];
 
   constructor(readonly state: CloudState) {}
 

@@ -37,9 +37,13 @@ export function chooseHost(): Host {
   return (wantsElectron ? electronHost() : null) ?? chromiumHost();
 }
 
-/** Runs the built program with this command's arguments, and answers its exit status. */
-export async function runProgram({ executable, script }: Host, env: NodeJS.ProcessEnv): Promise<number> {
-  const program = spawn(executable, [join(DIST, script), ...process.argv.slice(2)], {
+/** Runs the built program, with this command's arguments unless told others, and answers its exit status. */
+export async function runProgram(
+  { executable, script }: Host,
+  env: NodeJS.ProcessEnv,
+  args = process.argv.slice(2),
+): Promise<number> {
+  const program = spawn(executable, [join(DIST, script), ...args], {
     stdio: 'inherit',
     // Some editors set this in their terminals, and Electron then starts as plain Node.
     env: { ...process.env, ELECTRON_RUN_AS_NODE: undefined, ...env },
