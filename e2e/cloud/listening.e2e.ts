@@ -1,53 +1,33 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { CHURCHES, PASSWORD } from '@devcloud/churches';
-import { DevCloud } from '@devcloud/DevCloud';
+import type { Page } from '@playwright/test';
 import { bundlePageScript } from '../../scripts/build/bundles';
 import type { App } from '../harness/App';
-import { headlessSwitches, LAPTOP } from '../harness/displays';
 import { expect, test } from '../harness/test';
 
 const { grace, hope } = CHURCHES;
-const SEAT = `teams/${grace.teamId}/seats/hall`;
-const OTHER_SEAT = `teams/${hope.teamId}/seats/studio`;
+const { email, uid } = grace.people.operator;
 
-/** The program's own cloud client, in the program's page, signed in as someone of Grace Chapel. */
-async function startClient(app: App) {
-  const cloud = await DevCloud.start();
-  const line = await cloud.openLine();
-  const page = await app.launch({
-    env: {
-      ORVANE_BROWSER_SWITCHES: [
-        ...headlessSwitches([LAPTOP]),
-        `--ignore-certificate-errors-spki-list=${cloud.certificate.fingerprint}`,
-      ].join(' '),
-      OV_FIREBASE_API_KEY: 'demo',
-      OV_FIREBASE_PROJECT_ID: 'demo',
-      OV_AUTH_EMULATOR: line.address,
-      OV_FIRESTORE_EMULATOR: line.address,
-      OV_DATABASE_EMULATOR: line.address,
-    },
-  });
-
+/** The program's own cloud client, in the program's page, signed in as the operator of Grace Chapel. */
+async function openClient(app: App, page: Page) {
   const script = join(app.home.path, 'cloudProbe.js');
   await bundlePageScript('e2e/cloud/cloudProbe.ts', script);
   await page.evaluate(`(() => {${readFileSync(script, 'utf8')}\n})()`);
 
-  const { email } = grace.people.operator;
   await page.evaluate((person) => cloudProbe.signIn(person), { email, password: PASSWORD });
-  return {
-    cloud,
-    line,
-    page,
-    heard: (path: string) => page.evaluate((path) => cloudProbe.heard(path), path),
-  };
+  return { heard: (path: string) => page.evaluate((path) => cloudProbe.heard(path), path) };
 }
 
 test('a listener hears of a change, outlives an outage and catches up; another church is closed to it', async ({
+  cloud,
   app,
+  page,
 }) => {
-  const { cloud, line, page, heard } = await startClient(app);
+  const SEAT = `teams/${grace.teamId}/seats/hall`;
+  const OTHER_SEAT = `teams/${hope.teamId}/seats/studio`;
   const { documents } = cloud.state;
+  const { heard } = await openClient(app, page);
 
   await page.evaluate((paths) => paths.map(cloudProbe.watchDocument), [SEAT, OTHER_SEAT]);
   await expect.poll(() => heard(SEAT)).toMatchObject({ name: 'Main hall', fromCache: false });
@@ -56,35 +36,32 @@ test('a listener hears of a change, outlives an outage and catches up; another c
   documents.update(SEAT, { name: 'Great hall' });
   await expect.poll(() => heard(SEAT)).toMatchObject({ name: 'Great hall' });
 
-  line.cut();
+  await app.goOffline();
   await expect.poll(() => heard(SEAT)).toMatchObject({ name: 'Great hall', fromCache: true });
   expect(await page.evaluate((path) => cloudProbe.readDocument(path), SEAT)).toBe('unavailable');
 
   documents.update(SEAT, { name: 'Chapel' });
-  line.mend();
+  await app.comeOnline();
   await expect.poll(() => heard(SEAT)).toMatchObject({ name: 'Chapel', fromCache: false });
-  await cloud.close();
 });
 
-test("a church sees its devices, and one's record goes with its connection", async ({ app }) => {
-  const { cloud, line, page, heard } = await startClient(app);
+test("a church sees its devices, and one's record goes with its connection", async ({ cloud, app, page }) => {
   const HALL = `presence/${grace.teamId}/hall`;
   const STUDIO = `presence/${hope.teamId}/studio`;
-  const DEVICE = `${HALL}/c1`;
+  const { heard } = await openClient(app, page);
   // The presence service knows a church's members only by their tokens.
-  const account = cloud.state.accounts.find(grace.people.operator.uid);
+  const account = cloud.state.accounts.find(uid);
   if (account) account.claims = { teamId: grace.teamId };
   await page.evaluate(() => cloudProbe.refreshIdToken());
 
   await page.evaluate((paths) => paths.map(cloudProbe.watchPresence), [HALL, STUDIO, '.info/connected']);
-  await page.evaluate((path) => cloudProbe.appear(path), DEVICE);
-  await expect.poll(() => heard(HALL)).toEqual({ c1: { userId: 'sam', connectedAt: expect.any(Number) } });
+  await page.evaluate((path) => cloudProbe.appear(path), `${HALL}/c1`);
+  await expect.poll(() => heard(HALL)).toEqual({ c1: { userId: uid, connectedAt: expect.any(Number) } });
   expect(await heard(STUDIO)).toEqual({ refused: 'PERMISSION_DENIED' });
 
-  line.cut();
+  await app.goOffline();
   await expect.poll(() => heard('.info/connected')).toBe(false);
   await expect.poll(() => cloud.state.presence.get(HALL)).toBeNull();
-  line.mend();
+  await app.comeOnline();
   await expect.poll(() => heard('.info/connected')).toBe(true);
-  await cloud.close();
 });

@@ -1,6 +1,6 @@
 import { render, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { NotificationHost } from '@/components/notifications/NotificationHost';
 import { OverlayBoundary, RootErrorBoundary } from './ErrorBoundaries';
 
@@ -13,7 +13,7 @@ test('a dialog that fails leaves the screens drawing, and comes back on "Try aga
     return <p>The dialog</p>;
   }
 
-  render(
+  const { unmount } = render(
     <RootErrorBoundary>
       <p>The screens</p>
       <OverlayBoundary name="Dialog">
@@ -22,6 +22,8 @@ test('a dialog that fails leaves the screens drawing, and comes back on "Try aga
       <NotificationHost />
     </RootErrorBoundary>,
   );
+  // The notice's exit would outlast the test.
+  onTestFinished(unmount);
   expect(screen.queryByText('The screens')).not.toBeNull();
 
   isBroken = false;
