@@ -23,11 +23,12 @@ type StructuredQuery = z.output<typeof structuredQuery>;
 
 const DOCUMENT_ID = '__name__';
 
-/** Values of different kinds are ordered by kind. */
+/** Values of different kinds are in the order of these. */
+const KINDS = ['null', 'boolean', 'number', 'time', 'string', 'object'];
+
 function kindOf(value: DocumentValue): number {
-  if (value === null) return 0;
-  if (value instanceof Date) return 3;
-  return ['boolean', 'number', '', 'string'].indexOf(typeof value) + 1 || 5;
+  if (value === null) return KINDS.indexOf('null');
+  return KINDS.indexOf(value instanceof Date ? 'time' : typeof value);
 }
 
 function compareValues(a: DocumentValue, b: DocumentValue): number {
