@@ -1,11 +1,17 @@
 import { startFirebase } from './firebase/startFirebase';
 import type { ServiceFrame } from './frame/ServiceFrame';
+import { startLegal } from './legal/startLegal';
+import { startSeats } from './seats/startSeats';
+import { startSignIn } from './signIn/startSignIn';
 import { startTeams } from './teams/startTeams';
 
 /** Every service, under the name by which tests and the demo's page find its controls. */
 export function startServices(frame: ServiceFrame) {
   return {
     firebase: startFirebase(frame),
+    legal: startLegal(frame),
+    seats: startSeats(frame),
+    signIn: startSignIn(frame),
     teams: startTeams(frame),
   };
 }

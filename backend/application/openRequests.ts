@@ -5,7 +5,7 @@ import type { ShellWindow } from '@shell/windows';
 import { pushTo } from '../ipc/pushTo';
 import { packageOpenQueue, packagePathsFromArgv } from '../services/media/packages/packageOpenQueue';
 import { fileLogger as log } from '../utils/fileLogger';
-import { focusWindow } from '../windows/mainWindow';
+import { bringToFront, focusWindow } from '../windows/mainWindow';
 
 const DEEP_LINK_SCHEME = 'orvane';
 
@@ -14,10 +14,7 @@ const isDeepLink = (text: string) => text.startsWith(`${DEEP_LINK_SCHEME}://`);
 /** Takes what the operating system asks the program to open: second launches, deep links and package files. */
 export function listenForOpenRequests(app: ShellApp, getMainWindow: () => ShellWindow | null): void {
   function bringForward(window: ShellWindow | null): void {
-    if (!window) return;
-
-    app.focus({ steal: true });
-    focusWindow(window);
+    if (window) bringToFront(app, window);
   }
 
   function handleAuthDeepLink(url: string): void {

@@ -4,12 +4,14 @@ import { markBoot } from '../utils/bootTiming';
 import { SettingsHandler } from './handlers/SettingsHandler';
 import { SmartImportHandler } from './handlers/SmartImportHandler';
 import type { IPCRegistry } from './IPCRegistry';
+import { registerBrowserReturnChannels } from './setup/browserReturnChannels';
 import { clearVersePresets } from './setup/clearVersePresets';
 import { registerCloudChannels } from './setup/cloudChannels';
 import { registerControlLinkChannels } from './setup/controlLinkChannels';
 import { registerDataLifecycleHandlers } from './setup/dataLifecycleHandlers';
 import type { IpcDependencies } from './setup/dependencies';
 import { runSetupStep } from './setup/guards';
+import { registerLegalChannels } from './setup/legalChannels';
 import { registerLibraryHandlers } from './setup/libraryHandlers';
 import { registerMediaSchemes, setupMediaLibrary } from './setup/mediaLibrary';
 import { registerMediaProcessingHandlers } from './setup/mediaProcessingHandlers';
@@ -70,6 +72,8 @@ export async function setupIPCRegistry(
     registry.register(new SmartImportHandler(thisComputer(), deps.shell.dialogs, deps.getMainWindow)),
   );
   await runSetupStep('presentation handler', () => registerPresentationHandlers(registry, deps));
+  await runSetupStep('browser sign-in', () => registerBrowserReturnChannels(registry, deps));
+  await runSetupStep('legal channels', () => registerLegalChannels(registry, deps));
   await runSetupStep('midi channels', () => registerMidiChannels(registry, deps));
   await runSetupStep('control link channels', () => registerControlLinkChannels(registry, deps));
   onProgress(40, 'Getting ready…');

@@ -1,4 +1,5 @@
 import { windowControlsChannels } from '@shared/bridge/window';
+import type { ShellApp } from '@shell/app';
 import type { Shell } from '@shell/shell';
 import type { ShellWindow } from '@shell/windows';
 import { pushTo } from '../ipc/pushTo';
@@ -43,6 +44,15 @@ export function createMainWindow(shell: Shell, store: SettingsStore | null): She
   attachSpellcheckContextMenu(shell.menus, window.webContents);
   attachNavigationGuard(shell.app, window.webContents, 'main');
   return window;
+}
+
+/** Raises a window above the program that the operator has come from, such as a browser. */
+export function bringToFront(app: ShellApp, window: ShellWindow): void {
+  if (window.isDestroyed()) return;
+
+  // Focusing the window alone often leaves it behind the browser on macOS.
+  app.focus({ steal: true });
+  focusWindow(window);
 }
 
 /** Restores and focuses a window that the operator has asked for. */

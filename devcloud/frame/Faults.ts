@@ -4,6 +4,8 @@ import { type Endpoint, matchEndpoint } from './endpoints';
 export interface Fault {
   /** Waits this long first. */
   delayMs?: number;
+  /** And for this. */
+  until?: Promise<unknown>;
   /** What the caller gets in place of the answer. `silence` never answers, and `hang-up` cuts the connection. */
   instead?: Answer | 'silence' | 'hang-up';
   /** The request takes effect all the same. */

@@ -74,8 +74,9 @@ export class FrontDoor {
       received.status = response.statusCode;
     });
 
-    const { delayMs = 0, instead, tookEffect } = this.faults.take(method, path);
+    const { delayMs = 0, until, instead, tookEffect } = this.faults.take(method, path);
     if (delayMs) await sleep(delayMs);
+    await until;
     const answer = instead && !tookEffect ? {} : await this.#serve(method, path, incoming, bytes);
 
     if (instead === 'hang-up') socket.destroy();

@@ -1,13 +1,16 @@
 import { useEffect } from 'react';
+import { AccountGate } from './components/account/AccountGate';
 import { LiveShow } from './components/live/LiveShow';
 import { PageFailureScreen, WorkspaceErrorBoundary } from './components/workspace/ErrorBoundaries';
 import { Workspace } from './components/workspace/Workspace';
-import { WorkspaceOverlays } from './components/workspace/WorkspaceOverlays';
+import { Notices, WorkspaceDialogs } from './components/workspace/WorkspaceOverlays';
+import { useAccountLayer } from './hooks/account/useAccountLayer';
 import { useErrorCircuitBanner } from './hooks/workspace/useErrorCircuitBanner';
 import { useNoticeHoldBack } from './hooks/workspace/useNoticeHoldBack';
 import { useRecoveryNotices } from './hooks/workspace/useRecoveryNotices';
 import { serveControlLink } from './services/controlLink/serveControlLink';
 import { keepMidiConnected } from './services/midi/midiControl';
+import { keepLicenseLine } from './services/presets/licenseLine';
 import { keepTimelineMerged } from './services/presets/timelineRemerge';
 import { keepServiceRecord } from './services/serviceRecord/serviceRecord';
 import { finishStartup } from './services/startup/finishStartup';
@@ -21,6 +24,7 @@ export function App() {
   useNoticeHoldBack();
   useErrorCircuitBanner();
   useEffect(keepTimelineMerged, []);
+  useEffect(keepLicenseLine, []);
   useEffect(guardGroupLoop, []);
   useEffect(keepNearbyMediaWarm, []);
   useRecoveryNotices();
@@ -29,18 +33,25 @@ export function App() {
   useEffect(keepMidiConnected, []);
   useEffect(keepServiceRecord, []);
 
+  const layer = useAccountLayer();
   const initStatus = useUnifiedStore((state) => state.init.status);
+  const isWorkspaceUp = layer === 'workspace' && (initStatus === 'ready' || initStatus === 'error');
   useEffect(() => {
-    if (initStatus === 'ready' || initStatus === 'error') finishStartup();
-  }, [initStatus]);
+    if (isWorkspaceUp) finishStartup();
+    // Whoever has to sign in first need not wait for the service.
+    else if (layer === 'sign-in' || layer === 'seat') window.appAPI.signalRendererReady();
+  }, [isWorkspaceUp, layer]);
 
   return (
     <>
-      <WorkspaceErrorBoundary>
-        {initStatus === 'error' ? <PageFailureScreen /> : <Workspace />}
-      </WorkspaceErrorBoundary>
+      <AccountGate layer={layer}>
+        <WorkspaceErrorBoundary>
+          {initStatus === 'error' ? <PageFailureScreen /> : <Workspace />}
+        </WorkspaceErrorBoundary>
+        <WorkspaceDialogs />
+      </AccountGate>
       <LiveShow />
-      <WorkspaceOverlays />
+      <Notices />
     </>
   );
 }

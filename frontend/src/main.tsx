@@ -4,6 +4,7 @@ import '@/styles/bundledFonts.css';
 import { createRoot } from 'react-dom/client';
 import { RootErrorBoundary } from './components/workspace/ErrorBoundaries';
 import { RouteSwitch } from './RouteSwitch';
+import { followAccount } from './services/account/followAccount';
 import { installGlobalErrorHandlers } from './services/errors/globalErrorHandlers';
 import { startLagMonitor } from './services/performance/lagMonitor';
 import { initializeMemoryManager } from './services/playback/budget/memoryBudgets';
@@ -22,6 +23,7 @@ startLagMonitor();
 
 if (isWorkspacePage()) {
   startSavingTimeline();
+  void followAccount();
   void initializeApp();
 }
 

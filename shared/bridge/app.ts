@@ -95,3 +95,8 @@ export const systemChannels = {
 export const connectivityChannels = {
   isOnline: invoke('connectivity:isOnline').returns<boolean>(),
 };
+
+export const updateChannels = {
+  /** The running program's own version. */
+  getVersion: invoke('update:getVersion').returns<string>(),
+};

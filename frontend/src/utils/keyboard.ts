@@ -7,7 +7,7 @@ export function markKeyEventHandled(event: Event): void {
   handledEvents.add(event);
 }
 
-function isModalDialogOpen(): boolean {
+export function isModalDialogOpen(): boolean {
   return document.querySelector('[aria-modal="true"]') !== null;
 }
 

@@ -1,5 +1,5 @@
 import type { CloudSettings } from '../../config/cloudSettings';
-import { accountSetupChannels } from '../account';
+import { accountSetupChannels, browserReturnChannels, legalChannels } from '../account';
 import {
   authChannels,
   connectivityChannels,
@@ -9,6 +9,7 @@ import {
   lifecycleChannels,
   shellChannels,
   systemChannels,
+  updateChannels,
 } from '../app';
 import { bibleChannels } from '../bible';
 import { controlLinkChannels } from '../controlLink';
@@ -47,6 +48,7 @@ export function createNamespaces(messaging: Messaging, glue: PlatformGlue) {
       connectivity: bindChannels(messaging, connectivityChannels),
       controlLink: bindChannels(messaging, controlLinkChannels),
       crash: bindChannels(messaging, crashChannels),
+      legal: bindChannels(messaging, legalChannels),
       midi: bindChannels(messaging, midiChannels),
       oven: bindChannels(messaging, ovenChannels),
       platform: glue.platform,
@@ -62,9 +64,14 @@ export function createNamespaces(messaging: Messaging, glue: PlatformGlue) {
       shell: bindChannels(messaging, shellChannels),
       system: bindChannels(messaging, systemChannels),
       theme: bindChannels(messaging, themeChannels),
+      update: bindChannels(messaging, updateChannels),
       windowControls: bindChannels(messaging, windowControlsChannels),
     },
-    authAPI: bindChannels(messaging, { ...authChannels, ...identityTokenChannels }),
+    authAPI: bindChannels(messaging, {
+      ...authChannels,
+      ...browserReturnChannels,
+      ...identityTokenChannels,
+    }),
     companionAPI: bindChannels(messaging, companionScopeChannels),
     mediaAPI: { ...createMediaApi(messaging), getPathForFile: glue.getPathForFile },
     smartImportAPI: bindChannels(messaging, smartImportChannels),

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { buildSongCopyrightText, type SongCredits } from './songCopyright';
+import { buildSongCopyrightText, type SongCredits, withLicenseNumber } from './songCopyright';
 
 it.each<[SongCredits, string | undefined]>([
   [
@@ -13,4 +13,12 @@ it.each<[SongCredits, string | undefined]>([
   [{ churchCcliLicenseNumber: '5678' }, undefined],
 ])('writes the copyright lines of %j', (credits, expected) => {
   expect(buildSongCopyrightText(credits)).toBe(expected);
+});
+
+it.each([
+  ['A\nC\nUsed by Permission.', 'A\nC\nUsed by Permission. CCLI License #5'],
+  ['C\nUsed by Permission. CCLI License #5678', 'C\nUsed by Permission. CCLI License #5'],
+  ['Public Domain', 'Public Domain'],
+])('gives %j the licence number of another church', (text, expected) => {
+  expect(withLicenseNumber(text, '5')).toBe(expected);
 });

@@ -24,3 +24,10 @@ export function buildSongCopyrightText(credits: SongCredits): string | undefined
 
   return lines.filter(Boolean).join('\n') || undefined;
 }
+
+/** The same lines for a church with another licence number. */
+export function withLicenseNumber(copyrightText: string, licenseNumber: string): string {
+  return copyrightText.replace(/^Used by Permission\.( CCLI License #.*)?$/m, () =>
+    permissionLine(licenseNumber),
+  );
+}

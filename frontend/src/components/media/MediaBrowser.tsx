@@ -7,6 +7,7 @@ import { BrowserTab, PlaceholderCards } from '@/components/library/frame/Browser
 import { DimmingList } from '@/components/library/frame/DimmingList';
 import { LibraryLabelFilter, NoLabelMatches } from '@/components/library/frame/LibraryLabelFilter';
 import { EmptyState, IconButton, Menu } from '@/components/ui';
+import { useTeamPermission } from '@/hooks/account/useTeamPermission';
 import { useBrowserSelection } from '@/hooks/library/useBrowserSelection';
 import { useLabelFilter } from '@/hooks/library/useLabelFilter';
 import { useSearchReport } from '@/hooks/library/useSearchReport';
@@ -15,7 +16,6 @@ import { useMediaGridRows } from '@/hooks/media/useMediaGridRows';
 import { addSelectionAsMediaGroup } from '@/services/media/addMediaGroup';
 import { openAndImportMedia } from '@/services/media/importFiles';
 import { folderCaption, type MediaGridRow } from '@/services/media/mediaGridRows';
-import { hasTeamPermission } from '@/stores/account/account';
 import { useMediaFoldersStore } from '@/stores/media/mediaFoldersStore';
 import { useLibrarySyncStore } from '@/stores/sync/librarySyncStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
@@ -44,7 +44,8 @@ export function MediaBrowser() {
   const [relinking, setRelinking] = useState<MediaItem | null>(null);
   useSearchReport('media', searchQuery, scopedItems.length);
 
-  const canEdit = !useLibrarySyncStore((state) => state.enabled) || hasTeamPermission('library.edit');
+  const mayEditLibrary = useTeamPermission('library.edit');
+  const canEdit = !useLibrarySyncStore((state) => state.enabled) || mayEditLibrary;
   const canMove = view.ready && canEdit && view.folders.length > 0;
   const hasCaptions = searching && view.ready;
 

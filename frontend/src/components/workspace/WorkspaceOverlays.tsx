@@ -1,3 +1,4 @@
+import type { ComponentType } from 'react';
 import { SongMidiHost } from '@/components/midi/song/SongMidiDialog';
 import { NotificationHost } from '@/components/notifications/NotificationHost';
 import { PerformanceMonitorHost } from '@/components/performance/PerformanceMonitorHost';
@@ -9,7 +10,7 @@ import { TooltipLayer } from '@/components/ui';
 import { FpsChoiceModal } from '@/components/video/FpsChoiceModal';
 import { OverlayBoundary } from './ErrorBoundaries';
 
-const OVERLAYS = {
+const DIALOGS = {
   NewScreenPrompt,
   SongEditorHost,
   SongMidiHost,
@@ -17,15 +18,25 @@ const OVERLAYS = {
   FpsChoiceModal,
   SlideEditorHost,
   ...(import.meta.env.DEV && { PerformanceMonitorHost }),
-  NotificationHost,
-  TooltipLayer,
 };
 
-/** Dialogs, prompts and notices that belong to no panel. Each keeps running when a panel or another one fails. */
-export function WorkspaceOverlays() {
-  return Object.entries(OVERLAYS).map(([name, Overlay]) => (
+const NOTICES = { NotificationHost, TooltipLayer };
+
+/** Each keeps running when a panel or another one fails. */
+function Overlays({ overlays }: { overlays: Record<string, ComponentType> }) {
+  return Object.entries(overlays).map(([name, Overlay]) => (
     <OverlayBoundary key={name} name={name}>
       <Overlay />
     </OverlayBoundary>
   ));
+}
+
+/** The dialogs and prompts that belong to no panel. */
+export function WorkspaceDialogs() {
+  return <Overlays overlays={DIALOGS} />;
+}
+
+/** What the operator is told, whether or not the workspace shows. */
+export function Notices() {
+  return <Overlays overlays={NOTICES} />;
 }

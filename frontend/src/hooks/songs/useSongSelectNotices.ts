@@ -1,7 +1,7 @@
 import type { SongSelectSong } from '@shared/import/songSelectText';
 import { ORIGINAL_VERSION_ID } from '@shared/song/versions';
 import { useEffect } from 'react';
-import { churchCcliLicenseNumber } from '@/stores/account/account';
+import { churchCcliLicenseNumber } from '@/stores/account/accountStore';
 import { notify } from '@/stores/notifications/notify';
 import { useLyricEditorStore } from '@/stores/songs/lyricEditorStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';

@@ -3,7 +3,8 @@ import {
   editorPreferencesEqual,
   normalizeEditorPreferences,
 } from '@shared/presets/editorPreferences';
-import { saveEditorPreferencesToAccount } from '@/services/account/account';
+import { scheduleEditorPreferencesSave } from '@/services/account/editorPreferencesSync';
+import { useAccountStore } from '@/stores/account/accountStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 
 export function editorPreferences(): EditorPreferences {
@@ -17,7 +18,8 @@ export function changeEditorPreferences(changes: Partial<EditorPreferences>): vo
   if (editorPreferencesEqual(current, changed)) return;
 
   useUnifiedStore.getState().settings.setEditorPreferences(changed);
-  saveEditorPreferencesToAccount(changed);
+  const { firebaseUser } = useAccountStore.getState();
+  if (firebaseUser) scheduleEditorPreferencesSave(firebaseUser.uid, changed);
 }
 
 export function toggleEditorPreference(name: Exclude<keyof EditorPreferences, 'toolbarPosition'>): void {

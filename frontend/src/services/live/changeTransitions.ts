@@ -1,4 +1,5 @@
-import { selectedSeat } from '@/services/account/seat';
+import { saveSeatTransitions } from '@/services/account/saveSeatTransitions';
+import { useAccountStore } from '@/stores/account/accountStore';
 import {
   type TransitionChoice,
   transitionChoiceOf,
@@ -23,14 +24,14 @@ export function changeTransitions(apply: () => void): void {
 async function save(before: TransitionChoice): Promise<void> {
   burst = null;
 
-  const seat = selectedSeat();
-  if (!seat) {
+  const { selectedSeat } = useAccountStore.getState();
+  if (!selectedSeat) {
     notify.flash('Saved on this computer.');
     return;
   }
 
   try {
-    await seat.saveTransitions(transitionChoiceOf(useTransitionsStore.getState()));
+    await saveSeatTransitions(selectedSeat.id, transitionChoiceOf(useTransitionsStore.getState()));
   } catch (error) {
     reportLabelledError('TransitionPickerMenu.setSeatTransitions', error);
     useTransitionsStore.getState().applyFromCloud(before);

@@ -1,6 +1,6 @@
 import type { LiveSlide } from '@shared/frames/liveSlide';
 import { withTimeout } from '@shared/utils/withTimeout';
-import { currentTeamId } from '@/stores/account/account';
+import { currentTeamId } from '@/stores/account/accountStore';
 import { useAutopilotControlStore } from '@/stores/autopilot/autopilotControlStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { AiredSlideRecorder } from './AiredSlideRecorder';

@@ -1,4 +1,4 @@
-import { currentUser } from '@/stores/account/account';
+import { useAccountStore } from '@/stores/account/accountStore';
 
 /** Who put a slide on air by hand. What the program presents by itself has no operator. */
 export interface Operator {
@@ -7,5 +7,5 @@ export interface Operator {
 }
 
 export function currentOperator(): Operator {
-  return { userId: currentUser()?.uid ?? null };
+  return { userId: useAccountStore.getState().currentUser?.uid ?? null };
 }

@@ -8,7 +8,7 @@ import { contentToPayload } from '@shared/timeline/contentToPayload';
 import type { SongMetadata } from '@shared/timeline/group';
 import type { StoredContentPayload } from '@shared/timeline/payload';
 import type { SlideV3 } from '@shared/timeline/slide';
-import { churchCcliLicenseNumber } from '@/stores/account/account';
+import { churchCcliLicenseNumber } from '@/stores/account/accountStore';
 import { PresetResolver } from './presetResolver';
 
 function contentOf(slide: SlideV3, song: SongMetadata | undefined) {

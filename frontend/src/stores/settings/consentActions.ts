@@ -1,5 +1,5 @@
-import { recordLegalAcceptance } from '@/stores/account/account';
 import { emitTelemetry } from '@/utils/telemetry/emitTelemetry';
+import { sendLegalAcceptance } from '../account/sendLegalAcceptance';
 import type { PatchSlice } from '../slicePatcher';
 import type { RecordingChoice, Settings, TelemetryConsent } from './settings';
 
@@ -16,13 +16,13 @@ export function createConsentActions(patch: PatchSlice<Settings>) {
     acceptTerms(version: string, appVersion: string) {
       const acceptedAt = new Date().toISOString();
       patch({ legal: { acceptedTosVersion: version, acceptedAt, acceptedAppVersion: appVersion } });
-      recordLegalAcceptance({ document: 'tos', version, acceptedAt });
+      sendLegalAcceptance({ doc: 'tos', version, acceptedAt });
     },
 
     acceptMicDisclosure(version: string) {
       const acceptedAt = new Date().toISOString();
       patch({ micDisclosure: { acceptedVersion: version, acceptedAt } });
-      recordLegalAcceptance({ document: 'mic-disclosure', version, acceptedAt });
+      sendLegalAcceptance({ doc: 'mic-disclosure', version, acceptedAt });
     },
 
     recordRecordingConsentChoice: (key: string, choice: RecordingChoice, promptedVersion: string) =>

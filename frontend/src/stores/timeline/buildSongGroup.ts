@@ -11,7 +11,7 @@ import type { GroupV3 } from '@shared/timeline/group';
 import type { PayloadField } from '@shared/timeline/payload';
 import type { SlideV3 } from '@shared/timeline/slide';
 import { withoutUndefined } from '@shared/utils/withoutUndefined';
-import { churchCcliLicenseNumber } from '@/stores/account/account';
+import { churchCcliLicenseNumber } from '@/stores/account/accountStore';
 import { getEffectivePresetId } from '@/stores/presets/effectivePreset';
 import { usePresetStore } from '@/stores/presets/presetStore';
 import { createRendererLogger } from '@/utils/logger';

@@ -1,3 +1,4 @@
+import { withTimeout } from '@shared/utils/withTimeout';
 import { create } from 'zustand';
 
 interface OnlineStatus {
@@ -8,12 +9,25 @@ interface OnlineStatus {
 
 export const useOnlineStatusStore = create<OnlineStatus>(() => ({ isOnline: true, checked: false }));
 
+const CHECK_LIMIT_MS = 5000;
+
+function setOnline(isOnline: boolean): void {
+  useOnlineStatusStore.setState({ isOnline, checked: true });
+}
+
+/** Reads the network's state anew. Where that takes long, there is none. */
+export async function checkConnectivity(): Promise<boolean> {
+  const answer = window.appAPI.connectivity.isOnline().catch(() => navigator.onLine);
+  const isOnline = await withTimeout(answer, CHECK_LIMIT_MS, { fallback: false });
+  setOnline(isOnline);
+  return isOnline;
+}
+
 /** Reads the network's state now and follows it. Answers its clean-up. */
 export function watchConnectivity(): () => void {
-  const setOnline = (isOnline: boolean) => useOnlineStatusStore.setState({ isOnline, checked: true });
   const listening = new AbortController();
 
-  window.appAPI.connectivity.isOnline().then(setOnline, () => setOnline(navigator.onLine));
+  void checkConnectivity();
   window.addEventListener('online', () => setOnline(true), listening);
   window.addEventListener('offline', () => setOnline(false), listening);
 

@@ -1,6 +1,7 @@
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { afterEach, expect, test, vi } from 'vitest';
-import * as seats from '@/services/account/seat';
+import * as seats from '@/services/account/saveSeatTransitions';
+import { selectSeat } from '@/stores/account/accountStore';
 import { DEFAULT_TRANSITIONS, useTransitionsStore } from '@/stores/live/transitionsStore';
 import { useNotificationStore } from '@/stores/notifications/notificationStore';
 import { TransitionsButton } from './TransitionsButton';
@@ -12,8 +13,8 @@ afterEach(() => {
 
 test('a burst of changes applies at once, is saved once, and is taken back whole when the seat refuses it', async () => {
   vi.useFakeTimers();
-  const saveTransitions = vi.fn().mockRejectedValue(new Error('offline'));
-  vi.spyOn(seats, 'selectedSeat').mockReturnValue({ saveTransitions });
+  const save = vi.spyOn(seats, 'saveSeatTransitions').mockRejectedValue(new Error('offline'));
+  selectSeat({ id: 'hall', name: 'Main hall', isDefault: true });
 
   render(<TransitionsButton />);
   fireEvent.click(screen.getByRole('button', { name: 'Transitions' }));
@@ -26,7 +27,7 @@ test('a burst of changes applies at once, is saved once, and is taken back whole
   expect(useTransitionsStore.getState()).toMatchObject(chosen);
 
   await act(() => vi.advanceTimersByTimeAsync(400));
-  expect(saveTransitions.mock.calls).toEqual([[chosen]]);
+  expect(save.mock.calls).toEqual([['hall', chosen]]);
   expect(useTransitionsStore.getState()).toMatchObject(DEFAULT_TRANSITIONS);
   expect(useNotificationStore.getState().toasts).toMatchObject([{ kind: 'error' }]);
 });

@@ -6,7 +6,7 @@ import type { SlideV3 } from '@shared/timeline/slide';
 import type { LayoutIntent, SlideContent } from '@shared/timeline/slideContent';
 import { isSongKind, isSongTitleSlide } from '@shared/timeline/slideKinds';
 import { withoutUndefined } from '@shared/utils/withoutUndefined';
-import { churchCcliLicenseNumber } from '@/stores/account/account';
+import { churchCcliLicenseNumber } from '@/stores/account/accountStore';
 import { extractSlideTextParts, type SlideTextParts } from './textParts';
 
 export type DocumentSource = Partial<SlideV3> & Pick<SlideV3, 'kind'> & { body?: string };

@@ -1,6 +1,6 @@
 import { songVersionsOf } from '@shared/song/versions';
 import { countTimelineSlides } from '@shared/timeline/queries';
-import { refreshStaleScriptureIfReady } from '@/services/account/account';
+import { refreshStaleScriptureIfReady } from '@/services/bible/refreshStaleScripture';
 import { SongLibraryClient } from '@/stores/library/SongLibraryClient';
 import { notifyError, notifyInfo } from '@/stores/notifications/notify';
 import { useUnifiedStore } from '@/stores/unifiedStore';

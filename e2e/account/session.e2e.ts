@@ -1,0 +1,51 @@
+import type { Page } from '@playwright/test';
+import { LAPTOP, PROJECTOR } from '../harness/displays';
+import { expect, test } from '../harness/test';
+import { signInQuickly } from '../support/account';
+import { openOutputs, whenServiceLoaded } from '../support/live';
+import { slideCard } from '../support/timeline';
+
+/** Counts, from now on, the frames in which a screen shows no words. */
+async function watchForBlanks(output: Page): Promise<() => Promise<unknown>> {
+  await output.evaluate(() => {
+    const watch = { blankFrames: 0 };
+    Object.assign(window, { watch });
+    (function look() {
+      if (!document.body.textContent?.trim()) watch.blankFrames += 1;
+      requestAnimationFrame(look);
+    })();
+  });
+  return () => output.evaluate('watch.blankFrames');
+}
+
+test.describe('with a projector', () => {
+  test.use({ setup: { displays: [LAPTOP, PROJECTOR] } });
+
+  test('whoever goes live while the cloud stalls, and then refuses them, keeps every slide and the controls', async ({
+    cloud,
+    app,
+  }) => {
+    const page = await signInQuickly(app, cloud);
+    await openOutputs(app, ['MAIN']);
+    await page.getByText('Reconnected to Main hall').waitFor();
+
+    const { promise: until, resolve: answer } = Promise.withResolvers<void>();
+    cloud.faults.add('POST /identitytoolkit.googleapis.com/v1/accounts:lookup', { until });
+    cloud.state.documents.commit({ 'users/ruth': null });
+    await page.reload();
+    await whenServiceLoaded(page);
+    const projector = await app.output(PROJECTOR);
+    await slideCard(page, /Matthew 11:28/).click();
+    await expect(projector.getByText('Come unto me').first()).toBeVisible();
+    const blankFrames = await watchForBlanks(projector);
+
+    answer();
+    await page.waitForFunction(() => localStorage.getItem('kesrin-auth')?.includes('"currentUser":null'));
+    await slideCard(page, /Psalm 121/).click();
+    await expect(projector.getByText('I will lift up mine eyes').first()).toBeVisible();
+    expect(await blankFrames()).toBe(0);
+
+    await app.unplug(PROJECTOR);
+    await expect(page.getByRole('button', { name: 'Sign in', exact: true })).toBeVisible();
+  });
+});

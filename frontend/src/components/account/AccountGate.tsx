@@ -1,0 +1,32 @@
+import { lazy, type ReactNode, Suspense } from 'react';
+import { useLastDefined, usePresence } from '@/components/ui';
+import { WorkspaceErrorBoundary } from '@/components/workspace/ErrorBoundaries';
+import type { AccountLayer } from '@/stores/account/accountStore';
+
+const SignInLayer = lazy(() => import('./SignInLayer'));
+
+const FADE_MS = 200;
+
+/**
+ * Shows the workspace, or in its place what the account still asks for. Whatever feeds the screens lives outside, so
+ * that no state of the cloud can reach it.
+ */
+export function AccountGate({ layer, children }: { layer: AccountLayer; children: ReactNode }) {
+  const step = layer === 'sign-in' || layer === 'seat' ? layer : undefined;
+  const lastStep = useLastDefined(step);
+  const isStepShown = usePresence(step !== undefined, FADE_MS);
+  const isWorkspaceShown = usePresence(layer === 'workspace', FADE_MS);
+
+  return (
+    <>
+      {isWorkspaceShown && children}
+      {isStepShown && lastStep && (
+        <WorkspaceErrorBoundary>
+          <Suspense>
+            <SignInLayer step={lastStep} leaving={step === undefined} />
+          </Suspense>
+        </WorkspaceErrorBoundary>
+      )}
+    </>
+  );
+}

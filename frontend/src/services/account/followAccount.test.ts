@@ -1,0 +1,105 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { KEPT_SIGN_IN, startComputer } from './testing/startComputer';
+
+beforeEach(() => vi.useFakeTimers());
+afterEach(() => vi.useRealTimers());
+
+test('a returning operator sees the workspace at once, and gets the same seat again', async () => {
+  const computer = await startComputer({ kept: KEPT_SIGN_IN, signedIn: true });
+  expect(computer.layer()).toBe('workspace');
+
+  await computer.follow();
+  await vi.waitFor(() => expect(computer.account().authStatus).toBe('ready'));
+  expect(computer.cloud.claims).toEqual([
+    { teamId: 'grace', seatId: 'hall', deviceName: 'Booth Mac', deviceType: 'desktop', deviceId: 'device' },
+  ]);
+  expect(await computer.toasts()).toEqual(['Reconnected to Main hall']);
+  expect(computer.setIdToken).toHaveBeenLastCalledWith('token');
+});
+
+test.each([
+  ['nobody has ever signed in', { needsFirstSignIn: true }, 'sign-in'],
+  ['a guest has used it before', {}, 'workspace'],
+  ['the sign-in was left behind elsewhere', { kept: KEPT_SIGN_IN, needsFirstSignIn: true }, 'workspace'],
+  [
+    'its user has been put out of the church',
+    { kept: KEPT_SIGN_IN, signedIn: true, documents: { 'users/sam': { role: 'operator' } } },
+    'sign-in',
+  ],
+  [
+    'the church has several seats, and it had none of them',
+    { signedIn: true, documents: { 'teams/grace/seats/youth': { name: 'Youth room' } } },
+    'seat',
+  ],
+] as const)('on a computer where %s, the %s… opens', async (_case, computer, layer) => {
+  const { follow, account, layer: shown } = await startComputer(computer);
+  await follow();
+  await vi.waitFor(() => expect(account().isCheckingAuth).toBe(false));
+  expect(shown()).toBe(layer);
+});
+
+test('a cloud that never answers leaves the workspace open, and the same user can sign in later', async () => {
+  const { cloud, follow, account, layer, settle } = await startComputer({
+    kept: KEPT_SIGN_IN,
+    signedIn: true,
+  });
+  cloud.isSilent = true;
+  await follow();
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect([account().authStatus, account().currentUser, layer()]).toEqual(['guest', null, 'workspace']);
+
+  cloud.isSilent = false;
+  expect(await settle()).toBe('signed-in');
+  expect(account()).toMatchObject({ authStatus: 'ready', selectedSeat: { id: 'hall' } });
+});
+
+test('never takes a seat from another computer unasked', async () => {
+  const { cloud, follow, account, layer } = await startComputer({ kept: KEPT_SIGN_IN, signedIn: true });
+  cloud.claimAnswer = () =>
+    Response.json({ code: 'SEAT_TAKEN', currentDevice: { deviceName: 'Laptop' } }, { status: 409 });
+  await follow();
+  await vi.waitFor(() => expect(layer()).toBe('seat'));
+  expect(cloud.claims.every((claim) => !('force' in claim))).toBe(true);
+  expect(account().selectedSeat).toBeNull();
+});
+
+test('a sign-out without a network ends within seconds, as a guest, and takes back the token', async () => {
+  const { cloud, follow, account, setIdToken, signOut, sam } = await startComputer({
+    kept: KEPT_SIGN_IN,
+    signedIn: true,
+  });
+  await follow();
+  await vi.waitFor(() => expect(account().authStatus).toBe('ready'));
+
+  cloud.isSilent = true;
+  vi.stubGlobal('fetch', () => new Promise(() => {}));
+  vi.spyOn(sam, 'getIdToken').mockReturnValue(new Promise(() => {}));
+  void signOut();
+  await vi.advanceTimersByTimeAsync(5000);
+
+  expect(account()).toMatchObject({
+    authStatus: 'guest',
+    currentUser: null,
+    firebaseUser: null,
+    lastSeatId: null,
+  });
+  expect(setIdToken).toHaveBeenLastCalledWith(null);
+});
+
+test('a session ended from elsewhere is left once nothing is on the screens', async () => {
+  const { follow, account, report, toasts, setLive } = await startComputer({
+    kept: KEPT_SIGN_IN,
+    signedIn: true,
+  });
+  await follow();
+  await vi.waitFor(() => expect(account().authStatus).toBe('ready'));
+
+  setLive(true);
+  report(null);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(account().authStatus).toBe('ready');
+
+  setLive(false);
+  await vi.waitFor(() => expect(account().authStatus).toBe('guest'));
+  expect(await toasts()).toContain("You've been signed out. Please sign in again.");
+});

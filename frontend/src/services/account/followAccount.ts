@@ -1,0 +1,107 @@
+import type { CloudAuth, CloudUser } from '@/services/cloud/CloudAuth';
+import { getCloudAuth } from '@/services/cloud/cloudClient';
+import { enterGuestMode, useAccountStore } from '@/stores/account/accountStore';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+import { useOnlineStatusStore } from '@/stores/workspace/onlineStatusStore';
+import { reportLabelledError } from '@/utils/errorReporting';
+import { needsFirstSignIn } from './accountSetup';
+import { shareCompanionScope } from './companionScope';
+import { handOverIdToken } from './identityToken';
+import { settleSignIn } from './settleSignIn';
+import { signOutDeletedAccount } from './signOut';
+
+/** A cloud that swallows everything can take a minute to be given up. The workspace does not wait for that. */
+const CURTAIN_LIMIT_MS = 8000;
+
+const account = useAccountStore.getState;
+
+/** Whether nobody has signed in here lately and nobody has to, so that the workspace will open for a guest. */
+async function isGuestComputer(): Promise<boolean> {
+  const { currentUser, lastSeatId } = account();
+  return !currentUser && !(await needsFirstSignIn(lastSeatId !== null));
+}
+
+function whenWorkspaceIsUp(): Promise<void> {
+  const isUp = () => ['ready', 'error'].includes(useUnifiedStore.getState().init.status);
+
+  return new Promise((resolve) => {
+    if (isUp()) return resolve();
+
+    const stopWaiting = useUnifiedStore.subscribe(() => {
+      if (!isUp()) return;
+      stopWaiting();
+      resolve();
+    });
+  });
+}
+
+/** Nobody is signed in. Something remembered of an earlier sign-in stays, and counts as proof that there was one. */
+async function openSignedOut(): Promise<void> {
+  const { currentUser, currentTeam, lastSeatId } = account();
+  const mustSignIn = await needsFirstSignIn(Boolean(currentUser || currentTeam || lastSeatId));
+  useAccountStore.setState({ authStatus: mustSignIn ? 'unauthenticated' : 'guest' });
+}
+
+function revealWorkspace(): void {
+  if (account().isCheckingAuth) useAccountStore.setState({ revealWorkspaceEarly: true });
+}
+
+function endCheck(): void {
+  useAccountStore.setState({ isCheckingAuth: false, revealWorkspaceEarly: false });
+}
+
+function openAsGuest(): void {
+  enterGuestMode();
+  endCheck();
+}
+
+async function acceptReport(user: CloudUser | null): Promise<void> {
+  const { isCheckingAuth, firebaseUser } = account();
+
+  if (user) await settleSignIn(user);
+  else if (isCheckingAuth) await openSignedOut();
+  // Signing out here lets go of the user first, so this was done from elsewhere.
+  else if (firebaseUser) await signOutDeletedAccount('auth-state-revoked');
+  endCheck();
+}
+
+/** A sign-in that was put off for want of a network goes on when there is one. */
+function resumeWhenOnline(auth: CloudAuth): void {
+  useOnlineStatusStore.subscribe((now, before) => {
+    const user = auth.currentUser();
+    if (now.isOnline && !before.isOnline && user && account().authStatus === 'guest') void settleSignIn(user);
+  });
+}
+
+function areAccountsOn(): boolean {
+  const { firebase, webApiUrl, websiteUrl } = window.appAPI.cloudSettings ?? {};
+  return Boolean(firebase && webApiUrl && websiteUrl);
+}
+
+/**
+ * Finds out who is signed in and what that opens on this computer, and follows both. Without a cloud, the program is a
+ * guest's from the start. Never rejects.
+ */
+export async function followAccount(): Promise<void> {
+  if (!areAccountsOn()) {
+    openAsGuest();
+    return;
+  }
+
+  setTimeout(revealWorkspace, CURTAIN_LIMIT_MS);
+  shareCompanionScope();
+
+  try {
+    if (await isGuestComputer()) revealWorkspace();
+    // The sign-in library is large. Where the workspace shows already, it does not compete with the service.
+    if (account().revealWorkspaceEarly) await whenWorkspaceIsUp();
+
+    const auth = await getCloudAuth();
+    handOverIdToken(auth);
+    resumeWhenOnline(auth);
+    auth.onUserChanged((user) => void acceptReport(user));
+  } catch (error) {
+    reportLabelledError('followAccount', error);
+    openAsGuest();
+  }
+}

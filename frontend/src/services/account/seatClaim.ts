@@ -1,0 +1,94 @@
+import { type SeatConflict, seatClaimedSchema, seatConflictSchema } from '@cloud/seats';
+import { errorName } from '@shared/utils/errorName';
+import { withTimeout } from '@shared/utils/withTimeout';
+import { getCloudDb } from '@/services/cloud/cloudClient';
+import { selectSeat, useAccountStore } from '@/stores/account/accountStore';
+import { useCompanionStore } from '@/stores/account/companionStore';
+import { readSeat, type Seat } from '@/stores/account/teamDocuments';
+import { createRendererLogger } from '@/utils/logger';
+import { getDeviceName } from './deviceName';
+import { callWebApi, WebApiError } from './webApi';
+
+const API_LIMIT_MS = 10_000;
+const RELEASE_LIMIT_MS = 1500;
+
+const logger = createRendererLogger('SeatClaim');
+
+export type SeatClaimOutcome =
+  | { status: 'connected'; connectionId: string }
+  | { status: 'seat-conflict'; conflict: SeatConflict }
+  | { status: 'error'; error: unknown };
+
+async function readDeviceId(): Promise<string | undefined> {
+  try {
+    return (await window.appAPI.getDeviceId()) || undefined;
+  } catch (error) {
+    logger.warn('Could not read device id for seat claim', errorName(error));
+    return undefined;
+  }
+}
+
+/** Claims a seat for this computer. By force, it is taken from a computer that holds it and is not presenting. */
+export async function connectAndSelectSeat(
+  seat: Seat,
+  { force }: { force?: boolean } = {},
+): Promise<SeatClaimOutcome> {
+  const { currentTeam, authEpoch } = useAccountStore.getState();
+  if (!currentTeam) return { status: 'error', error: new Error('No team selected') };
+
+  const request = {
+    teamId: currentTeam.id,
+    seatId: seat.id,
+    deviceName: await getDeviceName(),
+    deviceType: 'desktop',
+    deviceId: await readDeviceId(),
+    force,
+  };
+
+  try {
+    const answer = await callWebApi('/api/companion/connect', { body: request, limitMs: API_LIMIT_MS });
+    const { connectionId } = seatClaimedSchema.parse(answer);
+    // The account may have been left while the service was deciding.
+    if (useAccountStore.getState().authEpoch !== authEpoch) throw new Error('Signed out meanwhile');
+
+    useCompanionStore.setState({ connectionId });
+    selectSeat(seat);
+    return { status: 'connected', connectionId };
+  } catch (error) {
+    const conflict = error instanceof WebApiError && error.status === 409 && readConflict(error.body);
+    return conflict ? { status: 'seat-conflict', conflict } : { status: 'error', error };
+  }
+}
+
+function readConflict(body: string): SeatConflict | undefined {
+  try {
+    return seatConflictSchema.parse(JSON.parse(body));
+  } catch {
+    return undefined;
+  }
+}
+
+/** Lets another computer have the seat. Never rejects, and holds nobody up for longer than its limit. */
+export async function releaseSeat(reason: 'sign-out' | 'app-quit'): Promise<void> {
+  const { currentTeam, selectedSeat } = useAccountStore.getState();
+  const { connectionId } = useCompanionStore.getState();
+  if (!currentTeam || !selectedSeat || !connectionId) return;
+
+  const body = { teamId: currentTeam.id, seatId: selectedSeat.id, connectionId };
+  try {
+    await callWebApi('/api/companion/disconnect', { body, limitMs: RELEASE_LIMIT_MS });
+    logger.debug('Seat released', { reason });
+  } catch (error) {
+    logger.warn('Seat release failed', { reason, cause: errorName(error) });
+  }
+}
+
+/** The church's seats, its default one first and the others by name. */
+export async function listTeamSeats(teamId: string): Promise<Seat[]> {
+  const db = await getCloudDb();
+  const documents = await withTimeout(db.readCollection({ path: `teams/${teamId}/seats` }), API_LIMIT_MS);
+
+  return documents
+    .flatMap(({ id, data }) => (data ? [readSeat(id, data)] : []))
+    .sort((a, b) => Number(b.isDefault) - Number(a.isDefault) || a.name.localeCompare(b.name));
+}

@@ -1,0 +1,19 @@
+import { errorName } from '@shared/utils/errorName';
+import type { CloudUser } from '@/services/cloud/CloudAuth';
+import { getCloudAuth } from '@/services/cloud/cloudClient';
+import { createRendererLogger } from '@/utils/logger';
+import { settleSignIn } from '../settleSignIn';
+import { SignInError } from './signInErrors';
+
+const logger = createRendererLogger('completeSignIn');
+
+/** The last step of every way to sign in. Rejects when the account belongs to no church. */
+export async function completeSignIn(user: CloudUser): Promise<void> {
+  if ((await settleSignIn(user)) !== 'refused') return;
+
+  // Left signed in, it would be refused again at every start.
+  await getCloudAuth()
+    .then((auth) => auth.signOut())
+    .catch((error) => logger.warn('Could not let go of a refused account', errorName(error)));
+  throw new SignInError('not-set-up');
+}

@@ -1,0 +1,72 @@
+import { withTimeout } from '@shared/utils/withTimeout';
+import { getCloudAuth } from '@/services/cloud/cloudClient';
+import { deferWhileLive } from '@/services/live/deferWhileLive';
+import { resetAccount, useAccountStore } from '@/stores/account/accountStore';
+import { notify } from '@/stores/notifications/notify';
+import { reportLabelledError } from '@/utils/errorReporting';
+import { createRendererLogger } from '@/utils/logger';
+import { needsFirstSignIn } from './accountSetup';
+import { withdrawIdToken } from './identityToken';
+import { stopFollowingOwnRole } from './ownRole';
+import { releaseSeat } from './seatClaim';
+import { endSeatSession } from './seatSession';
+
+/** The sign-in service forgets the user on this computer alone, so this is long. */
+const SERVICE_LIMIT_MS = 3000;
+
+const logger = createRendererLogger('SignOut');
+
+let endingSession: Promise<boolean> | null = null;
+
+/** Leaves nothing of the account running on this computer. Without a network too, and in bounded time. */
+export async function signOutCleanly(): Promise<void> {
+  // Whatever is still being asked for the account comes too late.
+  useAccountStore.setState(({ authEpoch }) => ({ authEpoch: authEpoch + 1 }));
+
+  await releaseSeat('sign-out');
+  endSeatSession();
+  stopFollowingOwnRole();
+
+  // With no user here, the service's own report of the sign-out is no news.
+  useAccountStore.setState({ firebaseUser: null });
+  try {
+    await withTimeout(
+      getCloudAuth().then((auth) => auth.signOut()),
+      SERVICE_LIMIT_MS,
+    );
+  } catch (error) {
+    reportLabelledError('signOutCleanly.signOut', error);
+  }
+  withdrawIdToken();
+
+  const mustSignIn = await needsFirstSignIn(true);
+  resetAccount(mustSignIn ? 'unauthenticated' : 'guest');
+  logger.info('Sign-out complete');
+}
+
+/**
+ * Ends a session that the service no longer accepts, once nothing is on the screens. Answers false when the account
+ * was left before that.
+ */
+export function signOutDeletedAccount(reason: string): Promise<boolean> {
+  endingSession ??= new Promise<boolean>((resolve) => {
+    const { authEpoch } = useAccountStore.getState();
+
+    deferWhileLive(async () => {
+      if (useAccountStore.getState().authEpoch !== authEpoch) return resolve(false);
+
+      logger.warn('Session is no longer valid — signing out', { reason });
+      await signOutCleanly();
+      notify.info(
+        reason === 'auth/user-not-found'
+          ? "This account has been deleted. You've been signed out."
+          : "You've been signed out. Please sign in again.",
+        { id: 'signed-out', sticky: true },
+      );
+      resolve(true);
+    });
+  }).finally(() => {
+    endingSession = null;
+  });
+  return endingSession;
+}

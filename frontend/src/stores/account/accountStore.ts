@@ -1,0 +1,137 @@
+import { isRecord } from '@shared/utils/isRecord';
+import { create } from 'zustand';
+import { persist } from 'zustand/middleware';
+import { readProfile, readTeam, type Seat, type Team, type UserProfile } from './teamDocuments';
+
+/** "ready" has an account and a seat; "guest" is the workspace without an account. */
+type AuthStatus = 'unauthenticated' | 'selecting_seat' | 'ready' | 'guest';
+
+/** The signed-in person, as the sign-in service knows them. */
+interface SignedInUser {
+  readonly uid: string;
+  readonly email: string | null;
+  readonly displayName: string | null;
+}
+
+/** What is remembered of the last sign-in on this computer, so that it need not wait for the cloud. */
+interface KeptAccount {
+  currentUser: UserProfile | null;
+  currentTeam: Team | null;
+  lastSeatId: string | null;
+}
+
+interface AccountState extends KeptAccount {
+  authStatus: AuthStatus;
+  /** Until the page has found out who is signed in. */
+  isCheckingAuth: boolean;
+  /** The live sign-in. Without one, `currentUser` is only remembered. */
+  firebaseUser: SignedInUser | null;
+  selectedSeat: Seat | null;
+  /** The workspace shows while the page is still finding out, since it will most likely end there. */
+  revealWorkspaceEarly: boolean;
+  /**
+   * Rises whenever an account is left. What was asked for that account can tell by it that the answer comes too late,
+   * and whatever keeps something of the account lets go of it then.
+   */
+  authEpoch: number;
+  sessionIdTokenSentToMain: boolean;
+}
+
+const NO_ACCOUNT = { currentUser: null, currentTeam: null, selectedSeat: null };
+
+function readKeptAccount(stored: unknown): KeptAccount {
+  const { currentUser, currentTeam, lastSeatId } = isRecord(stored) ? stored : {};
+
+  return {
+    currentUser:
+      isRecord(currentUser) && typeof currentUser.uid === 'string'
+        ? readProfile(currentUser.uid, currentUser)
+        : null,
+    currentTeam:
+      isRecord(currentTeam) && typeof currentTeam.id === 'string'
+        ? readTeam(currentTeam.id, currentTeam)
+        : null,
+    lastSeatId: typeof lastSeatId === 'string' ? lastSeatId : null,
+  };
+}
+
+/** Whether this computer was left signed in, with a church and a seat that belong together. */
+function isWholeSignIn({ currentUser, currentTeam, lastSeatId }: KeptAccount): boolean {
+  return lastSeatId !== null && currentTeam !== null && currentUser?.teamId === currentTeam.id;
+}
+
+/** Who is signed in on this computer, for which church, and on which of its seats. */
+export const useAccountStore = create<AccountState>()(
+  persist(
+    (): AccountState => ({
+      ...NO_ACCOUNT,
+      lastSeatId: null,
+      authStatus: 'unauthenticated',
+      isCheckingAuth: true,
+      revealWorkspaceEarly: false,
+      firebaseUser: null,
+      authEpoch: 0,
+      sessionIdTokenSentToMain: false,
+    }),
+    {
+      name: 'kesrin-auth',
+      version: 2,
+      partialize: ({ currentUser, currentTeam, lastSeatId }): KeptAccount => ({
+        currentUser,
+        currentTeam,
+        lastSeatId,
+      }),
+      merge(stored, initial) {
+        const kept = readKeptAccount(stored);
+        return { ...initial, ...kept, revealWorkspaceEarly: isWholeSignIn(kept) };
+      },
+    },
+  ),
+);
+
+/** The church. A guest has none. */
+export function currentTeamId(): string | null {
+  return useAccountStore.getState().currentTeam?.id ?? null;
+}
+
+/** For the permission line of a song. A guest has none. */
+export function churchCcliLicenseNumber(): string | undefined {
+  return useAccountStore.getState().currentTeam?.ccliLicenseNumber;
+}
+
+/** What fills the window: "curtain" until it is known what the account opens. */
+export type AccountLayer = 'curtain' | 'sign-in' | 'seat' | 'workspace';
+
+export function selectAccountLayer({
+  isCheckingAuth,
+  revealWorkspaceEarly,
+  authStatus,
+}: AccountState): AccountLayer {
+  if (isCheckingAuth) return revealWorkspaceEarly ? 'workspace' : 'curtain';
+  if (authStatus === 'unauthenticated') return 'sign-in';
+  return authStatus === 'selecting_seat' ? 'seat' : 'workspace';
+}
+
+export function selectSeat(seat: Seat): void {
+  useAccountStore.setState({ selectedSeat: seat, lastSeatId: seat.id, authStatus: 'ready' });
+}
+
+/** Opens the workspace without an account. The seat is remembered for the next sign-in. */
+export function enterGuestMode(): void {
+  useAccountStore.setState(({ authEpoch }) => ({
+    ...NO_ACCOUNT,
+    authStatus: 'guest',
+    authEpoch: authEpoch + 1,
+  }));
+}
+
+/** Forgets the account and everything remembered of it. */
+export function resetAccount(authStatus: 'unauthenticated' | 'guest' = 'unauthenticated'): void {
+  useAccountStore.setState(({ authEpoch }) => ({
+    ...NO_ACCOUNT,
+    lastSeatId: null,
+    firebaseUser: null,
+    authStatus,
+    authEpoch: authEpoch + 1,
+  }));
+}
