@@ -18,11 +18,11 @@ export interface ShellTheme extends Emits<ThemeEvents> {
   shouldUseDarkColors(): boolean;
 }
 
-/** Encryption under a key that the operating system guards. Both directions throw where it is unavailable. */
+/** Encryption under a key that the operating system guards. Both directions reject where it is unavailable. */
 export interface ShellSecrets {
-  isEncryptionAvailable(): boolean;
-  encryptString(text: string): Buffer;
-  decryptString(encrypted: Buffer): string;
+  isEncryptionAvailable(): Promise<boolean>;
+  encryptString(text: string): Promise<Buffer>;
+  decryptString(encrypted: Buffer): Promise<string>;
   /** Only on Linux, and only on a host that falls back to a built-in password where there is no keyring. */
   getSelectedStorageBackend?(): string;
 }

@@ -34,7 +34,7 @@ export async function setupIPCRegistry(
   await runSetupStep('verse preset cleanup', () => clearVersePresets(deps.paths.userData));
   await runSetupStep('settings handler', () => registry.register(new SettingsHandler(deps)));
 
-  initLicensedTextCipher(deps.paths.userData, deps.shell.secrets);
+  await initLicensedTextCipher(deps.paths.userData, deps.shell.secrets);
 
   onProgress(14, 'Starting…');
 

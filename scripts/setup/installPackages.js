@@ -42,9 +42,9 @@ if (!isCurrent) {
 const isNodeNewEnough = Number.parseInt(process.versions.node, 10) >= NODE_MAJOR;
 if (!existsSync(ownNode) && !(isCurrent && isNodeNewEnough)) {
   console.log("Installing the program's own Node.");
-  const { status, stdout, stderr } = npm('rebuild node', 'pipe');
+  const { stdout, stderr } = npm('rebuild node', 'pipe');
 
-  if (status !== 0 && !isNodeNewEnough) {
+  if (!existsSync(ownNode) && !isNodeNewEnough) {
     console.error(`${stdout}${stderr}`);
     console.error(
       `This Node could not be installed. If there is none for this computer, install Node ${NODE_MAJOR} or later yourself, and start again.`,

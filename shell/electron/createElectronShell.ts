@@ -8,7 +8,6 @@ import {
   Menu,
   net,
   protocol,
-  safeStorage,
   session,
 } from 'electron';
 import type { ShellDialogs } from '../dialogs';
@@ -17,7 +16,7 @@ import type { ShellNetwork } from '../schemes';
 import type { Shell } from '../shell';
 import type { ShellWindow } from '../windows';
 import { createApp, type ElectronHostOptions } from './app';
-import { createDisplays, createPower, createTheme, desktop } from './system';
+import { createDisplays, createPower, createTheme, desktop, secrets } from './system';
 import { contentsOf, windows } from './windows';
 
 function eventOf({ sender, senderFrame }: IpcMainEvent | IpcMainInvokeEvent): IpcEvent {
@@ -86,7 +85,7 @@ export function createElectronShell(options: ElectronHostOptions): Shell {
     },
     power: createPower(),
     theme: createTheme(),
-    secrets: safeStorage,
+    secrets,
     desktop,
   };
 }

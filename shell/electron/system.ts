@@ -1,7 +1,16 @@
-import { app, Notification, nativeTheme, powerMonitor, powerSaveBlocker, screen, shell } from 'electron';
+import {
+  app,
+  Notification,
+  nativeTheme,
+  powerMonitor,
+  powerSaveBlocker,
+  safeStorage,
+  screen,
+  shell,
+} from 'electron';
 import { Emitter } from '../common/Emitter';
 import type { DisplayEvents, ShellDisplays } from '../displays';
-import type { PowerEvents, ShellDesktop, ShellPower, ShellTheme, ThemeEvents } from '../system';
+import type { PowerEvents, ShellDesktop, ShellPower, ShellSecrets, ShellTheme, ThemeEvents } from '../system';
 
 // Electron refuses these modules until it is ready, so each is subscribed to then.
 
@@ -44,6 +53,13 @@ export function createTheme(): ShellTheme {
   app.once('ready', () => nativeTheme.on('updated', () => events.emit('updated')));
   return Object.assign(events, { shouldUseDarkColors: () => nativeTheme.shouldUseDarkColors });
 }
+
+export const secrets: ShellSecrets = {
+  isEncryptionAvailable: () => safeStorage.isAsyncEncryptionAvailable(),
+  encryptString: (text) => safeStorage.encryptStringAsync(text),
+  decryptString: async (encrypted) => (await safeStorage.decryptStringAsync(encrypted)).result,
+  getSelectedStorageBackend: () => safeStorage.getSelectedStorageBackend(),
+};
 
 export const desktop: ShellDesktop = {
   openExternal: (url) => shell.openExternal(url),

@@ -68,7 +68,11 @@ export function createFakeShell() {
     menus: { setApplicationMenu: vi.fn(), setAboutPanelOptions: vi.fn(), popup: vi.fn() },
     power: Object.assign(new Emitter<PowerEvents>(), { preventDisplaySleep: vi.fn(() => () => {}) }),
     theme: Object.assign(new Emitter<ThemeEvents>(), { shouldUseDarkColors: vi.fn(() => true) }),
-    secrets: { isEncryptionAvailable: vi.fn(() => false), encryptString: vi.fn(), decryptString: vi.fn() },
+    secrets: {
+      isEncryptionAvailable: vi.fn(async () => false),
+      encryptString: vi.fn(),
+      decryptString: vi.fn(),
+    },
     desktop: {
       openExternal: vi.fn(),
       openPath: vi.fn(),

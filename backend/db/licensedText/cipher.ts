@@ -13,15 +13,11 @@ const ALGORITHM = 'aes-256-gcm';
 const NONCE_BYTES = 12;
 const TAG_BYTES = 16;
 
-let keyring: (() => Keyring) | undefined;
+let keyring: Keyring | undefined;
 
-/** The keys are read at first use, so a church without licensed text never sees a keychain prompt. */
-export function initLicensedTextCipher(dataFolder: string, secrets: ShellSecrets): void {
-  let loaded: Keyring | undefined;
-  keyring = () => {
-    loaded ??= loadKeyring(dataFolder, secrets);
-    return loaded;
-  };
+/** Reads the keys that there are. A church without licensed text has none, and never sees a keychain prompt. */
+export async function initLicensedTextCipher(dataFolder: string, secrets: ShellSecrets): Promise<void> {
+  keyring = await loadKeyring(dataFolder, secrets);
 }
 
 export function getLicensedTextCipher(): TextCipher {
@@ -35,7 +31,7 @@ export function holdsSealedText(stored: string | null): boolean {
 
 function keys(): Keyring {
   if (!keyring) throw new Error('The licensed text cipher has not been set up');
-  return keyring();
+  return keyring;
 }
 
 function seal(text: string): string {

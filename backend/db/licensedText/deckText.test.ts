@@ -34,13 +34,13 @@ const reopen = (json: string) => licensedDeckCodec.fromStored(JSON.parse(json), 
 
 beforeEach(() => initLicensedTextCipher(tempFolder(), testVault()));
 
-it('seals only licensed text, and marks what a lost key took away', () => {
+it('seals only licensed text, and marks what a lost key took away', async () => {
   const json = JSON.stringify(licensedDeckCodec.toStored(deck));
   expect(json).not.toContain('borrowed');
   expect(json).toContain('"text":"imported words"');
   expect(reopen(json)).toEqual(deck);
 
-  initLicensedTextCipher(tempFolder(), testVault());
+  await initLicensedTextCipher(tempFolder(), testVault());
   const bereft = reopen(json);
   expect(JSON.stringify(bereft)).not.toContain('sealed');
   expect(bereft.content).toBe('free words\n\nimported words');

@@ -1,5 +1,5 @@
 import { randomBytes, randomUUID } from 'node:crypto';
-import { existsSync, globSync, readFileSync } from 'node:fs';
+import { existsSync, globSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { writeFileAtomicSync } from '@backend/utils/files/writeFileAtomic';
 import { createLogger } from '@backend/utils/logger';
@@ -22,39 +22,46 @@ export interface Keyring {
  * vault. The two are kept apart, so a vault that is locked today still opens its texts tomorrow.
  * For the same reason a key that cannot be read is never written over: a new one goes beside it.
  */
-export function loadKeyring(dataFolder: string, secrets: ShellSecrets): Keyring {
+export async function loadKeyring(dataFolder: string, secrets: ShellSecrets): Promise<Keyring> {
   const vaultPath = join(dataFolder, 'licensed-text.vault');
   const filePath = join(dataFolder, 'licensed-text.key');
 
-  const keys = [
-    readKey(vaultPath, (stored) => Buffer.from(secrets.decryptString(stored), 'base64')),
+  const stored = await Promise.all([
+    readKey(vaultPath, async (sealed) => Buffer.from(await secrets.decryptString(sealed), 'base64')),
     ...globSync('licensed-text*.key', { cwd: dataFolder }).map((name) =>
-      readKey(join(dataFolder, name), (stored) => stored),
+      readKey(join(dataFolder, name), async (key) => key),
     ),
-  ].filter((key) => key !== null);
+  ]);
+  const keys = stored.filter((key) => key !== null);
 
+  /** The vault takes its time, and no text may be sealed with a key that is stored nowhere yet. */
   function createKey(): Buffer {
     const key = randomBytes(KEY_BYTES);
-    if (secrets.isEncryptionAvailable() && !existsSync(vaultPath)) {
-      writeFileAtomicSync(vaultPath, secrets.encryptString(key.toString('base64')), OWNER_ONLY);
-    } else {
-      const freePath = existsSync(filePath)
-        ? join(dataFolder, `licensed-text-${randomUUID()}.key`)
-        : filePath;
-      writeFileAtomicSync(freePath, key, OWNER_ONLY);
-    }
+    const path = existsSync(filePath) ? join(dataFolder, `licensed-text-${randomUUID()}.key`) : filePath;
+    writeFileAtomicSync(path, key, OWNER_ONLY);
     keys.push(key);
+
+    moveToVault(key, path).catch((error: unknown) =>
+      logger.warn('A licensed text key stays in its file', errorFields(error)),
+    );
     return key;
+  }
+
+  async function moveToVault(key: Buffer, path: string): Promise<void> {
+    if (existsSync(vaultPath) || !(await secrets.isEncryptionAvailable())) return;
+
+    writeFileAtomicSync(vaultPath, await secrets.encryptString(key.toString('base64')), OWNER_ONLY);
+    rmSync(path);
   }
 
   return { sealingKey: () => keys[0] ?? createKey(), openingKeys: () => keys };
 }
 
-function readKey(path: string, unwrap: (stored: Buffer) => Buffer): Buffer | null {
+async function readKey(path: string, unwrap: (stored: Buffer) => Promise<Buffer>): Promise<Buffer | null> {
   if (!existsSync(path)) return null;
 
   try {
-    const key = unwrap(readFileSync(path));
+    const key = await unwrap(readFileSync(path));
     return key.length === KEY_BYTES ? key : null;
   } catch (error) {
     logger.warn('A licensed text key could not be read', errorFields(error));

@@ -30,10 +30,10 @@ function saveAndBackUp(sketch: string): void {
   db().createCheckpoint();
 }
 
-beforeEach(() => {
+beforeEach(async () => {
   folder = tempFolder();
   setAppPaths({ appRoot: folder, userData: folder, isPackaged: false });
-  initLicensedTextCipher(folder, testVault());
+  await initLicensedTextCipher(folder, testVault());
 });
 
 afterEach(close);
@@ -192,14 +192,14 @@ describe('licensed text', () => {
     expect(onDisk()).not.toContain('borrowed');
   });
 
-  it('stays marked as omitted after a lost key, across saves, until the text is back', () => {
+  it('stays marked as omitted after a lost key, across saves, until the text is back', async () => {
     const reloadedAfterSaving = (changes: Partial<SlideV3>) => {
       const a = { ...db().loadTimeline().slides.get('a'), ...changes };
       db().saveTimeline(timelineOf('a', { slides: { a } }));
       return db().loadTimeline().slides.get('a');
     };
     db().saveTimeline(timeline);
-    initLicensedTextCipher(tempFolder(), testVault());
+    await initLicensedTextCipher(tempFolder(), testVault());
 
     const bereft = reloadedAfterSaving({});
     expect(bereft).toMatchObject({ textOmitted: true, payload: { fields: [{ role: 'verse-address' }] } });

@@ -50,6 +50,8 @@ export class ClientSession {
   private alive = true;
   private wrongCodes = 0;
   private pendingCommands = 0;
+  /** Frames are taken up in order, though letting a client in waits for the system's vault. */
+  private work = Promise.resolve();
 
   constructor(
     private readonly socket: WebSocket,
@@ -58,7 +60,14 @@ export class ClientSession {
   ) {
     this.isLocal = isLoopbackIPv4(remoteAddress);
 
-    socket.on('message', (data, isBinary) => this.onMessage(isBinary ? null : data.toString()));
+    socket.on('message', (data, isBinary) => {
+      this.work = this.work
+        .then(() => this.onMessage(isBinary ? null : data.toString()))
+        .catch((error) => {
+          logThrottled('error', 'Control link could not answer a frame', errorFields(error));
+          this.close(CLOSE_INTERNAL);
+        });
+    });
     socket.on('error', () => noteRefusal('socketError'));
     socket.on('pong', () => {
       this.alive = true;
@@ -104,7 +113,7 @@ export class ClientSession {
     if (this.socket.readyState === this.socket.OPEN) this.socket.ping();
   }
 
-  private onMessage(text: string | null): void {
+  private async onMessage(text: string | null): Promise<void> {
     if (this.phase === 'closed') return;
 
     if (text === null) {
@@ -114,22 +123,22 @@ export class ClientSession {
     }
 
     const parsed = parseClientFrame(text);
-    if (parsed.ok) this.onFrame(parsed.frame);
+    if (parsed.ok) await this.onFrame(parsed.frame);
     else this.onRejected(parsed);
   }
 
-  private onFrame(frame: ClientFrame): void {
+  private async onFrame(frame: ClientFrame): Promise<void> {
     const { phase, client } = this;
 
     if (frame.type === 'hello' && phase === 'awaitingHello') {
       this.client = frame.client;
       this.phase = 'handshake';
     } else if (frame.type === 'pair' && phase === 'handshake' && client) {
-      this.pair(frame.code, client);
+      await this.pair(frame.code, client);
     } else if (frame.type === 'auth' && phase === 'handshake') {
-      this.verify(frame.clientId, frame.proof);
+      await this.verify(frame.clientId, frame.proof);
     } else if (frame.type === 'command' && phase === 'authenticated') {
-      this.runCommand(frame.id, frame.action);
+      void this.runCommand(frame.id, frame.action);
     } else {
       this.refuse('outOfOrder');
     }
@@ -146,8 +155,8 @@ export class ClientSession {
     }
   }
 
-  private pair(code: string, client: ControlClient): void {
-    const outcome = this.host.gatekeeper.pair(code, client, this.isLocal);
+  private async pair(code: string, client: ControlClient): Promise<void> {
+    const outcome = await this.host.gatekeeper.pair(code, client, this.isLocal);
 
     switch (outcome.kind) {
       case 'paired':
@@ -173,8 +182,8 @@ export class ClientSession {
   }
 
   /** Either outcome ends the handshake, so a nonce is never tried twice. */
-  private verify(clientId: string, proof: string): void {
-    const verdict = this.host.gatekeeper.verify(clientId, proof, this.nonce);
+  private async verify(clientId: string, proof: string): Promise<void> {
+    const verdict = await this.host.gatekeeper.verify(clientId, proof, this.nonce);
 
     if (verdict === 'ok') {
       this.send({ v, type: 'authOk' });
@@ -185,6 +194,8 @@ export class ClientSession {
   }
 
   private admit(clientId: string): void {
+    if (this.phase === 'closed') return;
+
     this.clientId = clientId;
     this.enter('authenticated');
     this.host.sessionAuthenticated(this, clientId);

@@ -20,9 +20,9 @@ const READY = {
 };
 
 const VAULT: ShellSecrets = {
-  isEncryptionAvailable: () => true,
-  encryptString: (text) => Buffer.from(text).reverse(),
-  decryptString: (bytes) => bytes.reverse().toString(),
+  isEncryptionAvailable: async () => true,
+  encryptString: async (text) => Buffer.from(text).reverse(),
+  decryptString: async (bytes) => bytes.reverse().toString(),
 };
 
 const command = (id: number, kind = 'clearAll') => ({ type: 'command', id, action: { kind } });

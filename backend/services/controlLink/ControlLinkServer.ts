@@ -144,7 +144,7 @@ export class ControlLinkServer implements SessionHost {
     const { enabled, networkAllowed } = this.settings;
     if (!enabled) {
       this.turnOff();
-    } else if (!this.settings.canStoreKeys()) {
+    } else if (!(await this.settings.canStoreKeys())) {
       log.once('no-encryption', 'warn', 'Control link not started: OS encryption unavailable');
       this.turnOff('other');
     } else if (this.listener?.network !== networkAllowed) {

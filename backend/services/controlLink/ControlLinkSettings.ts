@@ -67,8 +67,8 @@ export class ControlLinkSettings {
     this.save({ networkAllowed });
   }
 
-  canStoreKeys(): boolean {
-    if (!this.vault.isEncryptionAvailable()) return false;
+  async canStoreKeys(): Promise<boolean> {
+    if (!(await this.vault.isEncryptionAvailable())) return false;
     return this.platform !== 'linux' || !WEAK_LINUX_BACKENDS.has(this.vault.getSelectedStorageBackend?.());
   }
 
@@ -84,19 +84,19 @@ export class ControlLinkSettings {
     return this.record.devices.some((device) => device.clientId === clientId);
   }
 
-  addDevice(device: PairedDevice, authKey: Buffer): void {
-    if (!this.canStoreKeys()) throw new Error('OS encryption unavailable');
+  async addDevice(device: PairedDevice, authKey: Buffer): Promise<void> {
+    if (!(await this.canStoreKeys())) throw new Error('OS encryption unavailable');
 
-    const sealedKey = this.vault.encryptString(authKey.toString('hex')).toString('base64');
+    const sealedKey = (await this.vault.encryptString(authKey.toString('hex'))).toString('base64');
     this.save({ devices: [...this.record.devices, { ...device, sealedKey }] });
   }
 
-  /** Throws when the system will not unseal the key. */
-  readKey(clientId: string): Buffer | null {
+  /** Rejects when the system will not unseal the key. */
+  async readKey(clientId: string): Promise<Buffer | null> {
     const device = this.record.devices.find((candidate) => candidate.clientId === clientId);
-    if (!device || !this.canStoreKeys()) return null;
+    if (!device || !(await this.canStoreKeys())) return null;
 
-    const key = Buffer.from(this.vault.decryptString(Buffer.from(device.sealedKey, 'base64')), 'hex');
+    const key = Buffer.from(await this.vault.decryptString(Buffer.from(device.sealedKey, 'base64')), 'hex');
     return key.length === KEY_BYTES ? key : null;
   }
 

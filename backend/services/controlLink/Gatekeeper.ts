@@ -17,8 +17,8 @@ export class Gatekeeper {
     private readonly pairing: PairingWindow,
   ) {}
 
-  pair(code: string, client: ControlClient, fromThisComputer: boolean): PairOutcome {
-    if (!this.settings.canStoreKeys()) return { kind: 'unavailable' };
+  async pair(code: string, client: ControlClient, fromThisComputer: boolean): Promise<PairOutcome> {
+    if (!(await this.settings.canStoreKeys())) return { kind: 'unavailable' };
     if (!this.pairing.view()) return { kind: 'closed' };
     // Asked before the code, so that a full list neither spends nor confirms a guess.
     if (this.settings.isFull()) return { kind: 'deviceLimit' };
@@ -29,11 +29,11 @@ export class Gatekeeper {
     return verdict === 'right' ? this.enrol(client) : { kind: verdict };
   }
 
-  verify(clientId: string, proof: string, nonce: string): 'ok' | 'unknown' | 'badProof' {
+  async verify(clientId: string, proof: string, nonce: string): Promise<'ok' | 'unknown' | 'badProof'> {
     if (!this.settings.hasDevice(clientId)) return 'unknown';
 
     try {
-      const key = this.settings.readKey(clientId);
+      const key = await this.settings.readKey(clientId);
       return key && proofMatches(key, nonce, proof) ? 'ok' : 'badProof';
     } catch (error) {
       logThrottled('error', 'Control link could not unlock a device key', errorFields(error));
@@ -41,12 +41,12 @@ export class Gatekeeper {
     }
   }
 
-  private enrol(client: ControlClient): PairOutcome {
+  private async enrol(client: ControlClient): Promise<PairOutcome> {
     const [clientId, token, now] = [randomUUID(), newSecret(), Date.now()];
 
     try {
       const device = { clientId, ...client, pairedAt: now, lastConnectedAt: now };
-      this.settings.addDevice(device, authKeyFromToken(token));
+      await this.settings.addDevice(device, authKeyFromToken(token));
       return { kind: 'paired', clientId, token };
     } catch (error) {
       log.error('Control link could not save a paired device', errorFields(error));

@@ -11,17 +11,17 @@ function memoryVault(): Vault {
   };
 }
 
-it('reads in a later launch what it encrypted, but not with another key or after tampering', () => {
+it('reads in a later launch what it encrypted, but not with another key or after tampering', async () => {
   const vault = memoryVault();
-  const encrypted = createSecrets(() => vault).encryptString('pairing code');
+  const encrypted = await createSecrets(() => vault).encryptString('pairing code');
 
   expect(encrypted.includes('pairing code')).toBe(false);
-  expect(createSecrets(() => vault).decryptString(encrypted)).toBe('pairing code');
-  expect(() => createSecrets(memoryVault).decryptString(encrypted)).toThrow();
-  expect(() => createSecrets(() => vault).decryptString(encrypted.fill(0, 12, 16))).toThrow();
+  expect(await createSecrets(() => vault).decryptString(encrypted)).toBe('pairing code');
+  await expect(createSecrets(memoryVault).decryptString(encrypted)).rejects.toThrow();
+  await expect(createSecrets(() => vault).decryptString(encrypted.fill(0, 12, 16))).rejects.toThrow();
 });
 
-it('is unavailable, and encrypts nothing, where the key cannot be kept', () => {
+it('is unavailable, and encrypts nothing, where the key cannot be kept', async () => {
   const secrets = createSecrets(() => ({
     getPassword: () => null,
     setPassword() {
@@ -29,6 +29,6 @@ it('is unavailable, and encrypts nothing, where the key cannot be kept', () => {
     },
   }));
 
-  expect(secrets.isEncryptionAvailable()).toBe(false);
-  expect(() => secrets.encryptString('pairing code')).toThrow('No keyring');
+  expect(await secrets.isEncryptionAvailable()).toBe(false);
+  await expect(secrets.encryptString('pairing code')).rejects.toThrow('No keyring');
 });

@@ -35,7 +35,7 @@ export function createSecrets(openVault: () => Vault): ShellSecrets {
   }
 
   return {
-    isEncryptionAvailable() {
+    async isEncryptionAvailable() {
       try {
         return key().length === KEY_BYTES;
       } catch {
@@ -43,13 +43,13 @@ export function createSecrets(openVault: () => Vault): ShellSecrets {
       }
     },
 
-    encryptString(text) {
+    async encryptString(text) {
       const nonce = randomBytes(NONCE_BYTES);
       const cipher = createCipheriv(CIPHER, key(), nonce);
       return Buffer.concat([nonce, cipher.update(text, 'utf8'), cipher.final(), cipher.getAuthTag()]);
     },
 
-    decryptString(encrypted) {
+    async decryptString(encrypted) {
       const nonce = encrypted.subarray(0, NONCE_BYTES);
       const decipher = createDecipheriv(CIPHER, key(), nonce, { authTagLength: TAG_BYTES });
       decipher.setAuthTag(encrypted.subarray(-TAG_BYTES));

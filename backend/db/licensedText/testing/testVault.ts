@@ -8,8 +8,8 @@ export function testVault(isAvailable = true): ShellSecrets {
   };
 
   return {
-    isEncryptionAvailable: () => isAvailable,
-    encryptString: (text) => scramble(Buffer.from(text)),
-    decryptString: (bytes) => scramble(bytes).toString(),
+    isEncryptionAvailable: async () => isAvailable,
+    encryptString: async (text) => scramble(Buffer.from(text)),
+    decryptString: async (bytes) => scramble(bytes).toString(),
   };
 }
