@@ -38,6 +38,8 @@ const config: Configuration = {
     category: 'public.app-category.productivity',
     // Apple silicon calls a program without any signature damaged, so at the least it is signed ad hoc.
     identity: hasCertificate ? undefined : '-',
+    // With the credentials that the environment holds. Apple takes nothing that is signed ad hoc.
+    notarize: hasCertificate,
     entitlements,
     entitlementsInherit: entitlements,
     extendInfo: { NSMicrophoneUsageDescription: 'Orvane listens to the microphone you choose in Settings.' },

@@ -15,9 +15,11 @@ export interface WebPreferences {
   bridgeData?: string;
   devTools?: boolean;
   spellcheck?: boolean;
+  /** Only for a window that the main process makes; see `setBackgroundThrottling`. */
   backgroundThrottling?: boolean;
 }
 
+/** A host may make a window no larger than its screen's work area, whatever the options say. It can be sized later. */
 export interface WindowOptions extends Partial<Rectangle> {
   title?: string;
   minWidth?: number;
@@ -103,6 +105,8 @@ export interface ShellWebContents extends Emits<WebContentsEvents> {
   openDevTools(): void;
   /** A window that it allows stays until it is closed itself, whatever becomes of this page. */
   setWindowOpenHandler(handler: (request: WindowOpenRequest) => WindowOpenAnswer): void;
+  /** Whether the page may stop painting while nobody sees it. The options of a window that a page opens cannot say. */
+  setBackgroundThrottling(allowed: boolean): void;
   /** Overrides the density of the page's pixels, keeping its logical size; null returns to the display's own. */
   setDeviceScaleFactor(factor: number | null): void;
   /** A `scale` below 1 gives a smaller picture of the same area, for a fraction of the work. */

@@ -24,8 +24,7 @@ export function answerWindowOpen(
         roundedCorners: false,
         skipTaskbar: true,
         backgroundColor: '#000000',
-        // A throttled output stalls its transitions whenever it is not focused, which is always.
-        webPreferences: createBridgedWebPreferences(app, { backgroundThrottling: false }),
+        webPreferences: createBridgedWebPreferences(app),
       });
     case 'dev':
       return allow({ webPreferences: createBridgedWebPreferences(app) });

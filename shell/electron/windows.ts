@@ -11,6 +11,8 @@ import type {
 } from '../windows';
 import { toArgument } from './bridgeData';
 
+const LARGEST_CAPTURE = 8192;
+
 const contentsByNative = new WeakMap<WebContents, ShellWebContents>();
 const windowsByNative = new WeakMap<BrowserWindow, ShellWindow>();
 
@@ -19,7 +21,8 @@ function nativeOptions({ captureOnly, ...options }: WindowOptions = {}): Browser
 
   return {
     ...options,
-    ...(captureOnly && { show: false }),
+    // On Windows, only a window with a largest size of its own can be larger than the screen.
+    ...(captureOnly && { show: false, maxWidth: LARGEST_CAPTURE, maxHeight: LARGEST_CAPTURE }),
     // Otherwise macOS keeps the window within its screen and below the menu bar, which an output must cover.
     enableLargerThanScreen: captureOnly === true || options.frame === false,
     webPreferences: {
@@ -77,6 +80,8 @@ function wrapContents(native: WebContents): ShellWebContents {
         return { action: 'allow', outlivesOpener: true, overrideBrowserWindowOptions };
       });
     },
+
+    setBackgroundThrottling: (allowed) => native.setBackgroundThrottling(allowed),
 
     setDeviceScaleFactor(deviceScaleFactor) {
       // Emulation goes through the page's view, which a dead page does not have.

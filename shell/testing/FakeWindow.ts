@@ -10,6 +10,9 @@ import type {
 
 let lastId = 0;
 
+/** What Windows leaves to a new window on the usual screen, above the taskbar. A window can grow beyond it later. */
+const WORK_AREA = { width: 1920, height: 1040 };
+
 class FakePage extends Emitter<WebContentsEvents> implements ShellWebContents {
   readonly id = ++lastId;
   url = 'about:blank';
@@ -24,6 +27,7 @@ class FakePage extends Emitter<WebContentsEvents> implements ShellWebContents {
   openDevTools = vi.fn();
   setWindowOpenHandler = vi.fn<ShellWebContents['setWindowOpenHandler']>();
   setDeviceScaleFactor = vi.fn();
+  setBackgroundThrottling = vi.fn<ShellWebContents['setBackgroundThrottling']>();
   capturePage = vi.fn<ShellWebContents['capturePage']>();
   replaceMisspelling = vi.fn();
   addWordToSpellCheckerDictionary = vi.fn();
@@ -45,7 +49,12 @@ export class FakeWindow extends Emitter<WindowEvents> implements ShellWindow {
   constructor(readonly options: WindowOptions = {}) {
     super();
     const { x = 0, y = 0, width = 800, height = 600, show = true, alwaysOnTop = false } = options;
-    this.#bounds = { x, y, width, height };
+    this.#bounds = {
+      x,
+      y,
+      width: Math.min(width, WORK_AREA.width),
+      height: Math.min(height, WORK_AREA.height),
+    };
     this.#visible = show;
     this.#alwaysOnTop = alwaysOnTop;
   }
@@ -68,11 +77,14 @@ export class FakeWindow extends Emitter<WindowEvents> implements ShellWindow {
   restore = vi.fn();
   maximize = vi.fn();
   unmaximize = vi.fn();
-  setContentSize = vi.fn();
   setOpacity = vi.fn();
   showOnAllWorkspaces = vi.fn();
   setIgnoreMouseEvents = vi.fn();
   removeMenu = vi.fn();
+
+  setContentSize = vi.fn<ShellWindow['setContentSize']>((width, height) =>
+    this.setBounds({ ...this.#bounds, width, height }),
+  );
 
   setBounds = vi.fn<ShellWindow['setBounds']>((bounds) => {
     this.#bounds = bounds;

@@ -12,7 +12,7 @@ test('warm overlays are shown as they are, follow their display, and hide five s
   const shownAt = () => overlays().flatMap((window) => (window.isVisible() ? window.getBounds().x : []));
 
   pool.prewarmOverlays();
-  expect(overlays()).toHaveLength(2);
+  expect(overlays().map((window) => window.getBounds().height)).toEqual([1080, 1080]);
   expect(shownAt()).toEqual([]);
 
   pool.identify('corners');

@@ -3,7 +3,7 @@ import { isSameBounds } from '@shared/screens/arrangement';
 import { errorFields } from '@shared/utils/errorName';
 import type { ShellDisplay } from '@shell/displays';
 import type { Shell } from '@shell/shell';
-import type { Rectangle, ShellWindow } from '@shell/windows';
+import type { ShellWindow } from '@shell/windows';
 import { getOrderedDisplays } from '../../services/displays/displayInfo';
 import { createLogger } from '../../utils/logger';
 import { showWithoutTakingKeys } from '../showWithoutTakingKeys';
@@ -18,7 +18,6 @@ const log = createLogger('IdentifyOverlays');
 
 interface OverlayEntry {
   window: ShellWindow;
-  bounds: Rectangle;
   url: string;
   /** False once it has been hidden, even if its page had not loaded by then. */
   isWanted: boolean;
@@ -120,15 +119,16 @@ export class IdentifyOverlayPool {
     let entry = this.pool.get(display.id);
     if (!entry || entry.window.isDestroyed()) {
       const window = buildOverlayWindow(this.shell.windows, bounds, { show: this.usesCards });
-      entry = { window, bounds, url: '', isWanted: false };
+      entry = { window, url: '', isWanted: false };
       this.pool.set(display.id, entry);
     }
 
-    if (!isSameBounds(entry.bounds, bounds)) entry.window.setBounds(bounds);
+    // A new window may have been kept clear of the taskbar, too.
+    if (!isSameBounds(entry.window.getBounds(), bounds)) entry.window.setBounds(bounds);
     if (entry.url !== url) {
       entry.window.loadURL(url).catch((error) => log.debug('An overlay did not load', errorFields(error)));
     }
-    return Object.assign(entry, { bounds, url });
+    return Object.assign(entry, { url });
   }
 
   private showOverlay(entry: OverlayEntry): void {

@@ -54,6 +54,7 @@ test('a window shows only once it is on its display, and is put back a few times
   advance(150);
   expect(boundsWhenShown).toEqual(LEFT.bounds);
   expect(window.isAlwaysOnTop()).toBe(true);
+  expect(window.webContents.setBackgroundThrottling).toHaveBeenLastCalledWith(false);
 
   const places = Array.from({ length: 5 }, () => {
     window.setBounds(laptop);

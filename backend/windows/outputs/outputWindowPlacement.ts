@@ -41,6 +41,8 @@ export function attachOutputWindowPlacement(
     const { id } = output;
     const target = targetBoundsOf(options);
 
+    // A throttled output stalls whenever it is not focused, which is always, and stops once it is covered.
+    output.webContents.setBackgroundThrottling(false);
     output.removeMenu();
     attachNavigationGuard(shell.app, output.webContents, 'output');
     presentationActivity.outputWindowOpened(id);

@@ -26,6 +26,7 @@ export interface ContentsContext {
   hangDelayMs: number;
   receiver: PageReceiver;
   adoptPopup(target: PageTarget, details: { url: string; options: WindowOptions }): void;
+  setThrottled(isThrottled: boolean): void;
   /** The user is closing the window, and the browser has been told not to. */
   onCloseRequested(): void;
 }
@@ -119,6 +120,10 @@ export class ChromiumContents extends Emitter<WebContentsEvents> implements Shel
 
   setWindowOpenHandler(handler: (request: WindowOpenRequest) => WindowOpenAnswer): void {
     this.#windowOpenHandler = handler;
+  }
+
+  setBackgroundThrottling(allowed: boolean): void {
+    this.#context.setThrottled(allowed);
   }
 
   setDeviceScaleFactor(factor: number | null): void {

@@ -227,6 +227,7 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
         this.#context.onPopup(popup);
         this.webContents.emit('did-create-window', popup, details);
       },
+      setThrottled: (isThrottled) => this.#placement.setThrottled(isThrottled),
       onCloseRequested: () => this.close(),
     });
   }

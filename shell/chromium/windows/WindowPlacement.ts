@@ -34,6 +34,7 @@ export class WindowPlacement {
   isMinimized = false;
   isMaximized = false;
   isFocused = false;
+  #isThrottled: boolean;
   readonly #options: WindowOptions;
   readonly #displays: ShellDisplays;
   readonly #events: Emitter<WindowEvents>;
@@ -52,6 +53,7 @@ export class WindowPlacement {
     this.bounds = initialBounds(options, displays.getPrimaryDisplay().workArea);
     this.normalBounds = this.bounds;
     this.isVisible = options.show !== false && !options.captureOnly;
+    this.#isThrottled = options.webPreferences?.backgroundThrottling !== false;
   }
 
   attach(target: PageTarget, { isPopup }: { isPopup: boolean }): void {
@@ -77,6 +79,11 @@ export class WindowPlacement {
   setVisible(isVisible: boolean): void {
     this.isVisible = isVisible;
     this.#staysOnScreenUntilShown = false;
+    this.#apply();
+  }
+
+  setThrottled(isThrottled: boolean): void {
+    this.#isThrottled = isThrottled;
     this.#apply();
   }
 
@@ -116,7 +123,7 @@ export class WindowPlacement {
       if (change !== this.#changes) return;
 
       // A page must be able to get ready, animation frames and all, before its window is shown.
-      const enabled = !this.isVisible || this.#options.webPreferences?.backgroundThrottling === false;
+      const enabled = !this.isVisible || !this.#isThrottled;
       unawaited(session.send('Emulation.setFocusEmulationEnabled', { enabled }));
       await frame.apply({ normalBounds: this.normalBounds, state: this.#wantedState(browser.isHeadless) });
     });

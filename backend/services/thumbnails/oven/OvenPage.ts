@@ -88,7 +88,7 @@ export class OvenPage {
     const isResized = !isProjectorCanvas(request);
 
     try {
-      if (isResized) sizeWindowToCanvas(this.window, request);
+      sizeWindowToCanvas(this.window, request);
       await this.render(this.protocol, request, timeoutMs);
 
       // A page that hangs after its reply would otherwise hold up the queue for good.

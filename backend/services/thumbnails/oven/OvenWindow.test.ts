@@ -112,6 +112,7 @@ test('a picture of another shape, or a window that cannot grow, is refused rathe
   expect(await outcomeOfCopying(2400, 1351)).toMatchObject({ width: 2400 });
   expect(await outcomeOfCopying(2400, 1352)).toMatchObject({ code: 'capture-size-mismatch' });
   expect(await outcomeOfCopying(1280, 720)).toMatchObject({ code: 'capture-size-mismatch' });
+  ovenWindows[0]?.setContentSize.mockImplementation(() => {});
   await expect(oven.capture({ ...ORDER, height: 1920 })).rejects.toMatchObject({
     code: 'viewport-too-small',
   });

@@ -7,11 +7,15 @@ export function isProjectorCanvas({ width, height }: CanvasSize): boolean {
   return width === PROJECTOR_CANVAS_SIZE.width && height === PROJECTOR_CANVAS_SIZE.height;
 }
 
+/** Also to the projector's size: a host may have made the window smaller than it was told to. */
 export function sizeWindowToCanvas(window: ShellWindow, { width, height }: CanvasSize): void {
-  window.setContentSize(width, height);
+  const isLargeEnough = () => {
+    const granted = window.getContentSize();
+    return granted.width >= width && granted.height >= height;
+  };
 
-  const granted = window.getContentSize();
-  if (granted.width < width || granted.height < height) {
+  if (!isLargeEnough()) window.setContentSize(width, height);
+  if (!isLargeEnough()) {
     throw new OvenCaptureError('Oven window could not be made as large as the picture', 'viewport-too-small');
   }
 }

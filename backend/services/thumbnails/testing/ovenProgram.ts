@@ -31,7 +31,10 @@ export async function ovenProgram(presets: Record<string, unknown> = {}) {
     const window = shell.windows.create({ width: 1920, height: 1080 });
     window.webContents.url = 'file:///app/renderer-dist/index.html#/preset-oven';
     window.loadFile.mockImplementation(async () => post(window, 'oven:page-ready'));
-    window.webContents.capturePage.mockResolvedValue({ png, width: 1920, height: 1080 });
+    window.webContents.capturePage.mockImplementation(async (area) => {
+      const { width, height } = window.getContentSize();
+      return { png, width: Math.min(width, area.width), height: Math.min(height, area.height) };
+    });
     window.webContents.send.mockImplementation((channel, request) => {
       if (channel === 'oven:render-request') requests.push({ window, request: request as CaptureRequest });
     });

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { waitForImages } from './captureReadiness';
+import { waitForImages, waitUntilDrawn } from './captureReadiness';
 
 const root = document.createElement('div');
 
@@ -49,4 +49,23 @@ test.each([
   addPicture('b.png', { complete, naturalWidth: 0 });
 
   await Promise.all([expect(waitForImages(root, 3000)).rejects.toThrow(message), vi.runAllTimersAsync()]);
+});
+
+test('waits as long as a loaded machine takes over its frames, and refuses a capture without any', async () => {
+  const frames: FrameRequestCallback[] = [];
+  const drawFrame = async () => {
+    for (const callback of frames.splice(0)) callback(0);
+    await vi.advanceTimersByTimeAsync(500);
+  };
+  vi.spyOn(window, 'requestAnimationFrame').mockImplementation((callback) => frames.push(callback));
+
+  const onDrawn = vi.fn();
+  void waitUntilDrawn().then(onDrawn);
+  await drawFrame();
+  await drawFrame();
+  expect(onDrawn).not.toHaveBeenCalled();
+  await drawFrame();
+  expect(onDrawn).toHaveBeenCalled();
+
+  await Promise.all([expect(waitUntilDrawn()).rejects.toThrow('no frames'), vi.runAllTimersAsync()]);
 });

@@ -1,19 +1,23 @@
 import { sleep } from '@shared/utils/sleep';
+import { withTimeout } from '@shared/utils/withTimeout';
 import { waitForEvent } from '@/utils/playback/waitForEvent';
 
-const TWO_FRAMES_LIMIT_MS = 50;
+const FRAMES_LIMIT_MS = 3000;
 const MOST_PASSES = 8;
 const FIRST_PICTURE_GRACE_MS = 150;
 const LEAST_DECODE_TIME_MS = 250;
 
 const sourceOf = (image: HTMLImageElement) => image.currentSrc || image.getAttribute('src');
 
-/** Bounded, because a hidden window may be given no frames at all. */
-export function waitTwoFrames(): Promise<void> {
-  return new Promise((resolve) => {
-    requestAnimationFrame(() => requestAnimationFrame(() => resolve()));
-    setTimeout(resolve, TWO_FRAMES_LIMIT_MS);
-  });
+/**
+ * Waits until the page as it is now has been handed to the screen, which is what a capture copies. That is
+ * certain in the third frame. Rejects when frames stay away, since the copy would show something earlier.
+ */
+export async function waitUntilDrawn(): Promise<void> {
+  const nextFrame = () => new Promise(requestAnimationFrame);
+  const message = 'waitForRender: the window is given no frames, refusing to capture an earlier picture';
+
+  await withTimeout(nextFrame().then(nextFrame).then(nextFrame), FRAMES_LIMIT_MS, { message });
 }
 
 function hasImageSource(image: HTMLImageElement): boolean {

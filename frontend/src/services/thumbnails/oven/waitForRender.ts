@@ -4,7 +4,7 @@ import { withTimeout } from '@shared/utils/withTimeout';
 import { fontVariantsOfText, loadFont } from '@/utils/drawing/fonts/fontLoader';
 import { resolveRoleText } from '@/utils/drawing/text/roleText';
 import { waitForEvent } from '@/utils/playback/waitForEvent';
-import { waitForImages, waitTwoFrames } from '../capture/captureReadiness';
+import { waitForImages, waitUntilDrawn } from '../capture/captureReadiness';
 
 /**
  * Fonts, pictures and videos are waited for side by side, which leaves a font as long as it may really take
@@ -77,5 +77,5 @@ export async function waitForRender(
 
   // A picture that has just failed or been placed is drawn again by then.
   await waitForPictures(stage, LATE_IMAGES_LIMIT_MS);
-  await waitTwoFrames();
+  await waitUntilDrawn();
 }
