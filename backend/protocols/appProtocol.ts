@@ -1,25 +1,40 @@
+import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { errorFields } from '@shared/utils/errorName';
 import type { SchemeHandler, ShellNetwork } from '@shell/schemes';
+import { isPathWithinBase } from '../utils/files/pathSecurity';
 import { createLogger } from '../utils/logger';
 import { forbid, refusalStatusFor, resolveServableMediaPath, urlPathOf } from './servableMediaPath';
 
 const log = createLogger('AppProtocol');
 
+const PROGRAM_PREFIX = 'program/';
+
 /**
  * The fallback for pictures: the same files as `media://`, served by the shell's own file loader.
  * Answers `app://<path>` and the form that the bridge builds, `app://media/<path>`.
+ *
+ * `app://program/<path>` is a file of the program's pages, for a host on which they cannot fetch their own.
  */
 export function createAppProtocolHandler(
   userDataPath: string,
+  pagesFolder: string,
   network: Pick<ShellNetwork, 'fetch'>,
 ): SchemeHandler {
+  async function serveProgramFile(path: string): Promise<Response> {
+    const file = join(pagesFolder, decodeURIComponent(path));
+    if (!isPathWithinBase(file, pagesFolder)) return new Response('Forbidden', { status: 403 });
+
+    const { body, status } = await network.fetch(pathToFileURL(file).href);
+    return new Response(body, { status, headers: { 'Access-Control-Allow-Origin': '*' } });
+  }
+
   return async (request) => {
     try {
-      const filePath = await resolveServableMediaPath(
-        urlPathOf(request).replace(/^media\//, ''),
-        userDataPath,
-      );
+      const path = urlPathOf(request);
+      if (path.startsWith(PROGRAM_PREFIX)) return await serveProgramFile(path.slice(PROGRAM_PREFIX.length));
+
+      const filePath = await resolveServableMediaPath(path.replace(/^media\//, ''), userDataPath);
 
       return await network.fetch(pathToFileURL(filePath).href, {
         method: request.method,

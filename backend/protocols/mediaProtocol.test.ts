@@ -25,7 +25,7 @@ function setUp() {
   symlinkSync(join(userData, 'library.db'), join(userData, 'media-library/a/db.jpg'));
 
   const media = createMediaProtocolHandler(userData, DEV_SERVER);
-  const app = createAppProtocolHandler(userData, { fetch: async (url) => new Response(url) });
+  const app = createAppProtocolHandler(userData, '/app/pages', { fetch: async (url) => new Response(url) });
 
   return {
     userData,
@@ -51,6 +51,13 @@ it.each([
   const { media, app } = setUp();
 
   expect([(await media(path)).status, (await app(path)).status]).toEqual([status, status]);
+});
+
+it("serves the files of the program's pages, and none beside them", async () => {
+  const { app } = setUp();
+
+  expect(await (await app('program/assets/a%20b.woff2')).text()).toBe('file:///app/pages/assets/a%20b.woff2');
+  expect((await app('program/..%2Fmain.js')).status).toBe(403);
 });
 
 it('serves the address that the bridge builds for the app scheme', async () => {

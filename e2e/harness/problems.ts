@@ -37,6 +37,11 @@ export class Problems {
       this.#found.push(`Uncaught in a page: ${stack || message}`);
     });
 
+    // The browser reports a violation of a page's security policy as an error of its own, and goes on.
+    context.on('console', (message) => {
+      if (message.text().includes('Content Security Policy')) this.#found.push(message.text());
+    });
+
     context.on('request', (request) => {
       const { hostname, href } = new URL(request.url());
       if (!LOCAL_HOST.test(hostname)) this.#found.push(`A page requested ${href}`);

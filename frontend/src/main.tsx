@@ -10,10 +10,12 @@ import { startLagMonitor } from './services/performance/lagMonitor';
 import { initializeMemoryManager } from './services/playback/budget/memoryBudgets';
 import { startSavingTimeline } from './services/saving/timelineSaving';
 import { initializeApp } from './services/startup/initializeApp';
+import { limitConnections } from './utils/connections';
 import { isWorkspacePage } from './utils/pageRoute';
 
-// The page's own logger keeps what matters; libraries' chatter would only cost time during a service.
 if (import.meta.env.PROD) {
+  limitConnections();
+  // The page's own logger keeps what matters; libraries' chatter would only cost time during a service.
   for (const level of ['debug', 'log', 'info', 'warn'] as const) console[level] = () => {};
 }
 

@@ -7,6 +7,7 @@ test.each([
   [' RGB(1 2 3 / 40%) ', 0.12345, 'rgba(1,2,3,0.123)'],
   ['#12345', 0.5, '#12345'],
   ['tomato', 0.5, 'tomato'],
+  ['red) url(https://example.com/a', 0.5, 'transparent'],
 ])('%s at opacity %d is %s', (color, opacity, expected) => {
   expect(colorWithOpacity(color, opacity)).toBe(expected);
 });

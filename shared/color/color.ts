@@ -35,6 +35,8 @@ const NAMED_COLORS: ReadonlyMap<string, string> = new Map(
 );
 
 const RGB_FORM = /^rgba?\(\s*(\d+)[\s,]+(\d+)[\s,]+(\d+)\s*(?:[,/]\s*(\d*\.?\d+)(%?)\s*)?\)$/i;
+const CSS_COLOR =
+  /^(?:#[\da-f]{3,8}|[a-z]+|(?:rgba?|hsla?|hwb|lab|lch|oklab|oklch|color)\([\w\s.,%/+-]*\))$/i;
 const SIX_DIGIT_HEX = /^#[\dA-F]{6}$/;
 
 function readRgbForm(text: string): Rgba | null {
@@ -93,6 +95,14 @@ export function parseColorRgba(color: string | null | undefined): Rgba | null {
   return readRgbForm(text) ?? (SIX_DIGIT_HEX.test(hex) ? readSixDigitHex(hex) : null);
 }
 
+/**
+ * The text, if it is a colour. A design may come from anywhere, and CSS takes an address in many of the places
+ * where we put a colour, so anything else counts as absent.
+ */
+export function cssColorOf(text: unknown): string | undefined {
+  return typeof text === 'string' && CSS_COLOR.test(text.trim()) ? text : undefined;
+}
+
 /** Replaces the alpha of a hex or `rgb()` colour. Any other colour comes back as it is. */
 export function colorWithOpacity(color: string, opacity: number): string {
   const text = color.trim();
@@ -101,5 +111,7 @@ export function colorWithOpacity(color: string, opacity: number): string {
     ? readSixDigitHex(`#${digits.length < 6 ? doubleDigits(digits) : digits}`)
     : readRgbForm(text);
 
-  return rgb ? `rgba(${rgb.r},${rgb.g},${rgb.b},${Number(clamp(opacity, 0, 1).toFixed(3))})` : color;
+  return rgb
+    ? `rgba(${rgb.r},${rgb.g},${rgb.b},${Number(clamp(opacity, 0, 1).toFixed(3))})`
+    : (cssColorOf(color) ?? 'transparent');
 }

@@ -1,11 +1,12 @@
 import type { CanvasSize } from './canvas';
 import { nodeTypeOf, type PresetNode } from './node';
+import { fillCss } from './style/fill';
 
 const NEARLY_ALL = 0.9;
 const CORNER_TOLERANCE_PX = 2;
 
 function isOpaqueFill(fill: string | undefined): boolean {
-  if (!fill || fill === 'transparent') return false;
+  if (!fill || !fillCss(fill) || fill === 'transparent') return false;
 
   const components = /^(?:rgba|hsla)\((.*)\)$/i.exec(fill.trim())?.[1]?.split(',');
   const alpha = Number.parseFloat(components?.[3] ?? '1');

@@ -1,4 +1,4 @@
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { MEDIA_LIBRARY_DIRNAME } from '@shared/media/libraryLayout';
 import { errorFields } from '@shared/utils/errorName';
 import { libraryDatabasePath, openLibraryDatabase } from '../../db/libraryDb/libraryDatabase';
@@ -37,7 +37,10 @@ export interface MediaServices {
 /** A step of its own: the outputs need the schemes even when the library cannot be set up. */
 export function registerMediaSchemes({ shell, paths, pagePolicy }: IpcDependencies): void {
   shell.schemes.handle('media', createMediaProtocolHandler(paths.userData, pagePolicy.devServerOrigin));
-  shell.schemes.handle('app', createAppProtocolHandler(paths.userData, shell.network));
+  shell.schemes.handle(
+    'app',
+    createAppProtocolHandler(paths.userData, dirname(pagePolicy.mainIndexPath), shell.network),
+  );
 }
 
 /** For what the library can work without. */

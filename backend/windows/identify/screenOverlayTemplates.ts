@@ -4,7 +4,8 @@ import type { TestNumberMode } from '@shared/bridge/screens';
 export type OverlayLook = TestNumberMode | 'card';
 
 function page(number: number, styles: string, body: string): string {
-  return `<!doctype html><html lang="en"><meta charset="utf-8"><title>Display ${number}</title><style>
+  return `<!doctype html><html lang="en"><meta charset="utf-8"><title>Display ${number}</title>
+    <meta http-equiv="Content-Security-Policy" content="default-src 'none'; style-src 'unsafe-inline'"><style>
     html, body { height: 100%; margin: 0; overflow: hidden; background: transparent; pointer-events: none; }
     body { color: #fff; font: 800 16px/1 system-ui, sans-serif; text-align: center; }
     ${styles}

@@ -1,3 +1,5 @@
+import { fillCss } from './fill';
+
 /** Older editors stored a grey to mean "no background". */
 const UNSET_BACKGROUNDS = ['transparent', 'gray', 'grey', '#808080'];
 
@@ -6,5 +8,5 @@ export function isUnsetCanvasBackground(color: string | undefined): boolean {
 }
 
 export function outputCanvasBackground(color: string | undefined): string {
-  return color && !isUnsetCanvasBackground(color) ? color : '#000000';
+  return (!isUnsetCanvasBackground(color) && fillCss(color)) || '#000000';
 }

@@ -1,4 +1,4 @@
-import { parseColorRgba } from '../../color/color';
+import { cssColorOf, parseColorRgba } from '../../color/color';
 import { isRecord } from '../../utils/isRecord';
 import type { GradientFill } from '../node';
 
@@ -46,12 +46,11 @@ export function isGradientFill(fill: string | undefined): boolean {
   return parseGradientFill(fill) !== undefined;
 }
 
-function gradientCss({ type, direction, stops }: GradientFill): string {
-  const colors = stops
-    .toSorted((a, b) => a.position - b.position)
-    .map(({ color, position }) => `${color} ${position}%`)
-    .join(', ');
+function gradientCss({ type, direction, stops }: GradientFill): string | undefined {
+  const painted = stops.filter(({ color }) => cssColorOf(color)).toSorted((a, b) => a.position - b.position);
+  if (painted.length < 2) return painted[0]?.color;
 
+  const colors = painted.map(({ color, position }) => `${color} ${position}%`).join(', ');
   return type === 'radial'
     ? `radial-gradient(ellipse at ${radialGradientPosition(direction)}, ${colors})`
     : `linear-gradient(${linearGradientAngle(direction)}deg, ${colors})`;
@@ -59,13 +58,22 @@ function gradientCss({ type, direction, stops }: GradientFill): string {
 
 /** One colour that stands for a gradient fill. */
 export function gradientDisplayColor(fill: string | undefined): string | undefined {
-  return parseGradientFill(fill)?.stops.find((stop) => stop.color !== 'transparent')?.color;
+  return parseGradientFill(fill)?.stops.find(({ color }) => color !== 'transparent' && cssColorOf(color))
+    ?.color;
 }
 
-/** The CSS background that paints a colour or gradient fill. */
+/** As some documents write a gradient. What is left without the colours in it may hold no other function. */
+function isCssGradient(fill: unknown): fill is string {
+  const [, stops = '('] =
+    /^(?:repeating-)?(?:linear|radial|conic)-gradient\((.*)\)$/is.exec(String(fill)) ?? [];
+  return !/[()]/.test(stops.replace(/[a-z]+\([^()]*\)/gi, (color) => (cssColorOf(color) ? '' : '(')));
+}
+
+/** The CSS background that paints a colour or a gradient. Any other fill is drawn as absent. */
 export function fillCss(fill: string | undefined): string | undefined {
   const gradient = parseGradientFill(fill);
-  return gradient ? gradientCss(gradient) : fill;
+  if (gradient) return gradientCss(gradient);
+  return isCssGradient(fill) ? fill : cssColorOf(fill);
 }
 
 /** Black or white, whichever reads on top of the colour. */

@@ -53,6 +53,28 @@ test('transforms name only what differs from the default', () => {
   expect(toNodeFrameDelta(10, 0, 90)).toEqual({ x: expect.closeTo(0), y: -10 });
 });
 
+test.each([
+  ['hsl(120deg 50% 50% / 0.5)', 'hsl(120deg 50% 50% / 0.5)'],
+  ['linear-gradient(to right, rgb(1, 2, 3), blue 40%)', 'linear-gradient(to right, rgb(1, 2, 3), blue 40%)'],
+  ['url(https://example.com/a.png)', undefined],
+  ['red url(//example.com/a.png)', undefined],
+  ['linear-gradient(red, blue), url(//example.com/a.png)', undefined],
+  ['image-set("https://example.com/a.png" 1x)', undefined],
+  ['{broken', undefined],
+  [JSON.stringify({ stops: [{ color: 'red, url(//example.com/a)', position: 0 }] }), undefined],
+  [
+    JSON.stringify({
+      stops: [
+        { color: 'url(//example.com/a)', position: 0 },
+        { color: 'red', position: 9 },
+      ],
+    }),
+    'red',
+  ],
+])('the fill %s is drawn as %s', (fill, css) => {
+  expect(fillCss(fill)).toBe(css);
+});
+
 test('shadows, fills and corners become CSS', () => {
   const shadow = { color: '#000000', opacity: 0.6, radius: 8, offset: { x: 2, y: 3 } };
   const stops = [
@@ -65,7 +87,6 @@ test('shadows, fills and corners become CSS', () => {
   expect(fillCss(JSON.stringify({ direction: 'to-right', stops }))).toBe(
     'linear-gradient(90deg, red 0%, blue 100%)',
   );
-  expect(fillCss('{broken')).toBe('{broken');
   expect(nodeCornerRadius({ cornerRadius: 4, cornerRadii: [9999, 0, 8, 0] }, 200, 60)).toBe(
     '30px 0px 8px 0px',
   );

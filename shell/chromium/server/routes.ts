@@ -9,6 +9,8 @@ import type { ParcelOffice } from './Parcels';
 
 const BLANK_PAGE =
   '<!doctype html><meta charset="utf-8"><link rel="icon" href="data:,"><title>Orvane</title>';
+/** The host itself draws the dialogs into it. */
+const BLANK_PAGE_POLICY = "default-src 'none'; style-src 'unsafe-inline'; img-src data:; connect-src 'self'";
 const MEDIA_CHUNK_BYTES = 2 * 1024 * 1024;
 
 const refusal = (status: number) => new Response(null, { status });
@@ -67,7 +69,9 @@ export function createRoute(
   return async (target, request, body) => {
     const [path = ''] = target.split('?');
     if (path === BLANK_PAGE_PATH || path === DIALOG_PAGE_PATH) {
-      return new Response(BLANK_PAGE, { headers: { 'content-type': 'text/html' } });
+      return new Response(BLANK_PAGE, {
+        headers: { 'content-type': 'text/html', 'content-security-policy': BLANK_PAGE_POLICY },
+      });
     }
     if (path.startsWith(PARCEL_PATH)) return serveParcel(path.slice(PARCEL_PATH.length), body, parcels);
     if (path === '/favicon.ico') return new Response(null, { status: 204 });

@@ -1,4 +1,5 @@
 import { PROJECTOR_CANVAS_SIZE } from '@shared/presets/canvas';
+import { fillCss } from '@shared/presets/style/fill';
 import { cn } from '@/components/ui';
 import { PresetNodeRenderer, type PresetNodeRendererProps } from './PresetNodeRenderer';
 
@@ -25,7 +26,7 @@ export function PresetView({ canvasBackground = '#000000', className, ...drawing
         style={{
           width,
           height,
-          background: canvasBackground,
+          background: fillCss(canvasBackground) ?? '#000000',
           scale: `min(100cqw / ${width}px, 100cqh / ${height}px)`,
         }}
       >

@@ -1,3 +1,4 @@
+import { fillCss } from '@shared/presets/style/fill';
 import { useClockText } from '@/hooks/stage/useClockText';
 import { type ConfidenceContent, getContentForRole, playedPercentage } from '@/utils/stage/confidenceContent';
 import {
@@ -28,7 +29,9 @@ export function ConfidenceElement({ node, content, isPreview }: ConfidenceElemen
     return <ConfidenceProgressBar node={node} percentage={playedPercentage(content)} />;
   if (role === 'divider') {
     return (
-      <div style={{ ...placeNode(node), height: 1, background: node.fill ?? STAGE_PALETTE.dividerLine }} />
+      <div
+        style={{ ...placeNode(node), height: 1, background: fillCss(node.fill) ?? STAGE_PALETTE.dividerLine }}
+      />
     );
   }
   if (type === 'preview-thumbnail') {

@@ -1,4 +1,5 @@
 import type { LayerType } from '@shared/frames/layerType';
+import { fillCss } from '@shared/presets/style/fill';
 import { CanvasBox } from '@/components/outputs/surface/CanvasBox';
 import { LayerFade } from '@/components/outputs/surface/LayerFade';
 import { type ConfidenceContent, SAMPLE_CONTENT } from '@/utils/stage/confidenceContent';
@@ -28,7 +29,7 @@ export function ConfidencePresetRenderer({
   return (
     <div
       className="relative overflow-hidden antialiased"
-      style={{ width, height, background: preset.canvasBackground }}
+      style={{ width, height, background: fillCss(preset.canvasBackground) }}
     >
       <CanvasBox canvas={CANVAS} surface={{ width, height }}>
         {preset.nodes.map((node) => {

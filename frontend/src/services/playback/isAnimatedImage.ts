@@ -1,5 +1,6 @@
 import { extOf } from '@shared/media/extensions';
 import { toLoadableUrl } from '@shared/shell/loadableUrl';
+import { isFetchable } from '@/utils/connections';
 
 const TYPES_THAT_CAN_MOVE = ['gif', 'webp', 'png', 'apng', 'avif'];
 
@@ -21,7 +22,7 @@ async function hasSeveralFrames(url: string, type: string): Promise<boolean> {
 /** Asked once for each address. A picture that cannot be examined counts as still. */
 export function isAnimatedImage(url: string): Promise<boolean> {
   const type = /^data:image\/(\w+)/i.exec(url)?.[1]?.toLowerCase() ?? extOf(url);
-  if (!TYPES_THAT_CAN_MOVE.includes(type)) return Promise.resolve(false);
+  if (!TYPES_THAT_CAN_MOVE.includes(type) || !isFetchable(toLoadableUrl(url))) return Promise.resolve(false);
 
   const answer = answers.get(url) ?? hasSeveralFrames(url, `image/${type}`).catch(() => false);
   answers.set(url, answer);

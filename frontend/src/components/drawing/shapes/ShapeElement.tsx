@@ -1,3 +1,4 @@
+import { cssColorOf } from '@shared/color/color';
 import type { PresetNode } from '@shared/presets/node';
 import { fillCss } from '@shared/presets/style/fill';
 import { nodeCornerRadius, shapeKindOf } from '@shared/presets/style/shapes';
@@ -16,7 +17,8 @@ const FILL_BOX = { position: 'absolute', inset: 0 } as const;
 
 /** A rectangle, circle or triangle. Its border lies inside its box. */
 export function ShapeElement(props: ShapeElementProps) {
-  const { width, height, fill, stroke, strokeWidth = 0, children } = props;
+  const { width, height, fill, strokeWidth = 0, children } = props;
+  const stroke = cssColorOf(props.stroke);
   const kind = shapeKindOf(props.shapeType);
   const hasBorder = Boolean(stroke) && strokeWidth > 0;
   const box = { position: 'relative', width, height, background: fillCss(fill) } as const;

@@ -1,3 +1,4 @@
+import { cssColorOf } from '@shared/color/color';
 import { isBuiltInPresetId } from '@shared/presets/builtIn/builtInIds';
 import type { CatalogEntry } from '@shared/presets/library/presetMetadata';
 import { LoaderCircle, Pencil } from 'lucide-react';
@@ -66,7 +67,7 @@ export function PresetCardThumbnail({
       {preset.colorLabel && (
         <span
           className="absolute bottom-2 left-2.5 size-7 rounded-full border border-strong"
-          style={{ background: preset.colorLabel }}
+          style={{ background: cssColorOf(preset.colorLabel) }}
         />
       )}
       {hasStatusBadge && <PresetPickerBadge />}

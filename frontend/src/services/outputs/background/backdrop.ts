@@ -7,6 +7,7 @@ import {
 import type { OutputFrame } from '@shared/frames/outputFrame';
 import { type CanvasSize, canvasSizeOf } from '@shared/presets/canvas';
 import type { PresetNode } from '@shared/presets/node';
+import { fillCss } from '@shared/presets/style/fill';
 
 /** All that a frame shows under the frame gate. */
 export interface Backdrop {
@@ -24,8 +25,8 @@ export function backdropOf(frame: OutputFrame | null): Backdrop | null {
   if (!frame?.nodes?.length) return null;
 
   const { background, beneath } = splitAtBackground(frame.nodes);
-  const color =
-    frame.canvasBackground && frame.canvasBackground !== 'transparent' ? frame.canvasBackground : null;
+  const canvasColor = fillCss(frame.canvasBackground);
+  const color = canvasColor && canvasColor !== 'transparent' ? canvasColor : null;
   if (!background && !color) return null;
 
   const key = backgroundKeyOf(background) || `color:${color}`;

@@ -1,5 +1,6 @@
 import type { CanvasSize } from '@shared/presets/canvas';
 import type { MediaFit } from '@shared/presets/node';
+import { isFetchable } from '@/utils/connections';
 import type { DecodeReply, DecodeRequest } from './decodeProtocol';
 // Inline, so that the first photo of a service does not wait for a script to be fetched.
 import DecodeWorker from './decodeWorker?worker&inline';
@@ -28,6 +29,8 @@ function startWorker(): Worker {
  * the one thread that draws every screen, so a worker does both.
  */
 export async function decodePicture(src: string, shown: CanvasSize, fit: MediaFit): Promise<ImageBitmap> {
+  if (!isFetchable(src)) throw new Error('picture-not-ours');
+
   const response = await fetch(src);
   if (!response.ok) throw new Error(`picture-unreadable:${response.status}`);
 
