@@ -17,6 +17,7 @@ import { markBoot } from './utils/bootTiming';
 import { fileLogger as log } from './utils/fileLogger';
 import { announceConsoleLevel } from './utils/logOutput';
 import { currentAppPagePolicy } from './windows/mainWindowLoader';
+import { restrictPages } from './windows/restrictPages';
 
 /** The main process, on whichever shell hosts it. Resolves when start-up is over. */
 export async function runMain(shell: Shell): Promise<void> {
@@ -71,6 +72,7 @@ export async function runMain(shell: Shell): Promise<void> {
     await app.whenReady();
     markBoot('appReady');
 
+    restrictPages(shell, pagePolicy);
     const { postBackgroundsUrl } = getCloudSettings();
     shell.network.rewriteResponseHeaders((url, headers) =>
       adjustResponseHeaders(url, headers, postBackgroundsUrl),

@@ -58,6 +58,13 @@ export interface WindowOpenRequest {
   features: string;
 }
 
+export interface PermissionRequest {
+  /** By the web's name, such as "midi"; the two kinds of "media" are "microphone" and "camera". */
+  permission: string;
+  /** The address of the page that asks. */
+  url: string;
+}
+
 export type WindowOpenAnswer = { action: 'deny' } | { action: 'allow'; options?: WindowOptions };
 
 export interface ContextMenuParams {
@@ -103,7 +110,7 @@ export interface ShellWebContents extends Emits<WebContentsEvents> {
   reload(): void;
   forcefullyCrashRenderer(): void;
   openDevTools(): void;
-  /** A window that it allows stays until it is closed itself, whatever becomes of this page. */
+  /** Without a handler, a host may let the page open anything. A window that it allows stays until it is closed itself, whatever becomes of this page. */
   setWindowOpenHandler(handler: (request: WindowOpenRequest) => WindowOpenAnswer): void;
   /** Whether the page may stop painting while nobody sees it. The options of a window that a page opens cannot say. */
   setBackgroundThrottling(allowed: boolean): void;
@@ -180,4 +187,6 @@ export interface ShellWindows {
   getAll(): ShellWindow[];
   fromId(id: number): ShellWindow | null;
   fromWebContents(contents: ShellWebContents): ShellWindow | null;
+  /** Decides what pages may use of the computer. Without a handler, a host may let any page use everything. */
+  setPermissionHandler(isAllowed: (request: PermissionRequest) => boolean): void;
 }

@@ -1,4 +1,10 @@
-import { BrowserWindow, type BrowserWindowConstructorOptions, type WebContents, webContents } from 'electron';
+import {
+  BrowserWindow,
+  type BrowserWindowConstructorOptions,
+  session,
+  type WebContents,
+  webContents,
+} from 'electron';
 import { Emitter } from '../common/Emitter';
 import { lowerPriority } from '../common/lowerPriority';
 import type {
@@ -197,4 +203,20 @@ export const windows: ShellWindows = {
   getAll,
   fromId: (id) => getAll().find((window) => window.id === id) ?? null,
   fromWebContents: (contents) => getAll().find((window) => window.webContents === contents) ?? null,
+
+  setPermissionHandler(isAllowed) {
+    const { defaultSession } = session;
+    const nameOf = (permission: string, mediaTypes: readonly unknown[] = []) => {
+      if (permission !== 'media') return permission;
+      return mediaTypes.includes('video') ? 'camera' : 'microphone';
+    };
+
+    defaultSession.setPermissionRequestHandler((_, permission, answer, details) => {
+      const mediaTypes = 'mediaTypes' in details ? details.mediaTypes : undefined;
+      answer(isAllowed({ permission: nameOf(permission, mediaTypes), url: details.requestingUrl }));
+    });
+    defaultSession.setPermissionCheckHandler((_, permission, _origin, { mediaType, requestingUrl = '' }) =>
+      isAllowed({ permission: nameOf(permission, [mediaType]), url: requestingUrl }),
+    );
+  },
 };

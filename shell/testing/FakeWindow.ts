@@ -5,6 +5,7 @@ import type {
   ShellWindow,
   WebContentsEvents,
   WindowEvents,
+  WindowOpenAnswer,
   WindowOptions,
 } from '../windows';
 
@@ -31,6 +32,12 @@ class FakePage extends Emitter<WebContentsEvents> implements ShellWebContents {
   capturePage = vi.fn<ShellWebContents['capturePage']>();
   replaceMisspelling = vi.fn();
   addWordToSpellCheckerDictionary = vi.fn();
+
+  /** What comes of a `window.open` in this page. As on Electron, one without a handler may open anything. */
+  open(url: string): WindowOpenAnswer['action'] {
+    const handler = this.setWindowOpenHandler.mock.lastCall?.[0];
+    return handler?.({ url, frameName: '', features: '' }).action ?? 'allow';
+  }
 
   /** The channels that this page has been sent something on, in order. */
   pushedChannels(): string[] {

@@ -6,7 +6,7 @@ import type { ShellDialogs } from '../dialogs';
 import type { DisplayEvents } from '../displays';
 import type { Capability, Shell } from '../shell';
 import type { PowerEvents, ThemeEvents } from '../system';
-import type { WindowOptions } from '../windows';
+import type { ShellWindows, WindowOptions } from '../windows';
 import { FakeWindow } from './FakeWindow';
 
 class FakeApp extends Emitter<AppEvents> implements ShellApp {
@@ -37,20 +37,23 @@ class FakeApp extends Emitter<AppEvents> implements ShellApp {
 export function createFakeShell() {
   const created: FakeWindow[] = [];
   const getAll = () => created.filter((window) => !window.isDestroyed());
+  const app = new FakeApp();
 
   return {
     missingCapabilities: new Set<Capability>(),
-    app: new FakeApp(),
+    app,
     messaging: new MessageRouter(),
     windows: {
       create(options: WindowOptions = {}) {
         const window = new FakeWindow(options);
         created.push(window);
+        app.emit('web-contents-created', window.webContents);
         return window;
       },
       getAll,
       fromId: (id) => getAll().find((window) => window.id === id) ?? null,
       fromWebContents: (page) => getAll().find((window) => window.webContents === page) ?? null,
+      setPermissionHandler: vi.fn<ShellWindows['setPermissionHandler']>(),
     },
     schemes: { registerPrivileged: vi.fn(), handle: vi.fn() },
     network: { fetch: vi.fn(), isOnline: vi.fn(() => true), rewriteResponseHeaders: vi.fn() },

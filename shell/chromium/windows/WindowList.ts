@@ -34,6 +34,9 @@ export class WindowList implements ShellWindows {
     return this.fromId(contents.id);
   }
 
+  /** The browser gives the program's own pages what they need, and others nothing unasked. */
+  setPermissionHandler(): void {}
+
   #add(window: ChromiumWindow): void {
     const { webContents } = window;
     this.#windows.set(window.id, window);
