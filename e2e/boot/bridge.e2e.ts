@@ -95,6 +95,21 @@ test('opens https links only, and no page or window that is not its own', async 
   expect(page.url()).toContain('index.html');
 });
 
+test('runs only the program’s own scripts and reaches only its own files, and a journey hears of a breach', async ({
+  app,
+  page,
+}) => {
+  const outcome = await page.evaluate(async () => {
+    document.head.append(Object.assign(document.createElement('script'), { text: 'window.intruder = true' }));
+    const reaches = (address: string) => fetch(address).then(Boolean, () => false);
+    return ['intruder' in window, await reaches('index.html'), await reaches('http://localhost:1/')];
+  });
+
+  expect(outcome).toEqual([false, true, false]);
+  await expect.poll(() => app.problems.unexpected().length).toBeGreaterThan(1);
+  app.problems.expect(/Content Security Policy/);
+});
+
 test('refuses the splash everything, and an output window what is the workspace’s', async ({ app }) => {
   const page = await app.launch({ displays: [LAPTOP, PROJECTOR] });
   // An output that the workspace does not manage, so that it can be sent to the splash's page below.
@@ -105,6 +120,8 @@ test('refuses the splash everything, and an output window what is the workspace�
   const getMemory = () => output.evaluate(() => window.appAPI.system.getMemory());
 
   expect(await getMemory()).toEqual(expect.any(Number));
+  const opened = await output.evaluateHandle(() => window.open('output-shell.html'));
+  await expect.poll(() => opened.evaluate((child) => child?.closed ?? true)).toBe(true);
   await expect(output.evaluate(() => window.appAPI.windowControls.close())).rejects.toThrow(
     'Unauthorized window control request',
   );
