@@ -58,7 +58,7 @@ export interface WindowOpenRequest {
   features: string;
 }
 
-export interface PermissionRequest {
+interface PermissionRequest {
   /** By the web's name, such as "midi"; the two kinds of "media" are "microphone" and "camera". */
   permission: string;
   /** The address of the page that asks. */

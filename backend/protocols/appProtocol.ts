@@ -1,14 +1,13 @@
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
+import { PROGRAM_FILES_URL } from '@shared/shell/loadableUrl';
 import { errorFields } from '@shared/utils/errorName';
 import type { SchemeHandler, ShellNetwork } from '@shell/schemes';
 import { isPathWithinBase } from '../utils/files/pathSecurity';
 import { createLogger } from '../utils/logger';
-import { forbid, refusalStatusFor, resolveServableMediaPath, urlPathOf } from './servableMediaPath';
+import { forbid, refusalStatusFor, resolveServableMediaPath } from './servableMediaPath';
 
 const log = createLogger('AppProtocol');
-
-const PROGRAM_PREFIX = 'program/';
 
 /**
  * The fallback for pictures: the same files as `media://`, served by the shell's own file loader.
@@ -31,8 +30,8 @@ export function createAppProtocolHandler(
 
   return async (request) => {
     try {
-      const path = urlPathOf(request);
-      if (path.startsWith(PROGRAM_PREFIX)) return await serveProgramFile(path.slice(PROGRAM_PREFIX.length));
+      if (request.url.startsWith(PROGRAM_FILES_URL))
+        return await serveProgramFile(new URL(request.url).pathname);
 
       const filePath = await resolveServableMediaPath(path.replace(/^media\//, ''), userDataPath);
 

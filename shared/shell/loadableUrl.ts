@@ -1,6 +1,9 @@
 /** The global in which a host that cannot load custom schemes names the address it serves them under. */
 export const SCHEME_GATEWAY_GLOBAL = '__orvaneSchemeGateway';
 
+/** What the `app:` scheme serves the files of the program's own pages under. */
+export const PROGRAM_FILES_URL = 'app://program/';
+
 const LOCAL_SCHEME_URL = /^(media|app|thumbnail):\/\/(.*)$/is;
 
 /**

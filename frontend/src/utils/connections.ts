@@ -1,10 +1,8 @@
 import type { CloudSettings } from '@shared/config/cloudSettings';
+import { PROGRAM_FILES_URL } from '@shared/shell/loadableUrl';
 
 /** Where a page's own data comes from. A page of `file:` is not on the list: that would mean every file there is. */
 const OWN_SCHEMES = ['data:', 'blob:', 'media:', 'app:', 'thumbnail:'];
-
-/** What the program's `app:` scheme serves the files of its own pages under. */
-export const PROGRAM_FILES_URL = 'app://program/';
 
 const FIREBASE = {
   auth: ['https://identitytoolkit.googleapis.com', 'https://securetoken.googleapis.com'],
