@@ -33,7 +33,10 @@ export function createAppProtocolHandler(
       if (request.url.startsWith(PROGRAM_FILES_URL))
         return await serveProgramFile(new URL(request.url).pathname);
 
-      const filePath = await resolveServableMediaPath(path.replace(/^media\//, ''), userDataPath);
+      const filePath = await resolveServableMediaPath(
+        urlPathOf(request).replace(/^media\//, ''),
+        userDataPath,
+      );
 
       return await network.fetch(pathToFileURL(filePath).href, {
         method: request.method,
