@@ -5,7 +5,7 @@ import { errorFields } from '@shared/utils/errorName';
 import type { SchemeHandler, ShellNetwork } from '@shell/schemes';
 import { isPathWithinBase } from '../utils/files/pathSecurity';
 import { createLogger } from '../utils/logger';
-import { forbid, refusalStatusFor, resolveServableMediaPath } from './servableMediaPath';
+import { forbid, refusalStatusFor, resolveServableMediaPath, urlPathOf } from './servableMediaPath';
 
 const log = createLogger('AppProtocol');
 
