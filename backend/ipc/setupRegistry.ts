@@ -20,6 +20,7 @@ import { registerPresentationHandlers } from './setup/presentationHandlers';
 import { registerPresetHandlers } from './setup/presetHandlers';
 import { registerScreenHandlers } from './setup/screenHandlers';
 import { registerScriptureHandlers } from './setup/scriptureHandlers';
+import { registerServiceLedgerHandler } from './setup/serviceLedgerHandler';
 import { registerServiceRecordHandler } from './setup/serviceRecordHandler';
 import { registerThumbnailHandlers } from './setup/thumbnailHandlers';
 import { registerTimelineHandlers } from './setup/timelineHandlers';
@@ -59,6 +60,7 @@ export async function setupIPCRegistry(
   await runSetupStep('data lifecycle handlers', () =>
     registerDataLifecycleHandlers(registry, deps, libraries, media),
   );
+  await runSetupStep('service ledger handler', () => registerServiceLedgerHandler(registry, deps));
   await runSetupStep('service record handler', () => registerServiceRecordHandler(registry, deps));
   if (media)
     await runSetupStep('media processing handlers', () =>

@@ -60,6 +60,11 @@ export function recordOf<Shape>(): z.ZodCustom<Shape, Shape> {
   return z.custom<Shape>(isRecord, 'Expected a record');
 }
 
+/** Refuses with a fixed message, since the problem's own could name what was sent. */
+export function refusing<Shape>(refusal: string, schema: z.ZodType<Shape>): z.ZodCustom<Shape, Shape> {
+  return z.custom<Shape>((value) => schema.safeParse(value).success, refusal);
+}
+
 function tupleOf<Schemas extends ArgumentSchemas>(schemas: Schemas): Tuple<Schemas> {
   // `z.tuple` has no overload for a list that may be empty.
   return new z.ZodTuple({ type: 'tuple', items: schemas, rest: null }) as Tuple<Schemas>;

@@ -8,7 +8,7 @@ import {
   timelineSnapshotSchema,
   timestampSchema,
 } from '../serviceRecord/serviceRecord';
-import { invoke, type Result } from './contract';
+import { invoke, type Result, refusing } from './contract';
 
 const openRequest = z.strictObject({
   at: timestampSchema,
@@ -56,34 +56,29 @@ export interface AppendOutcome {
   dropped: boolean;
 }
 
-/** Refuses with a fixed message, since the problem's own could name what was sent. */
-function request<Shape>(schema: z.ZodType<Shape>, refusal: string) {
-  return z.custom<Shape>((value) => schema.safeParse(value).success, refusal);
-}
-
 export const serviceRecordChannels = {
-  open: invoke('serviceRecord:open', request(openRequest, 'Invalid service record open request')).returns<
+  open: invoke('serviceRecord:open', refusing('Invalid service record open request', openRequest)).returns<
     Result<{ record: ServiceRecord }>
   >(),
   /** Opens a record when none is open. */
-  append: invoke('serviceRecord:append', request(appendRequest, 'Invalid aired entry')).returns<
+  append: invoke('serviceRecord:append', refusing('Invalid aired entry', appendRequest)).returns<
     Result<AppendOutcome>
   >(),
   /** Makes the open record durable. */
   flush: invoke(
     'serviceRecord:flush',
-    request(flushRequest, 'Invalid service record flush request').nullish(),
+    refusing('Invalid service record flush request', flushRequest).nullish(),
   ).returns<Result<{ recordId: string | null }>>(),
   /** Answers the record that the service is in from then on, or null when none was open. */
   finalize: invoke(
     'serviceRecord:finalize',
-    request(finalizeRequest, 'Invalid service record finalize request'),
+    refusing('Invalid service record finalize request', finalizeRequest),
   ).returns<Result<{ record: ServiceRecord | null }>>(),
   /** Ends a record that an earlier launch left open. */
   finalizeStale: invoke('serviceRecord:finalizeStale').returns<Result<{ finalized: number }>>(),
   /** The newest first. */
   list: invoke(
     'serviceRecord:list',
-    request(listRequest, 'Invalid service record list request').nullish(),
+    refusing('Invalid service record list request', listRequest).nullish(),
   ).returns<Result<{ records: ServiceRecord[] }>>(),
 };

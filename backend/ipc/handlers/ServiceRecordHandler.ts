@@ -2,12 +2,10 @@ import type { ServiceRecordStore } from '@backend/services/serviceRecord/Service
 import { createLogger } from '@backend/utils/logger';
 import { serviceRecordChannels } from '@shared/bridge/serviceRecord';
 import { BaseHandler } from '../BaseHandler';
-import { type HandlerEntry, InvalidArgumentsError, MAIN_WINDOW_ONLY } from '../handlerEntry';
+import { type HandlerEntry, MAIN_WINDOW_ONLY } from '../handlerEntry';
+import { quietRejection } from '../quietRejection';
 
-const REJECTED_REASON = 'invalid-request';
-const REJECTION_WINDOW_MS = 60_000;
-
-const log = createLogger('ServiceRecordHandler');
+const quietly = quietRejection(createLogger('ServiceRecordHandler'), 'Service record request rejected');
 
 /** The page decides when a service begins and ends, and writes every entry. Here they are only checked and kept. */
 export class ServiceRecordHandler extends BaseHandler {
@@ -40,29 +38,6 @@ export class ServiceRecordHandler extends BaseHandler {
       this.wrapHandler(channels.list, async (_event, request) =>
         this.success({ records: await store.list(request ?? {}) }),
       ),
-    ].map(withQuietRejection);
+    ].map(quietly);
   }
-}
-
-/** A page at fault may send the same bad request with every slide. */
-function withQuietRejection(entry: HandlerEntry): HandlerEntry {
-  const { channel, onFailure } = entry;
-  if (!onFailure) return entry;
-
-  return {
-    ...entry,
-    onFailure(error) {
-      if (!(error instanceof InvalidArgumentsError)) return onFailure(error);
-
-      const details = { channel, reason: REJECTED_REASON };
-      log.throttle(
-        `rejected:${channel}`,
-        REJECTION_WINDOW_MS,
-        'warn',
-        'Service record request rejected',
-        details,
-      );
-      return { ok: false, success: false, error: error.message };
-    },
-  };
 }

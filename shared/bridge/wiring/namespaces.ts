@@ -20,6 +20,7 @@ import { midiChannels } from '../midi';
 import { presentChannels, projectorChannels } from '../presentation';
 import { legacyPresetChannels, presetChannels, presetGroupChannels, presetPackChannels } from '../preset';
 import { screenChannels } from '../screens';
+import { serviceLedgerChannels } from '../serviceLedger';
 import { serviceRecordChannels } from '../serviceRecord';
 import { smartImportChannels } from '../smartImport';
 import { ovenChannels, pictureChannels, presetCaptureChannels } from '../thumbnails';
@@ -77,6 +78,7 @@ export function createNamespaces(messaging: Messaging, glue: PlatformGlue) {
     smartImportAPI: bindChannels(messaging, smartImportChannels),
     songLibraryAPI: bindChannels(messaging, songLibraryChannels),
     slideLibraryAPI: bindChannels(messaging, slideLibraryChannels),
+    serviceLedgerAPI: bindChannels(messaging, serviceLedgerChannels),
     serviceRecordAPI: bindChannels(messaging, serviceRecordChannels),
     trashAPI: bindChannels(messaging, trashChannels),
     presentAPI: bindChannels(messaging, presentChannels),
