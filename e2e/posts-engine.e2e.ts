@@ -1,8 +1,10 @@
 import { globSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { at, speech, verse, writeSession } from '@backend/services/sessionTranscripts/testing/writeSession';
 import type { ServiceRecord } from '@shared/serviceRecord/serviceRecord';
 import type { App } from './harness/App';
 import { expect, test } from './harness/test';
+import { fillLibrary, songOf } from './support/browser';
 import { previewOf, shownLayer } from './support/live';
 import { slideCard } from './support/timeline';
 
@@ -55,4 +57,24 @@ test('a service that was killed and gone on with is still one record, of two sit
   await app.quit();
 
   expect(storedRecords(app)).toMatchObject([{ status: 'finalized', sittings: [{}, {}] }]);
+});
+
+test('a sermon is read back without the song before it and the verse within it', async ({ app, page }) => {
+  const transcripts = join(app.dataFolder, 'session-transcripts');
+  writeSession(transcripts, 0, [
+    speech(60, 'Amazing grace how sweet the sound that saved a wretch like me.'),
+    speech(600, 'Hope holds when nothing else does.'),
+    verse(1000, 'Psalm 121:1'),
+    speech(1005, 'I will lift up mine eyes unto the hills.'),
+    speech(1200, 'So lift up your eyes.'),
+  ]);
+  await fillLibrary(page, [songOf('Amazing Grace', 'Amazing grace\nhow sweet the sound')]);
+
+  const reply = await page.evaluate(
+    (times) => window.aiAPI.readServiceSpeech({ ...times, screenSpans: [] }),
+    { fromMs: at(0), toMs: at(3600) },
+  );
+
+  expect(reply).toMatchObject({ ok: true, cutChunks: 2 });
+  expect(JSON.stringify(reply)).not.toMatch(/sweet the sound|mine eyes/);
 });

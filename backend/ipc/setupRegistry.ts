@@ -22,6 +22,7 @@ import { registerScreenHandlers } from './setup/screenHandlers';
 import { registerScriptureHandlers } from './setup/scriptureHandlers';
 import { registerServiceLedgerHandler } from './setup/serviceLedgerHandler';
 import { registerServiceRecordHandler } from './setup/serviceRecordHandler';
+import { registerSundayPostsHandler } from './setup/sundayPostsHandler';
 import { registerThumbnailHandlers } from './setup/thumbnailHandlers';
 import { registerTimelineHandlers } from './setup/timelineHandlers';
 import { registerWindowAndConnectivityHandlers } from './setup/windowHandlers';
@@ -62,6 +63,7 @@ export async function setupIPCRegistry(
   );
   await runSetupStep('service ledger handler', () => registerServiceLedgerHandler(registry, deps));
   await runSetupStep('service record handler', () => registerServiceRecordHandler(registry, deps));
+  await runSetupStep('posts handler', () => registerSundayPostsHandler(registry, deps));
   if (media)
     await runSetupStep('media processing handlers', () =>
       registerMediaProcessingHandlers(registry, deps, media),

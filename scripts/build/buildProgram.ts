@@ -25,7 +25,7 @@ const pages: BuildStep = {
 const mainProcess: BuildStep = {
   name: 'main',
   inputs: ['entry', 'backend', 'shell', ...COMMON_CODE],
-  outputs: ['main-chromium.js', 'main-electron.js', 'main'],
+  outputs: ['main-chromium.js', 'main-electron.js', 'transcript-worker.js', 'main'],
   run: bundleMainProcess,
 };
 

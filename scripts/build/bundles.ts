@@ -48,9 +48,10 @@ export function pageConfig(): InlineConfig {
 const MAIN_ENTRIES = {
   'main-chromium': join(ROOT, 'entry/main/chromium.ts'),
   'main-electron': join(ROOT, 'entry/main/electron.ts'),
+  'transcript-worker': join(ROOT, 'backend/services/sundayPosts/transcriptWorker.ts'),
 };
 
-/** Both hosts' entry scripts, unless others are named. What `dependencies` lists is loaded from `node_modules`; the rest is bundled. */
+/** Both hosts' entry scripts and the worker, unless others are named. What `dependencies` lists is loaded from `node_modules`; the rest is bundled. */
 export async function bundleMainProcess(
   input: Record<string, string> = MAIN_ENTRIES,
   outDir = DIST,

@@ -1,12 +1,5 @@
 import { describe, expect, it, test } from 'vitest';
-import {
-  buildOverlapIndex,
-  findOverlap,
-  overlapIndexFromKeys,
-  overlapRunKey,
-  overlapRunKeys,
-  overlapsIndex,
-} from './wordOverlap';
+import { buildOverlapIndex, findOverlap, overlapRunKey, overlapRunKeys, overlapsIndex } from './wordOverlap';
 
 const SOURCE = "The river don't run dry,\nwell-known to 3,000 pilgrims and Noé";
 
@@ -45,7 +38,7 @@ describe('run keys', () => {
   });
 
   it('are as good as the text they were made from', () => {
-    const verses = overlapIndexFromKeys(overlapRunKeys(SOURCE));
+    const verses = buildOverlapIndex([], overlapRunKeys(SOURCE));
     const lyrics = buildOverlapIndex([SOURCE]);
     const none = buildOverlapIndex([]);
 

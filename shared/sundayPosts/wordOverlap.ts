@@ -48,44 +48,62 @@ function overlapWordForms(text: string): string[][] {
 }
 
 function wordRuns(words: readonly string[], length: number): string[] {
-  const count = Math.max(0, words.length - length + 1);
-  return Array.from({ length: count }, (_, start) => words.slice(start, start + length).join(' '));
+  const text = words.join(' ');
+  const runs: string[] = [];
+  let start = 0;
+  let end = words.slice(0, length).join(' ').length;
+
+  for (let at = 0; at + length <= words.length; at++) {
+    runs.push(text.slice(start, end));
+    start += (words[at]?.length ?? 0) + 1;
+    end += (words[at + length]?.length ?? 0) + 1;
+  }
+  return runs;
 }
+
+const runsOfText = (text: string, length = OVERLAP_RUN_WORDS) =>
+  overlapWordForms(text).flatMap((words) => wordRuns(words, length));
+
+function fnv1a(text: string, offset: number): number {
+  let hash = offset;
+  for (let at = 0; at < text.length; at++) hash = Math.imul(hash ^ text.charCodeAt(at), FNV_PRIME);
+  return hash >>> 0;
+}
+
+const hexOf = (hash: number) => hash.toString(16).padStart(8, '0');
 
 /** Two 32-bit hashes, as 16 hex digits. A collision can only drop a post, never let one through. */
 export function overlapRunKey(run: string): string {
-  let first = FNV_OFFSET;
-  let second = SECOND_OFFSET;
-  for (let at = 0; at < run.length; at++) {
-    const unit = run.charCodeAt(at);
-    first = Math.imul(first ^ unit, FNV_PRIME);
-    second = Math.imul(second ^ unit, FNV_PRIME);
-  }
-  return hexOf(first) + hexOf(second);
+  return hexOf(fnv1a(run, FNV_OFFSET)) + hexOf(fnv1a(run, SECOND_OFFSET));
 }
-
-const hexOf = (hash: number) => (hash >>> 0).toString(16).padStart(8, '0');
 
 /** The distinct keys of a text, which is one source: a run crosses its lines, but never joins two texts. */
 export function overlapRunKeys(text: string, runWords = OVERLAP_RUN_WORDS): string[] {
-  const runs = overlapWordForms(text).flatMap((words) => wordRuns(words, runWords));
-  return [...new Set(runs.map(overlapRunKey))];
+  return [...new Set(runsOfText(text, runWords).map(overlapRunKey))];
 }
 
-export function overlapIndexFromKeys(keys: Iterable<string>): KeyedOverlapIndex {
-  const known = new Set(keys);
-  return { size: known.size, has: (run) => known.has(overlapRunKey(run)) };
-}
+/** As much of a key as a number holds. A library has a million runs, and as numbers they are found much faster. */
+const compactKey = (first: number, second: number) => first * 2 ** 21 + (second >>> 11);
 
-export function buildOverlapIndex(sources: readonly string[]): KeyedOverlapIndex {
-  return overlapIndexFromKeys(sources.flatMap((source) => overlapRunKeys(source)));
+/** Over texts, stored keys, or both. */
+export function buildOverlapIndex(
+  sources: readonly string[],
+  storedKeys: readonly string[] = [],
+): KeyedOverlapIndex {
+  const compactKeyOf = (run: string) => compactKey(fnv1a(run, FNV_OFFSET), fnv1a(run, SECOND_OFFSET));
+  const known = new Set(
+    storedKeys.map((key) =>
+      compactKey(Number.parseInt(key.slice(0, 8), 16), Number.parseInt(key.slice(8), 16)),
+    ),
+  );
+  for (const source of sources) for (const run of runsOfText(source)) known.add(compactKeyOf(run));
+
+  return { size: known.size, has: (run) => known.has(compactKeyOf(run)) };
 }
 
 export function overlapsIndex(text: string, index: KeyedOverlapIndex): boolean {
   if (index.size === 0) return false;
-  return overlapWordForms(text).some((words) =>
-    wordRuns(words, OVERLAP_RUN_WORDS).some((run) => index.has(run)),
-  );
+  return runsOfText(text).some((run) => index.has(run));
 }
 
 export function findOverlap(text: string, { verses, lyrics }: OverlapSources): OverlapReason | null {

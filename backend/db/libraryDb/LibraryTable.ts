@@ -5,22 +5,17 @@ import { ensureTrashColumns, LibraryTableTrash } from './LibraryTableTrash';
 import {
   decodeRecord,
   encodeRecord,
+  type FullRead,
   type LibraryRecord,
   type LibraryTableName,
   type RecordCodec,
+  readEveryRecord,
   type StoredRow,
-  tryDecodeRecord,
 } from './libraryRecords';
 
 const logger = createLogger('LibraryTable');
 
 const LIVE = 'staged_at IS NULL AND deleted_at IS NULL';
-
-export interface FullRead<Item> {
-  records: Item[];
-  rowCount: number;
-  corruptRows: number;
-}
 
 /** A table of JSON records keyed by id, with a three-state delete. It owns its connection. */
 export class LibraryTable<Item extends LibraryRecord> {
@@ -64,13 +59,7 @@ export class LibraryTable<Item extends LibraryRecord> {
 
   /** Every row whatever its trash state. `corruptRows` tells a caller that the library did not read whole. */
   readEveryRecord(): FullRead<Item> {
-    const rows = this.statements.every.all();
-    const records = rows.flatMap(({ data }) => tryDecodeRecord(data, this.codec) ?? []);
-    const corruptRows = rows.length - records.length;
-
-    if (corruptRows > 0)
-      logger.warn('Unreadable rows in a full read', { table: this.table, count: corruptRows });
-    return { records, rowCount: rows.length, corruptRows };
+    return readEveryRecord(this.db, this.table, this.codec);
   }
 
   /** An existing row keeps its creation time and its trash state. */
@@ -124,7 +113,6 @@ function prepareStatements(db: Connection, table: LibraryTableName) {
   return {
     live: db.prepare<[], StoredRow>(`SELECT id, data FROM ${table} WHERE ${LIVE} ORDER BY updated_at DESC`),
     liveById: db.prepare<[string], StoredRow>(`SELECT id, data FROM ${table} WHERE id = ? AND ${LIVE}`),
-    every: db.prepare<[], StoredRow>(`SELECT id, data FROM ${table}`),
     count: db.prepare<[], { count: number }>(`SELECT COUNT(*) AS count FROM ${table} WHERE ${LIVE}`),
     upsert: db.prepare(`
       INSERT INTO ${table} (id, title, data, created_at, updated_at) VALUES (?, ?, ?, ?, ?)

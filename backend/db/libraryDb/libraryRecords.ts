@@ -1,4 +1,7 @@
+import { createLogger } from '@backend/utils/logger';
 import type { Connection } from '../sqliteSafety/connection';
+
+const logger = createLogger('LibraryTable');
 
 export type LibraryTableName = 'songs' | 'slides';
 
@@ -32,12 +35,31 @@ export function decodeRecord<Item>(json: string, codec?: RecordCodec<Item>): Ite
 }
 
 /** The record of a row, or null when the row is corrupt. */
-export function tryDecodeRecord<Item>(json: string, codec?: RecordCodec<Item>): Item | null {
+function tryDecodeRecord<Item>(json: string, codec?: RecordCodec<Item>): Item | null {
   try {
     return decodeRecord(json, codec);
   } catch {
     return null;
   }
+}
+
+export interface FullRead<Item> {
+  records: Item[];
+  rowCount: number;
+  corruptRows: number;
+}
+
+export function readEveryRecord<Item>(
+  db: Connection,
+  table: LibraryTableName,
+  codec?: RecordCodec<Item>,
+): FullRead<Item> {
+  const rows = db.prepare<[], StoredRow>(`SELECT id, data FROM ${table}`).all();
+  const records = rows.flatMap(({ data }) => tryDecodeRecord(data, codec) ?? []);
+  const corruptRows = rows.length - records.length;
+
+  if (corruptRows > 0) logger.warn('Unreadable rows in a full read', { table, count: corruptRows });
+  return { records, rowCount: rows.length, corruptRows };
 }
 
 /**

@@ -1,14 +1,9 @@
-import { type FullRead, LibraryTable } from '@backend/db/libraryDb/LibraryTable';
+import { LibraryTable } from '@backend/db/libraryDb/LibraryTable';
 import { openLibraryDatabase } from '@backend/db/libraryDb/libraryDatabase';
 import type { SongData } from '@shared/song/song';
 
 export class SongLibrary extends LibraryTable<SongData> {
   constructor(dbPath: string) {
     super(openLibraryDatabase(dbPath), 'songs');
-  }
-
-  /** Deleted songs included, since a song deleted this morning can still be sung. Not for display. */
-  readEverySong(): FullRead<SongData> {
-    return this.readEveryRecord();
   }
 }

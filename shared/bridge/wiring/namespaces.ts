@@ -23,6 +23,7 @@ import { screenChannels } from '../screens';
 import { serviceLedgerChannels } from '../serviceLedger';
 import { serviceRecordChannels } from '../serviceRecord';
 import { smartImportChannels } from '../smartImport';
+import { sundayPostsChannels } from '../sundayPosts';
 import { ovenChannels, pictureChannels, presetCaptureChannels } from '../thumbnails';
 import { timelineChannels } from '../timeline';
 import { trashChannels } from '../trash';
@@ -68,6 +69,7 @@ export function createNamespaces(messaging: Messaging, glue: PlatformGlue) {
       update: bindChannels(messaging, updateChannels),
       windowControls: bindChannels(messaging, windowControlsChannels),
     },
+    aiAPI: bindChannels(messaging, sundayPostsChannels),
     authAPI: bindChannels(messaging, {
       ...authChannels,
       ...browserReturnChannels,

@@ -1,0 +1,77 @@
+import type { PastSessionIndex } from '@backend/services/sundayPosts/PastSessionIndex';
+import { createLogger } from '@backend/utils/logger';
+import {
+  type LoggedVerse,
+  type ServiceSpeech,
+  type ServiceSpeechRequest,
+  sundayPostsChannels,
+} from '@shared/bridge/sundayPosts';
+import { errorFields } from '@shared/utils/errorName';
+import { BaseHandler } from '../BaseHandler';
+import { type HandlerEntry, InvalidArgumentsError, MAIN_WINDOW_ONLY } from '../handlerEntry';
+
+interface PostMaterial {
+  readServiceSpeech(request: ServiceSpeechRequest): Promise<ServiceSpeech>;
+  readVerseDetections(fromMs: number, toMs: number): Promise<LoggedVerse[]>;
+  pastSessions: Pick<PastSessionIndex, 'list'>;
+}
+
+const log = createLogger('SundayPostsHandler');
+
+/** What posts are made from. Words of a sermon cross to the page here and nowhere else, and none reaches a log line. */
+export class SundayPostsHandler extends BaseHandler {
+  protected override readonly options = MAIN_WINDOW_ONLY;
+
+  constructor(private readonly material: PostMaterial) {
+    super();
+  }
+
+  getName(): string {
+    return 'SundayPostsHandler';
+  }
+
+  getHandlers(): HandlerEntry[] {
+    const { material } = this;
+    const channels = sundayPostsChannels;
+
+    return [
+      this.wrapHandler(channels.readServiceSpeech, (_event, request) =>
+        this.reply(channels.readServiceSpeech.name, () => material.readServiceSpeech(request)),
+      ),
+      this.wrapHandler(channels.readPastServiceSources, () =>
+        this.reply(channels.readPastServiceSources.name, async () => ({
+          sessions: (await material.pastSessions.list()).sessions,
+        })),
+      ),
+      this.wrapHandler(channels.readPastVerseDetections, (_event, { fromMs, toMs }) =>
+        this.reply(channels.readPastVerseDetections.name, async () => ({
+          verses: await material.readVerseDetections(fromMs, toMs),
+        })),
+      ),
+    ].map(withRefusalCode);
+  }
+
+  /** The page acts on a code. The message of a failed read would name a path, and with it the user. */
+  private async reply<Data extends object>(channel: string, read: () => Promise<Data>) {
+    try {
+      return this.success(await read());
+    } catch (error) {
+      log.warn('Post material could not be read', { channel, ...errorFields(error) });
+      return codedFailure('read_failed');
+    }
+  }
+}
+
+function withRefusalCode({ onFailure, ...entry }: HandlerEntry): HandlerEntry {
+  return {
+    ...entry,
+    onFailure: (error) =>
+      error instanceof InvalidArgumentsError
+        ? codedFailure('invalid_request')
+        : (onFailure?.(error) ?? codedFailure('read_failed')),
+  };
+}
+
+function codedFailure(code: string) {
+  return { ok: false as const, success: false as const, error: code, code };
+}

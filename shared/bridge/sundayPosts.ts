@@ -1,0 +1,91 @@
+import { z } from 'zod';
+import {
+  MAX_EXTRA_LYRIC_RUN_KEYS,
+  MAX_SCREEN_SPANS,
+  MAX_SPEECH_WINDOW_MS,
+  SPOKEN_SPAN_KINDS,
+} from '../sundayPosts/limits';
+import { type Failure, invoke, type Success } from './contract';
+
+const timeWindow = { fromMs: z.number(), toMs: z.number() };
+
+const isWindow = ({ fromMs, toMs }: { fromMs: number; toMs: number }) =>
+  toMs >= fromMs && toMs - fromMs <= MAX_SPEECH_WINDOW_MS;
+
+const speechRequest = z
+  .object({
+    ...timeWindow,
+    /** When songs and verses were on screen. */
+    screenSpans: z
+      .array(
+        z
+          .object({ startMs: z.number(), endMs: z.number(), kind: z.enum(SPOKEN_SPAN_KINDS).optional() })
+          .refine(({ startMs, endMs }) => startMs <= endMs),
+      )
+      .max(MAX_SCREEN_SPANS),
+    /** No record was kept of what aired. */
+    pastService: z.boolean().optional(),
+    /** Hashed words to take for sung, besides those of the library's songs. */
+    extraLyricRunKeys: z
+      .array(z.string().regex(/^[0-9a-f]{16}$/))
+      .max(MAX_EXTRA_LYRIC_RUN_KEYS)
+      .optional(),
+  })
+  .refine(isWindow);
+
+const verseDetectionsRequest = z.object(timeWindow).refine(isWindow);
+
+export type ServiceSpeechRequest = z.infer<typeof speechRequest>;
+
+/** A failure whose `code` the page acts on. */
+type CodedFailure = Failure & { code?: string };
+
+/** Speech without a gap in it. */
+export interface SpokenRun {
+  /** False when it may begin in the middle of a sentence. */
+  startsClean: boolean;
+  chunks: { text: string; confidence: number; atMs: number }[];
+}
+
+export interface ServiceSpeech {
+  runs: SpokenRun[];
+  /** How many stretches of the speech were sung or read aloud, and left out. */
+  cutChunks: number;
+  /** Sung words could not be told from spoken ones, so there are no runs. */
+  lyricCheck?: 'unavailable';
+}
+
+/** An earlier listening session, without its words. */
+export interface PastSession {
+  sessionId: string;
+  startedAtMs: number;
+  endedAtMs: number | null;
+  lastEventMs: number;
+  finalChunks: number;
+  verseDetections: number;
+}
+
+export interface LoggedVerse {
+  reference: string;
+  detectedAt: number;
+  checkRunKeys: string[];
+}
+
+/** What this computer holds about the services before it kept records of them. */
+export interface PastServiceSources {
+  sessions: PastSession[];
+}
+
+export const sundayPostsChannels = {
+  /** What was spoken in a service, without what was sung or read aloud. */
+  readServiceSpeech: invoke('ai:service-speech', speechRequest).returns<
+    Success<ServiceSpeech> | CodedFailure
+  >(),
+  readPastServiceSources: invoke('ai:past-service-sources').returns<
+    Success<PastServiceSources> | CodedFailure
+  >(),
+  /** The verses that were heard in a service. */
+  readPastVerseDetections: invoke('ai:past-verse-detections', verseDetectionsRequest).returns<
+    Success<{ verses: LoggedVerse[] }> | CodedFailure
+  >(),
+};
