@@ -42,3 +42,12 @@ test('a computer can lose the network and get it back', async ({ cloud, app, pag
   expect([await ask(), await isOnline()]).toEqual([404, [true, true]]);
   expect(cloud.requests.length).toBeGreaterThan(1);
 });
+
+test('hears that the computer woke', async ({ app, page }) => {
+  await page.evaluate(() =>
+    window.appAPI.midi.onSystemWake(() => document.body.setAttribute('data-woke', '')),
+  );
+
+  app.advanceClock(60 * 60_000);
+  await expect(page.locator('body')).toHaveAttribute('data-woke');
+});

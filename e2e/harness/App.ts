@@ -52,6 +52,7 @@ export class App {
   #desktop: Desktop | null = null;
   #page: Page | null = null;
   #address = '';
+  #clockAheadMs = 0;
   #pid = 0;
 
   constructor(displays: TestDisplay[] = [LAPTOP]) {
@@ -183,6 +184,13 @@ export class App {
   throwInMainProcess(): void {
     this.problems.expect(/Injected fault/);
     process.kill(this.#pid, 'SIGUSR2');
+  }
+
+  /** Moves the main process's clock, now and at later launches, as sleep would. A page's is Playwright's to move. */
+  advanceClock(ms: number): void {
+    this.#clockAheadMs += ms;
+    this.home.clockAheadMs = this.#clockAheadMs;
+    if (this.isRunning) process.kill(this.#pid, 'SIGIO');
   }
 
   /** What the main process holds once its garbage has been collected. */

@@ -47,6 +47,11 @@ export class TestHome {
     else rmSync(marker, { force: true });
   }
 
+  /** By how much the main process's clock is ahead. Its probe reads this file. */
+  set clockAheadMs(ms: number) {
+    writeFileSync(join(this.path, 'clock'), String(ms));
+  }
+
   remove(): void {
     rmSync(this.path, { recursive: true, force: true, maxRetries: 10 });
   }

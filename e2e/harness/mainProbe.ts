@@ -45,6 +45,23 @@ if (liftedLimitMs) {
   });
 }
 
+// The harness moves this process's clock by a file in the temporary home, and a signal to read it again.
+const clockFile = join(homedir(), 'clock');
+const SystemDate = Date;
+function followClock(): void {
+  if (!existsSync(clockFile)) return;
+
+  const aheadMs = Number(readFileSync(clockFile, 'utf8'));
+  const now = () => SystemDate.now() + aheadMs;
+  globalThis.Date = new Proxy(SystemDate, {
+    construct: (target, args, newTarget) =>
+      Reflect.construct(target, args.length > 0 ? args : [now()], newTarget),
+    get: (target, name) => (name === 'now' ? now : Reflect.get(target, name)),
+  });
+}
+followClock();
+process.on('SIGIO', followClock);
+
 // A file in the temporary home stands in for the system's keyring.
 const vaultFile = join(homedir(), 'vault');
 const require = createRequire(import.meta.url);
