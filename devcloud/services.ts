@@ -4,6 +4,7 @@ import { startLegal } from './legal/startLegal';
 import { startSeats } from './seats/startSeats';
 import { startSignIn } from './signIn/startSignIn';
 import { startTeams } from './teams/startTeams';
+import { startWebsite } from './website/startWebsite';
 
 /** Every service, under the name by which tests and the demo's page find its controls. */
 export function startServices(frame: ServiceFrame) {
@@ -13,5 +14,6 @@ export function startServices(frame: ServiceFrame) {
     seats: startSeats(frame),
     signIn: startSignIn(frame),
     teams: startTeams(frame),
+    website: startWebsite(frame),
   };
 }
