@@ -1,12 +1,14 @@
-import { join } from 'node:path';
+import { join, relative } from 'node:path';
 import { APP_ID } from '@shell/electron/appId';
 import { build, type Configuration } from 'electron-builder';
 import sharp from 'sharp';
 import { buildProgram } from './build/buildProgram';
+import { writePackagedSettings } from './build/packagedSettings';
 import { DIST, ROOT } from './build/project';
 
 const ICON_SIZE = 1024;
 const icon = join(DIST, 'icon.png');
+const settingsFolder = join(ROOT, '.cache', 'package');
 const entitlements = join(ROOT, 'scripts/entitlements.mac.plist');
 const hasCertificate = Boolean(process.env.CSC_LINK || process.env.CSC_NAME);
 
@@ -21,8 +23,8 @@ const config: Configuration = {
     '!dist/*-chromium.js',
     '!dist/.stamps',
     '!dist/icon.png',
-    // The settings of the build's cloud services, beside the entry script.
-    { from: '.', to: 'dist', filter: ['.env'] },
+    // The entry script looks for its settings beside itself.
+    { from: relative(ROOT, settingsFolder), to: 'dist', filter: ['.env'] },
   ],
   // SQLite and the image library open files by their real paths, which nothing inside an archive has.
   asar: false,
@@ -51,6 +53,7 @@ const config: Configuration = {
 };
 
 await buildProgram();
+writePackagedSettings(ROOT, settingsFolder);
 
 const logo = join(ROOT, 'frontend/src/assets/logo.svg');
 await sharp(logo, { density: 1200 }).resize(ICON_SIZE, ICON_SIZE).png().toFile(icon);

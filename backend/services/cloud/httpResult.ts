@@ -1,6 +1,6 @@
 import type { z } from 'zod';
 
-export type HttpError =
+type HttpError =
   | { kind: 'network' | 'timeout' | 'aborted' | 'parse'; message: string }
   | {
       kind: 'http';
@@ -21,7 +21,7 @@ export interface HttpFailure {
   retryable: boolean;
 }
 
-export interface HttpSuccess<Data = unknown> {
+interface HttpSuccess<Data = unknown> {
   ok: true;
   status: number;
   /** The JSON body; undefined where there was none. */
