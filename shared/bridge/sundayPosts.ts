@@ -1,3 +1,11 @@
+import {
+  type RewriteReply,
+  rewriteRequestSchema,
+  type WeekReply,
+  type WrappedReply,
+  weekRequestSchema,
+  wrappedRequestSchema,
+} from '@cloud/postWriter';
 import { z } from 'zod';
 import {
   MAX_EXTRA_LYRIC_RUN_KEYS,
@@ -87,5 +95,13 @@ export const sundayPostsChannels = {
   /** The verses that were heard in a service. */
   readPastVerseDetections: invoke('ai:past-verse-detections', verseDetectionsRequest).returns<
     Success<{ verses: LoggedVerse[] }> | CodedFailure
+  >(),
+  /** A week of posts for one service. */
+  designSocialPosts: invoke('ai:design-social-posts', weekRequestSchema).returns<WeekReply | Failure>(),
+  /** New wordings of one post. */
+  rewriteSocialPost: invoke('ai:rewrite-social-post', rewriteRequestSchema).returns<RewriteReply | Failure>(),
+  /** Stories and a recap for the days after a service. */
+  designSocialWrapped: invoke('ai:design-social-wrapped', wrappedRequestSchema).returns<
+    WrappedReply | Failure
   >(),
 };

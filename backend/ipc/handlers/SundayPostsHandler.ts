@@ -1,4 +1,9 @@
 import type { PastSessionIndex } from '@backend/services/sundayPosts/PastSessionIndex';
+import {
+  designSocialPosts,
+  designSocialWrapped,
+  rewriteSocialPost,
+} from '@backend/services/sundayPosts/postWriter';
 import { createLogger } from '@backend/utils/logger';
 import {
   type LoggedVerse,
@@ -48,6 +53,9 @@ export class SundayPostsHandler extends BaseHandler {
           verses: await material.readVerseDetections(fromMs, toMs),
         })),
       ),
+      this.wrapHandler(channels.designSocialPosts, (_event, request) => designSocialPosts(request)),
+      this.wrapHandler(channels.rewriteSocialPost, (_event, request) => rewriteSocialPost(request)),
+      this.wrapHandler(channels.designSocialWrapped, (_event, request) => designSocialWrapped(request)),
     ].map(withRefusalCode);
   }
 
