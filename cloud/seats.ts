@@ -27,3 +27,10 @@ export type SeatConflict = z.infer<typeof seatConflictSchema>;
 
 /** `POST /api/companion/disconnect` */
 export const seatReleaseSchema = z.object({ teamId: id, seatId: id, connectionId: id });
+
+/** `PUT /api/seats/{seatId}/transitions` */
+export const seatTransitionsSchema = z.object({
+  durationMs: z.number(),
+  backgroundCrossfadeMs: z.number(),
+  linked: z.boolean(),
+});

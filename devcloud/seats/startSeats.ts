@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { type SeatConflict, seatClaimSchema, seatReleaseSchema } from '@cloud/seats';
+import { type SeatConflict, seatClaimSchema, seatReleaseSchema, seatTransitionsSchema } from '@cloud/seats';
 import { Refusal } from '../frame/answers';
 import type { ServiceFrame } from '../frame/ServiceFrame';
 
@@ -44,6 +44,14 @@ export function startSeats(cloud: ServiceFrame) {
     request.member(teamId);
     const path = `teams/${teamId}/seats/${seatId}`;
     if (holders.get(path)?.connectionId === connectionId) holders.delete(path);
+    return {};
+  });
+
+  cloud.route('PUT /api/seats/{seatId}/transitions', (request) => {
+    const path = `teams/${request.member().teamId}/seats/${request.param('seatId')}`;
+    if (!documents.find(path)) throw new Refusal(404, 'NO_SUCH_SEAT');
+
+    documents.update(path, { transitions: request.read(seatTransitionsSchema) });
     return {};
   });
 

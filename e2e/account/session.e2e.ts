@@ -3,6 +3,7 @@ import { LAPTOP, PROJECTOR } from '../harness/displays';
 import { expect, test } from '../harness/test';
 import { signInQuickly } from '../support/account';
 import { openOutputs, whenServiceLoaded } from '../support/live';
+import { closeSettings, openSettings } from '../support/settings';
 import { slideCard } from '../support/timeline';
 
 /** Counts, from now on, the frames in which a screen shows no words. */
@@ -48,4 +49,46 @@ test.describe('with a projector', () => {
     await app.unplug(PROJECTOR);
     await expect(page.getByRole('button', { name: 'Sign in', exact: true })).toBeVisible();
   });
+});
+
+test('a refused token is renewed by the page, and a sign-out without a network leaves none behind', async ({
+  cloud,
+  app,
+}) => {
+  const page = await signInQuickly(app, cloud);
+  const accept = (doc: 'tos' | 'mic-disclosure') =>
+    page.evaluate(
+      (doc) =>
+        window.appAPI.legal.recordAcceptance({ doc, version: '1', acceptedAt: new Date().toISOString() }),
+      doc,
+    );
+  const answers = () =>
+    cloud.requests.filter(({ path }) => path === '/api/legal/acceptance').map(({ status }) => status);
+
+  cloud.state.accounts.withdrawIdTokens();
+  await accept('tos');
+  await expect.poll(answers).toEqual([401, 204]);
+
+  await app.goOffline();
+  const dialog = await openSettings(page, 'Account');
+  await expect(dialog.getByText('Main hall')).toBeVisible();
+  await app.screenshot('account-settings');
+  await dialog.getByRole('button', { name: 'Sign out' }).click();
+  await dialog.getByRole('button', { name: 'Sign out' }).click();
+  await expect(dialog).toHaveCount(0);
+
+  await app.comeOnline();
+  await accept('mic-disclosure');
+  await openSettings(page, 'Account');
+  await app.screenshot('account-settings-guest');
+  expect(answers()).toEqual([401, 204]);
+
+  await dialog.getByLabel('Email').fill('ruth@grace.example');
+  await dialog.getByLabel('Password').fill('hallelujah');
+  await page.keyboard.press('Enter');
+  await expect.poll(answers).toEqual([401, 204, 204]);
+  await closeSettings(page);
+  await page.getByRole('button', { name: 'Select Main hall' }).click();
+  await page.getByRole('button', { name: 'Continue' }).click();
+  await expect(page.locator('[data-app-root]')).toBeVisible();
 });

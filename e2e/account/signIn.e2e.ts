@@ -6,7 +6,7 @@ import { expectSoundScreen } from '../support/settings';
 const RUTH = { email: 'ruth@grace.example', password: 'hallelujah' };
 
 test('a new computer waits for a network, is signed in from the browser, and knows its place from then on', async ({
-  cloud: _cloud,
+  cloud,
   app,
 }) => {
   await app.goOffline();
@@ -38,7 +38,9 @@ test('a new computer waits for a network, is signed in from the browser, and kno
   await page.getByRole('button', { name: 'Continue' }).click();
   await expect(page.locator('[data-app-root]')).toBeVisible();
 
-  const again = await app.relaunch();
+  await app.quit();
+  expect(cloud.services.seats.holderOf('teams/grace-chapel/seats/youth')).toBeUndefined();
+  const again = await app.launch();
   await expect(again.getByText('Reconnected to Youth room')).toBeVisible();
 });
 

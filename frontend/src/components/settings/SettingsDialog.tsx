@@ -1,13 +1,15 @@
+import { Suspense } from 'react';
 import { TabbedDialog } from '@/components/ui';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import type { SettingsTabId } from '@/stores/workspace/modalsSlice';
-import { SETTINGS_TABS } from './settingsTabs';
+import { settingsTabs } from './settingsTabs';
 
 export function SettingsDialog() {
   const { settingsOpen, activeSettingsTab, openSettings, closeSettings } = useUnifiedStore(
     (state) => state.modals,
   );
-  const tab = SETTINGS_TABS.find(({ id }) => id === activeSettingsTab) ?? SETTINGS_TABS[0];
+  const tabs = settingsTabs();
+  const tab = tabs.find(({ id }) => id === activeSettingsTab) ?? tabs[0];
   if (!tab) return null;
 
   return (
@@ -18,12 +20,14 @@ export function SettingsDialog() {
       tabListLabel="Settings categories"
       closeLabel="Close settings"
       idPrefix="settings"
-      tabs={SETTINGS_TABS}
+      tabs={tabs}
       activeId={tab.id}
       onSelect={openSettings}
       alwaysShowScrollbar
     >
-      <tab.Panel />
+      <Suspense>
+        <tab.Panel />
+      </Suspense>
     </TabbedDialog>
   );
 }

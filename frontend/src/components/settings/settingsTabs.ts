@@ -1,7 +1,8 @@
-import { BookOpen, HardDrive, Monitor, SlidersHorizontal, Volume2 } from 'lucide-react';
-import type { ComponentType } from 'react';
+import { BookOpen, HardDrive, Monitor, SlidersHorizontal, User, Volume2 } from 'lucide-react';
+import { type ComponentType, lazy } from 'react';
 import { DisplaysSettingsPanel } from '@/components/screens/settings/DisplaysSettingsPanel';
 import type { Tab } from '@/components/ui';
+import { areAccountsOn } from '@/stores/account/accountStore';
 import type { SettingsTabId } from '@/stores/workspace/modalsSlice';
 import { AudioSettingsPanel } from './audio/AudioSettingsPanel';
 import { BiblesSettingsPanel } from './BiblesSettingsPanel';
@@ -17,7 +18,14 @@ const TABS: SettingsTab[] = [
   { id: 'displays', label: 'Displays', icon: Monitor, Panel: DisplaysSettingsPanel },
   { id: 'audio', label: 'Audio', icon: Volume2, Panel: AudioSettingsPanel },
   { id: 'bibles', label: 'Bibles', icon: BookOpen, Panel: BiblesSettingsPanel },
+  { id: 'account', label: 'Account', icon: User, Panel: lazy(() => import('./account/AccountSettingsTab')) },
   { id: 'storage', label: 'Storage', icon: HardDrive, Panel: StorageSettingsPanel },
 ];
 
-export const SETTINGS_TABS = TABS.map((tab): SettingsTab => ({ ...tab, anchor: `settings.tab-${tab.id}` }));
+/** Without a cloud there is no account to speak of. */
+export function settingsTabs(): SettingsTab[] {
+  return TABS.filter(({ id }) => id !== 'account' || areAccountsOn()).map((tab) => ({
+    ...tab,
+    anchor: `settings.tab-${tab.id}`,
+  }));
+}

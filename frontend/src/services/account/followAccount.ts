@@ -1,6 +1,6 @@
 import type { CloudAuth, CloudUser } from '@/services/cloud/CloudAuth';
 import { getCloudAuth } from '@/services/cloud/cloudClient';
-import { enterGuestMode, useAccountStore } from '@/stores/account/accountStore';
+import { areAccountsOn, enterGuestMode, useAccountStore } from '@/stores/account/accountStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { useOnlineStatusStore } from '@/stores/workspace/onlineStatusStore';
 import { reportLabelledError } from '@/utils/errorReporting';
@@ -71,11 +71,6 @@ function resumeWhenOnline(auth: CloudAuth): void {
     const user = auth.currentUser();
     if (now.isOnline && !before.isOnline && user && account().authStatus === 'guest') void settleSignIn(user);
   });
-}
-
-function areAccountsOn(): boolean {
-  const { firebase, webApiUrl, websiteUrl } = window.appAPI.cloudSettings ?? {};
-  return Boolean(firebase && webApiUrl && websiteUrl);
 }
 
 /**

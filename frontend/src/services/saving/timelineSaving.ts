@@ -1,3 +1,4 @@
+import { releaseSeat } from '@/services/account/seatClaim';
 import { endServiceOnQuit, flushServiceRecord } from '@/services/serviceRecord/serviceRecord';
 import { isSavedServiceNoticeUp } from '@/services/startup/savedService';
 import { notify } from '@/stores/notifications/notify';
@@ -48,7 +49,11 @@ export function startSavingTimeline(): void {
   timelinePersistence.start();
 
   window.appAPI.onFlushBeforeQuit(async () => {
-    await Promise.all([saveBeforeLeaving(timelinePersistence), flushServiceRecord()]);
+    await Promise.all([
+      saveBeforeLeaving(timelinePersistence),
+      flushServiceRecord(),
+      releaseSeat('app-quit'),
+    ]);
     await endServiceOnQuit();
     window.appAPI.signalFlushComplete();
   });

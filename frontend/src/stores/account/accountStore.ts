@@ -89,6 +89,12 @@ export const useAccountStore = create<AccountState>()(
   ),
 );
 
+/** Whether this build has what signing in takes. Without it, everybody is a guest. */
+export function areAccountsOn(): boolean {
+  const { firebase, webApiUrl, websiteUrl } = window.appAPI.cloudSettings ?? {};
+  return Boolean(firebase && webApiUrl && websiteUrl);
+}
+
 /** The church. A guest has none. */
 export function currentTeamId(): string | null {
   return useAccountStore.getState().currentTeam?.id ?? null;

@@ -1,4 +1,9 @@
-const base64url = (bytes: Uint8Array) => bytes.toBase64({ alphabet: 'base64url', omitPadding: true });
+function base64url(bytes: Uint8Array): string {
+  return btoa(String.fromCharCode(...bytes))
+    .replaceAll('+', '-')
+    .replaceAll('/', '_')
+    .replaceAll('=', '');
+}
 
 export function randomSecret(byteCount: number): string {
   return base64url(crypto.getRandomValues(new Uint8Array(byteCount)));

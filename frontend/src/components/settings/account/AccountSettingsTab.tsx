@@ -1,0 +1,49 @@
+import { SignInPanel } from '@/components/account/signIn/SignInPanel';
+import { Avatar, SettingsPanelStack, SettingsRow, SettingsSection } from '@/components/ui';
+import { useAccountStore } from '@/stores/account/accountStore';
+import { SessionSection } from './SessionSection';
+
+export default function AccountSettingsTab() {
+  const user = useAccountStore((state) => state.currentUser);
+  const seat = useAccountStore((state) => state.selectedSeat);
+
+  if (!user) {
+    return (
+      <SettingsPanelStack>
+        <SettingsSection
+          title="Sign in to your church account"
+          description="Your service and library then follow you to every computer of your church."
+          card={false}
+        >
+          <div className="max-w-90 py-2">
+            <SignInPanel />
+          </div>
+        </SettingsSection>
+      </SettingsPanelStack>
+    );
+  }
+
+  return (
+    <SettingsPanelStack>
+      <SettingsSection title="You">
+        <SettingsRow
+          label={
+            <span className="flex items-center gap-3">
+              <Avatar size={44} avatar={user.avatar} />
+              {user.displayName || user.email}
+            </span>
+          }
+        />
+        {user.email && (
+          <SettingsRow label="Email" control={<span className="text-control">{user.email}</span>} />
+        )}
+      </SettingsSection>
+      {seat?.name && (
+        <SettingsSection title="This computer">
+          <SettingsRow label="Name" control={<span className="text-control">{seat.name}</span>} />
+        </SettingsSection>
+      )}
+      <SessionSection />
+    </SettingsPanelStack>
+  );
+}
