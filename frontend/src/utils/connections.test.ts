@@ -14,7 +14,7 @@ it('lets a page reach its schemes and the services that are set up, and never ev
   const own = ['data:', 'blob:', 'media:', 'app:', 'thumbnail:'];
 
   expect(connectionSources({ protocol: 'http:' })).toEqual(["'self'", ...own]);
-  expect(connectionSources({ protocol: 'file:' }, settings)).toEqual([
+  expect(connectionSources({ protocol: 'file:' }, settings, 'https://fonts.example/v2')).toEqual([
     ...own,
     'https://api.example',
     'wss://api.example',
@@ -25,6 +25,8 @@ it('lets a page reach its schemes and the services that are set up, and never ev
     'https://*.db.example',
     'wss://ours.db.example',
     'wss://*.db.example',
+    'https://fonts.example',
+    'https://fonts.gstatic.com',
   ]);
 });
 

@@ -9,6 +9,9 @@ const FIREBASE = {
   documents: ['https://firestore.googleapis.com'],
 };
 
+/** Google's font service keeps its files here. Others keep them beside their style sheets. */
+const GOOGLE_FONT_FILES = 'https://fonts.gstatic.com';
+
 /** Each address is reached by requests and by sockets. */
 function originsOf(address: string | undefined): string[] {
   const origin = address && URL.parse(address)?.origin;
@@ -20,10 +23,12 @@ function databaseSources(address: string | undefined): string[] {
   return originsOf(address).flatMap((origin) => [origin, origin.replace(/\/\/[^.]+\./, '//*.')]);
 }
 
-function firebaseSources({ firebase }: CloudSettings): string[] {
-  if (!firebase) return [];
-
-  const { authEmulator, firestoreEmulator, databaseEmulator, databaseUrl } = firebase;
+function firebaseSources({
+  authEmulator,
+  firestoreEmulator,
+  databaseEmulator,
+  databaseUrl,
+}: NonNullable<CloudSettings['firebase']>): string[] {
   return [
     ...(authEmulator ? originsOf(authEmulator) : FIREBASE.auth),
     ...(firestoreEmulator ? originsOf(firestoreEmulator) : FIREBASE.documents),
@@ -32,24 +37,21 @@ function firebaseSources({ firebase }: CloudSettings): string[] {
 }
 
 /** All that `fetch` and sockets may reach from a page: the program's files and schemes, and the services set up. */
-export function connectionSources(page: Pick<Location, 'protocol'>, settings?: CloudSettings): string[] {
-  const { webApiUrl, relayUrl, smartFeaturesUrl, remoteConfigUrl, sentryDsn, postBackgroundsUrl } =
-    settings ?? {};
-  const services = [
-    webApiUrl,
-    relayUrl,
-    smartFeaturesUrl,
-    remoteConfigUrl,
-    sentryDsn,
-    postBackgroundsUrl,
-  ].flatMap(originsOf);
+export function connectionSources(
+  page: Pick<Location, 'protocol'>,
+  settings: Partial<CloudSettings> = {},
+  fontService: string | undefined = import.meta.env.VITE_WEB_FONTS_URL,
+): string[] {
+  const { firebase, signInHosts: _opened, ...services } = settings;
 
   return [
     ...new Set([
       ...(page.protocol === 'file:' ? [] : ["'self'"]),
       ...OWN_SCHEMES,
-      ...services,
-      ...(settings ? firebaseSources(settings) : []),
+      ...Object.values(services).flatMap(originsOf),
+      ...(firebase ? firebaseSources(firebase) : []),
+      // A preview clip takes the fonts it draws with into its pictures.
+      ...(fontService ? [new URL(fontService).origin, GOOGLE_FONT_FILES] : []),
     ]),
   ];
 }
