@@ -8,6 +8,7 @@ import { useAccountLayer } from './hooks/account/useAccountLayer';
 import { useErrorCircuitBanner } from './hooks/workspace/useErrorCircuitBanner';
 import { useNoticeHoldBack } from './hooks/workspace/useNoticeHoldBack';
 import { useRecoveryNotices } from './hooks/workspace/useRecoveryNotices';
+import { keepEditorPreferencesSynced } from './services/account/editorPreferencesSync';
 import { serveControlLink } from './services/controlLink/serveControlLink';
 import { keepMidiConnected } from './services/midi/midiControl';
 import { keepLicenseLine } from './services/presets/licenseLine';
@@ -32,6 +33,7 @@ export function App() {
   useEffect(serveControlLink, []);
   useEffect(keepMidiConnected, []);
   useEffect(keepServiceRecord, []);
+  useEffect(keepEditorPreferencesSynced, []);
 
   const layer = useAccountLayer();
   const initStatus = useUnifiedStore((state) => state.init.status);

@@ -5,6 +5,7 @@ import {
 } from '@shared/presets/editorPreferences';
 import { getCloudDb } from '@/services/cloud/cloudClient';
 import { followDocument } from '@/services/cloud/followDocument';
+import { useAccountStore } from '@/stores/account/accountStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { reportLabelledError } from '@/utils/errorReporting';
 import { createRendererLogger } from '@/utils/logger';
@@ -65,7 +66,7 @@ function takeOver(uid: string, editor: unknown): void {
 }
 
 /** Has the design editor's preferences follow what this user chooses on other computers. */
-export function subscribeToEditorPreferences(uid: string): void {
+function subscribeToEditorPreferences(uid: string): void {
   stopEditorPreferencesSync();
 
   stopListener = followDocument({
@@ -77,7 +78,7 @@ export function subscribeToEditorPreferences(uid: string): void {
 }
 
 /** Stops following, drops a save that waits, and forgets whose preferences these were. */
-export function stopEditorPreferencesSync(): void {
+function stopEditorPreferencesSync(): void {
   if (stopListener) {
     stopListener();
     logger.debug('Editor preferences listener unsubscribed');
@@ -86,4 +87,26 @@ export function stopEditorPreferencesSync(): void {
   clearTimeout(saveTimer);
   pending = null;
   stored = null;
+}
+
+/** While someone is signed in, the design editor's preferences are theirs on every computer. Answers its clean-up. */
+export function keepEditorPreferencesSynced(): () => void {
+  let followed: string | undefined;
+
+  function followAccount(): void {
+    const { authStatus, currentUser } = useAccountStore.getState();
+    const uid = authStatus === 'ready' ? currentUser?.uid : undefined;
+    if (uid === followed) return;
+
+    followed = uid;
+    if (uid === undefined) stopEditorPreferencesSync();
+    else subscribeToEditorPreferences(uid);
+  }
+
+  followAccount();
+  const stopWatching = useAccountStore.subscribe(followAccount);
+  return () => {
+    stopWatching();
+    stopEditorPreferencesSync();
+  };
 }
