@@ -3,16 +3,20 @@ import type { ServiceFrame } from './frame/ServiceFrame';
 import { startLegal } from './legal/startLegal';
 import { startSeats } from './seats/startSeats';
 import { startSignIn } from './signIn/startSignIn';
+import { startSync } from './sync/startSync';
 import { startTeams } from './teams/startTeams';
 import { startWebsite } from './website/startWebsite';
 
 /** Every service, under the name by which tests and the demo's page find its controls. */
 export function startServices(frame: ServiceFrame) {
+  const seats = startSeats(frame);
+
   return {
     firebase: startFirebase(frame),
     legal: startLegal(frame),
-    seats: startSeats(frame),
+    seats,
     signIn: startSignIn(frame),
+    sync: startSync(frame, seats),
     teams: startTeams(frame),
     website: startWebsite(frame),
   };

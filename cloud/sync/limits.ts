@@ -1,0 +1,19 @@
+// What the sync endpoints and their clients agree on. The server enforces the same numbers.
+
+/** The item kinds that have a body. */
+export type LibraryBodyKind = 'song' | 'slide' | 'preset';
+
+/** The most items in one library pull, push or delete. */
+export const LIBRARY_BATCH_SIZE = 50;
+
+/** An item or a service of a newer format is left as it is, never read by guesswork. */
+export const LIBRARY_SCHEMA_VERSION = 1;
+export const TIMELINE_SCHEMA_VERSION = 1;
+
+export const TIMELINE_MAX_BODY_BYTES = 8 * 1024 * 1024;
+export const TIMELINE_MAX_CHECKLIST_ENTRIES = 500;
+
+/** The person's role may not make this change. */
+export const ROLE_FORBIDDEN_CODE = 'ROLE_FORBIDDEN';
+/** Support has paused the church's cloud library: writes wait, reads and deletes still work. */
+export const CLOUD_LIBRARY_PAUSED_CODE = 'CLOUD_LIBRARY_PAUSED';

@@ -1,0 +1,19 @@
+import { createHash } from 'node:crypto';
+import { CLOUD_LIBRARY_PAUSED_CODE } from '@cloud/sync/limits';
+import { Refusal } from '../frame/answers';
+
+/** What support and the church's plan say, by church. */
+export class SyncRules {
+  /** Churches whose cloud library support has paused. */
+  readonly paused = new Set<string>();
+  /** Churches whose cloud storage has no room left. */
+  readonly full = new Set<string>();
+
+  refuseWhilePaused(teamId: string): void {
+    if (this.paused.has(teamId)) throw new Refusal(403, CLOUD_LIBRARY_PAUSED_CODE);
+  }
+}
+
+export function isHashOf(contentHash: string, body: string): boolean {
+  return createHash('sha256').update(body).digest('hex') === contentHash;
+}
