@@ -23,6 +23,8 @@ import { registerScriptureHandlers } from './setup/scriptureHandlers';
 import { registerServiceLedgerHandler } from './setup/serviceLedgerHandler';
 import { registerServiceRecordHandler } from './setup/serviceRecordHandler';
 import { registerSundayPostsHandler } from './setup/sundayPostsHandler';
+import { registerSyncChannels } from './setup/syncChannels';
+import { setupSyncEngines } from './setup/syncEngines';
 import { registerThumbnailHandlers } from './setup/thumbnailHandlers';
 import { registerTimelineHandlers } from './setup/timelineHandlers';
 import { registerWindowAndConnectivityHandlers } from './setup/windowHandlers';
@@ -61,13 +63,17 @@ export async function setupIPCRegistry(
   await runSetupStep('data lifecycle handlers', () =>
     registerDataLifecycleHandlers(registry, deps, libraries, media),
   );
-  await runSetupStep('service ledger handler', () => registerServiceLedgerHandler(registry, deps));
+  const ledger = await runSetupStep('service ledger handler', () =>
+    registerServiceLedgerHandler(registry, deps),
+  );
   await runSetupStep('service record handler', () => registerServiceRecordHandler(registry, deps));
   await runSetupStep('posts handler', () => registerSundayPostsHandler(registry, deps));
   if (media)
     await runSetupStep('media processing handlers', () =>
       registerMediaProcessingHandlers(registry, deps, media),
     );
+  await runSetupStep('sync engines', () => setupSyncEngines(deps, ledger));
+  await runSetupStep('sync channels', () => registerSyncChannels(registry, deps));
   markBoot('databasesReady');
   onProgress(34, 'Loading your settings…');
 

@@ -103,7 +103,7 @@ function save(db: TimelineDatabase, serialized: SerializedTimeline): TimelineRep
   const elapsedMs = Date.now() - startedAt;
 
   logger.info('Timeline saved', { entries: timeline.timelineOrder.length, elapsedMs });
-  notifyTimelineSaved(timeline);
+  notifyTimelineSaved();
   return { success: true, elapsedMs };
 }
 

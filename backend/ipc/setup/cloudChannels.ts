@@ -11,7 +11,7 @@ import {
   receiveRefreshedToken,
 } from '../../services/cloud/idTokenBridge';
 import { registerWakeResync } from '../../services/cloud/wakeResync';
-import { syncAllNow } from '../../services/sync/syncAllNow';
+import { syncAllNow } from '../../services/sync/controls/syncControls';
 import { createLogger } from '../../utils/logger';
 import { handle } from '../handlerEntry';
 import type { IPCRegistry } from '../IPCRegistry';

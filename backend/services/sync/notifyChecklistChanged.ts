@@ -1,2 +1,6 @@
-/** The one point at which a changed checklist is handed to sync. Idle while no sync engine runs. */
-export function notifyChecklistChanged(): void {}
+import { notifyTimelineSaved } from './notifyTimelineSaved';
+
+/** Tells sync that an item of the checklist has a new state, which travels with the service. */
+export function notifyChecklistChanged(): void {
+  notifyTimelineSaved();
+}

@@ -1,4 +1,14 @@
-import type { TimelineV3 } from '@shared/timeline/timeline';
+import { createLogger } from '@backend/utils/logger';
+import { errorFields } from '@shared/utils/errorName';
+import { syncEngines } from './controls/syncEngines';
 
-/** The one point at which a local save is handed to sync. Idle while no sync engine runs. */
-export function notifyTimelineSaved(_timeline: TimelineV3): void {}
+const logger = createLogger('timelineSyncHooks');
+
+/** Tells sync of a saved service. The save is done by then, and no failure here may turn it into a failed one. */
+export function notifyTimelineSaved(): void {
+  try {
+    syncEngines.timeline?.engine.noteSaved();
+  } catch (error) {
+    logger.warn('Timeline save notification threw', errorFields(error));
+  }
+}

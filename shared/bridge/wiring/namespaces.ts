@@ -24,6 +24,7 @@ import { serviceLedgerChannels } from '../serviceLedger';
 import { serviceRecordChannels } from '../serviceRecord';
 import { smartImportChannels } from '../smartImport';
 import { sundayPostsChannels } from '../sundayPosts';
+import { librarySyncChannels, timelineSyncChannels } from '../sync';
 import { ovenChannels, pictureChannels, presetCaptureChannels } from '../thumbnails';
 import { timelineChannels } from '../timeline';
 import { trashChannels } from '../trash';
@@ -86,6 +87,8 @@ export function createNamespaces(messaging: Messaging, glue: PlatformGlue) {
     presentAPI: bindChannels(messaging, presentChannels),
     projectorAPI: bindChannels(messaging, projectorChannels),
     timelineAPI: bindChannels(messaging, timelineChannels),
+    librarySyncAPI: bindChannels(messaging, librarySyncChannels),
+    timelineSyncAPI: bindChannels(messaging, timelineSyncChannels),
   };
 }
 

@@ -1,0 +1,48 @@
+import type { OutboxQueue } from '@backend/services/outbox/OutboxQueue';
+import type { LibraryLabelsSnapshot, LibrarySyncStatusSnapshot } from '@shared/sync/library';
+import type { LibrarySyncStateDb } from '../ledger/LibrarySyncStateDb';
+import type { TimelineSyncEngine } from '../timeline/TimelineSyncEngine';
+
+interface SyncEngine {
+  isRunning(): boolean;
+  stop(): void;
+  /** Reads anew which church and seat this computer belongs to, and starts if it can. */
+  syncScope(): void;
+  /** One pass over everything that has changed on either side. */
+  syncNow(): Promise<void>;
+}
+
+type Outbox = Pick<OutboxQueue<unknown>, 'size' | 'oldestCreatedAt'>;
+
+interface LibrarySync {
+  engine: SyncEngine & {
+    /** Like `syncNow`, but at most one such pass waits behind the one that runs. */
+    requestPullNow(): Promise<void>;
+    notifyLocalChange(kind: string, localId: string): void;
+    getStatusSnapshot(): LibrarySyncStatusSnapshot;
+    getLabelsSnapshot(): LibraryLabelsSnapshot;
+  };
+  state: LibrarySyncStateDb;
+  outbox: Outbox;
+}
+
+interface MediaSync {
+  engine: SyncEngine & {
+    notifyMediaImported(localId: string): void;
+    notifyMediaThumbReady(localId: string): void;
+    notifyMediaProxyReady(localId: string): void;
+  };
+  /** Its own connection to the ledger that it shares with the library. */
+  state: LibrarySyncStateDb;
+  outbox: Outbox;
+}
+
+/** The engines of this launch, each put here by the step that built it. One that could not be built is missing. */
+export const syncEngines: {
+  library?: LibrarySync;
+  timeline?: {
+    engine: SyncEngine & Pick<TimelineSyncEngine, 'noteSaved' | 'confirmTimeline' | 'getStatusSnapshot'>;
+    outbox: Outbox;
+  };
+  media?: MediaSync;
+} = {};

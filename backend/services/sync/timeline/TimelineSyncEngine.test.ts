@@ -1,0 +1,440 @@
+import { join } from 'node:path';
+import { type ApiClient, createApiClient } from '@backend/services/cloud/apiClient';
+import { clearCachedToken, setTokenProvider } from '@backend/services/cloud/tokenSource';
+import { OutboxQueue } from '@backend/services/outbox/OutboxQueue';
+import { tempFolder } from '@backend/testing/tempFolder';
+import { setAppPaths } from '@backend/utils/appPaths';
+import { seatClaimedSchema } from '@cloud/seats';
+import { startTestCloud } from '@devcloud/testing/startTestCloud';
+import type { TimelineChangedPayload } from '@shared/bridge/sync';
+import type { PlanItemRow } from '@shared/serviceLedger/planItem';
+import type { TimelineSyncStatus } from '@shared/sync/status';
+import { sketchOf, timelineOf } from '@shared/timeline/testing/timelineOf';
+import { deserializeTimeline } from '@shared/timeline/timeline';
+import * as fc from 'fast-check';
+import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { TimelineSyncStateDb } from '../ledger/TimelineSyncStateDb';
+import { isAuthRequired, onAuthTokenChanged } from '../status/syncAuthLatch';
+import { createSyncTransport } from '../transport/SyncTransport';
+import { toChecklistEntries } from './checklist';
+import { TIMELINE_OUTBOX_OPTIONS, type TimelinePushOp } from './pushOp';
+import { TimelineSyncEngine } from './TimelineSyncEngine';
+
+const TEAM = 'grace-chapel';
+const PUSH = 'POST /api/sync/{seatId}/timelines';
+const MANIFEST = 'GET /api/sync/{seatId}/manifest';
+const BUSY = { status: 503 };
+
+type TestCloud = Awaited<ReturnType<typeof startTestCloud>>;
+
+let test: TestCloud;
+let token: string;
+/** By seat. Here, one is shared by all of its computers. */
+let claims: Map<string, string>;
+
+beforeEach(async () => {
+  const folder = tempFolder();
+  setAppPaths({ appRoot: folder, userData: folder, isPackaged: false });
+  test = await startTestCloud();
+  token = test.signIn();
+  setTokenProvider(async () => token);
+  onAuthTokenChanged(token, () => {});
+  claims = new Map();
+  await claimSeat('hall');
+  await claimSeat('youth');
+});
+
+async function claimSeat(seatId: string): Promise<void> {
+  const claim = { teamId: TEAM, seatId, deviceName: 'Booth', deviceType: 'desktop', deviceId: 'booth' };
+  const answer = await createApiClient(test.line.address).post('/api/companion/connect', claim);
+  const { connectionId } = seatClaimedSchema.parse(answer.ok && answer.data);
+  claims.set(seatId, connectionId);
+}
+
+/** The client's own retries would only make a failing cloud take longer. */
+function clientWithoutRetries(address: string): Pick<ApiClient, 'get' | 'post' | 'del'> {
+  const client = createApiClient(address);
+  const once = { retry: false } as const;
+  return {
+    get: (path, options) => client.get(path, { ...options, ...once }),
+    post: (path, body, options) => client.post(path, body, { ...options, ...once }),
+    del: (path, options) => client.del(path, { ...options, ...once }),
+  };
+}
+
+/** One computer: its service, its files, and a page that works on whatever copy it is given. */
+function createComputer(sketch = '') {
+  const dbPath = join(tempFolder(), 'sync.db');
+  const computer = {
+    service: timelineOf(sketch),
+    checklist: [] as PlanItemRow[],
+    scope: { teamId: TEAM, seatId: 'hall' },
+    isOnline: true,
+    /** Whether the page takes a copy that it is given. */
+    pageWorks: true,
+    arrived: 0,
+    /** What an undo can bring back. */
+    replaced: [] as string[],
+    statuses: [] as TimelineSyncStatus[],
+    engine: launch(),
+
+    edit(changed: string) {
+      computer.service = timelineOf(changed);
+      computer.engine.noteSaved();
+    },
+    /** Ends the program without warning and starts it again on the same files. */
+    relaunch(): Promise<void> {
+      computer.engine.stop();
+      computer.engine = launch();
+      return computer.sync();
+    },
+    sync(): Promise<void> {
+      computer.engine.start();
+      return computer.engine.syncNow();
+    },
+  };
+
+  function launch(): TimelineSyncEngine {
+    const state = new TimelineSyncStateDb(dbPath);
+    const outbox = new OutboxQueue<TimelinePushOp>({ dbPath, ...TIMELINE_OUTBOX_OPTIONS });
+    const engine = new TimelineSyncEngine({
+      state,
+      outbox,
+      transport: createSyncTransport(clientWithoutRetries(test.line.address)),
+      getScope: () => ({ ...computer.scope, connectionId: claims.get(computer.scope.seatId) ?? '' }),
+      hasAuthToken: () => true,
+      isOnline: () => computer.isOnline,
+      readLocalTimeline: () => computer.service,
+      readLocalChecklist: () => toChecklistEntries(computer.checklist),
+      replacePageTimeline: takeCopy,
+      showStatus: (status) => computer.statuses.push(status),
+    });
+    onTestFinished(() => {
+      engine.stop();
+      state.close();
+      outbox.close();
+    });
+    return engine;
+  }
+
+  function takeCopy({ timelineOrder, slides, groups, contentHash }: TimelineChangedPayload): void {
+    computer.arrived += 1;
+    if (!computer.pageWorks) return;
+
+    computer.replaced.push(sketchOf(computer.service));
+    const copy = { timelineOrder: [...timelineOrder], slidesV3: slides, groupsV3: groups };
+    computer.service = deserializeTimeline(copy);
+    computer.engine.noteSaved();
+    computer.engine.confirmTimeline(contentHash);
+  }
+
+  return computer;
+}
+
+/** Long enough for whatever failed to be tried again. */
+function letTimePass(ms = 10 * 60_000): void {
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + ms });
+  onTestFinished(() => void vi.useRealTimers());
+}
+
+const seat = (seatId = 'hall') => test.cloud.services.sync.seatOf(TEAM, seatId);
+const inCloud = (seatId?: string) => JSON.parse(seat(seatId).current?.body ?? '{}').timelineOrder?.join(' ');
+const asked = (method: string) =>
+  test.cloud.requests.filter((request) => request.method === method && request.path.includes('/sync/'))
+    .length;
+
+describe('an edited service', () => {
+  it('goes up once, and a launch after that sends and takes nothing', async () => {
+    const computer = createComputer('a');
+    await computer.sync();
+    computer.edit('a b');
+    await computer.sync();
+    expect(inCloud()).toBe('a b');
+    expect(computer.statuses.at(-1)).toMatchObject({ state: 'synced', lastError: null });
+
+    const pushes = asked('POST');
+    computer.edit('a b c');
+    computer.edit('a b');
+    await computer.sync();
+    await computer.relaunch();
+    expect([asked('POST'), computer.arrived]).toEqual([pushes, 0]);
+  });
+
+  it('waits for a quiet moment', async () => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] });
+    onTestFinished(() => void vi.useRealTimers());
+    const computer = createComputer('a');
+    await computer.sync();
+
+    computer.edit('a b');
+    vi.advanceTimersByTime(9000);
+    computer.edit('a b c');
+    vi.advanceTimersByTime(9000);
+    expect(asked('POST')).toBe(1);
+
+    vi.advanceTimersByTime(1000);
+    await vi.waitFor(() => expect(inCloud()).toBe('a b c'));
+    expect(asked('POST')).toBe(2);
+  });
+
+  it('is sent once, whenever the cloud fails and the program ends', async () => {
+    const computer = createComputer('a');
+    await computer.sync();
+
+    test.cloud.faults.add(PUSH, { instead: 'hang-up', tookEffect: true, times: 1 });
+    computer.edit('a b');
+    await computer.sync();
+    expect(computer.statuses.at(-1)).toMatchObject({ state: 'error', lastError: 'SYNC_UNAVAILABLE' });
+
+    letTimePass();
+    await computer.relaunch();
+    expect([inCloud(), seat().current?.revision, computer.arrived]).toEqual(['a b', 2, 0]);
+    expect(computer.statuses.at(-1)).toMatchObject({ state: 'synced' });
+  });
+
+  it('waits while the cloud has no room or is paused, and is dropped when it can never go up', async () => {
+    const { rules } = test.cloud.services.sync;
+    const computer = createComputer('a');
+    rules.full.add(TEAM);
+    await computer.sync();
+    expect(computer.statuses.at(-1)).toMatchObject({ state: 'pending', lastError: 'STORAGE_FULL' });
+
+    rules.full.clear();
+    letTimePass();
+    await computer.relaunch();
+    expect(inCloud()).toBe('a');
+
+    test.cloud.faults.add(PUSH, {
+      instead: { status: 422, json: { detail: { code: 'BODY_INVALID' } } },
+      times: 1,
+    });
+    computer.edit('a b');
+    await computer.sync();
+    expect(computer.statuses.at(-1)).toMatchObject({ state: 'error', lastError: 'BODY_INVALID' });
+  });
+
+  it('survives a seat claim that lapsed for a moment', async () => {
+    const computer = createComputer('a');
+    await computer.sync();
+
+    claims.set('hall', 'lapsed');
+    computer.edit('a b');
+    await computer.sync();
+    expect(computer.engine.isRunning()).toBe(false);
+
+    await claimSeat('hall');
+    await computer.sync();
+    expect([inCloud(), sketchOf(computer.service)]).toEqual(['a b', 'a b']);
+  });
+
+  it('takes its checklist along, without a new revision when only that has changed', async () => {
+    const computer = createComputer('a');
+    await computer.sync();
+    const untouched: PlanItemRow = {
+      itemId: 'b',
+      groupId: null,
+      sectionScope: 'chorus',
+      state: 'PENDING',
+      firstActiveWallMs: null,
+      lastActiveWallMs: null,
+      coverage: null,
+    };
+    const sung: PlanItemRow = {
+      ...untouched,
+      itemId: 'a',
+      state: 'DONE',
+      setBy: 'user',
+      lastActiveWallMs: 1.5,
+    };
+    computer.checklist = [untouched, sung];
+    computer.engine.noteSaved();
+    await computer.sync();
+
+    const { sectionScope: _scope, ...sent } = sung;
+    expect(seat().current).toMatchObject({ revision: 1, checklist: [{ ...sent, lastActiveWallMs: 2 }] });
+  });
+
+  it('starts a new entry for each day', async () => {
+    const computer = createComputer('a');
+    await computer.sync();
+
+    letTimePass(24 * 60 * 60_000);
+    computer.edit('a b');
+    await computer.sync();
+    expect(seat().manifest().timelines).toHaveLength(2);
+  });
+});
+
+describe('a second computer on the seat', () => {
+  async function twoComputers() {
+    const first = createComputer('a G[b,c]');
+    await first.sync();
+    const second = createComputer('x');
+    return { first, second };
+  }
+
+  it('gets the service and sends nothing back, until its own is restored', async () => {
+    const { second } = await twoComputers();
+    await second.sync();
+    await second.sync();
+    expect([sketchOf(second.service), second.arrived, asked('POST')]).toEqual(['a G[b,c]', 1, 1]);
+
+    second.edit('x');
+    await second.sync();
+    expect(inCloud()).toBe('x');
+  });
+
+  it('gets it in place of edits that were based on an older one', async () => {
+    const { first, second } = await twoComputers();
+    await second.sync();
+    first.edit('a');
+    await first.sync();
+
+    second.edit('x y');
+    await second.sync();
+    expect([sketchOf(second.service), inCloud()]).toEqual(['a', 'a']);
+  });
+
+  it('gets it with the next try after a failed one', async () => {
+    const { second } = await twoComputers();
+    test.cloud.faults.add('GET /api/sync/{seatId}/timelines/{timelineId}', { instead: BUSY, times: 2 });
+    await second.sync();
+    expect([second.arrived, second.statuses.at(-1)?.state]).toEqual([0, 'error']);
+
+    await second.sync();
+    expect(sketchOf(second.service)).toBe('a G[b,c]');
+  });
+
+  it('never overwrites a copy that its page could not take', async () => {
+    const { second } = await twoComputers();
+    second.pageWorks = false;
+    await second.sync();
+
+    second.edit('x y');
+    await second.sync();
+    expect([inCloud(), second.arrived]).toEqual(['a G', 2]);
+  });
+});
+
+describe('another seat', () => {
+  it('never gets what was queued for the last one, also after a stop', async () => {
+    const computer = createComputer('a');
+    await computer.sync();
+    test.cloud.faults.add(PUSH, { instead: BUSY, times: 1 });
+    computer.edit('a b');
+    await computer.sync();
+    computer.engine.stop();
+
+    const other = createComputer('z');
+    other.scope.seatId = 'youth';
+    await other.sync();
+
+    computer.scope.seatId = 'youth';
+    await computer.sync();
+    expect([inCloud('hall'), inCloud('youth'), sketchOf(computer.service)]).toEqual(['a', 'z', 'z']);
+  });
+
+  it('is not touched by an answer for the last one', async () => {
+    const computer = createComputer('a');
+    test.cloud.faults.add(PUSH, { delayMs: 200, times: 1 });
+    const slow = computer.sync();
+    await vi.waitFor(() => expect(asked('POST')).toBe(1));
+
+    computer.scope = { ...computer.scope, seatId: 'youth' };
+    computer.engine.syncScope();
+    await Promise.all([slow, computer.engine.syncNow()]);
+    expect(computer.engine.getStatusSnapshot().timelineId).toBe(seat('youth').current?.timelineId);
+  });
+});
+
+it('rests after a refused sign-in until a new token comes', async () => {
+  const computer = createComputer('a');
+  test.cloud.state.accounts.withdrawIdTokens();
+  await computer.sync();
+  expect([isAuthRequired(), computer.engine.isRunning()]).toEqual([true, false]);
+  expect(computer.statuses.at(-1)?.enabled).toBe(false);
+
+  const requests = asked('GET');
+  await computer.sync();
+  expect(asked('GET')).toBe(requests);
+
+  token = test.signIn();
+  clearCachedToken();
+  onAuthTokenChanged(token, () => computer.engine.syncScope());
+  await computer.sync();
+  expect(inCloud()).toBe('a');
+});
+
+it('asks again a minute after the cloud failed, and when the network is back', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const computer = createComputer('a');
+  test.cloud.faults.add(MANIFEST, { instead: BUSY, times: 2 });
+  await computer.sync();
+
+  vi.advanceTimersByTime(60_000);
+  await vi.waitFor(() => expect(inCloud()).toBe('a'));
+
+  computer.isOnline = false;
+  vi.advanceTimersByTime(60_000);
+  const requests = test.cloud.requests.length;
+  computer.isOnline = true;
+  vi.advanceTimersByTime(60_000);
+  await vi.waitFor(() => expect(test.cloud.requests.length).toBe(requests + 1));
+});
+
+it('ends with one service everywhere, and every edit in it or an undo away, whatever fails meanwhile', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() });
+  onTestFinished(() => void vi.useRealTimers());
+  const steps = fc.array(
+    fc.record({
+      who: fc.nat(1),
+      what: fc.constantFrom('edit', 'edit', 'sync', 'sync', 'relaunch', 'busy', 'lost', 'offline', 'page'),
+    }),
+    { minLength: 4, maxLength: 14 },
+  );
+
+  let run = 0;
+  await fc.assert(
+    fc.asyncProperty(steps, async (plan) => {
+      run += 1;
+      const seatId = `seat${run}`;
+      test.cloud.state.documents.commit({ [`teams/${TEAM}/seats/${seatId}`]: { name: 'Booth' } });
+      await claimSeat(seatId);
+      const computers = [createComputer('a'), createComputer('b')];
+      for (const { scope } of computers) scope.seatId = seatId;
+      const lastEdits = ['a', 'b'];
+
+      for (const [index, { who, what }] of plan.entries()) {
+        const computer = computers[who];
+        if (!computer) continue;
+        vi.setSystemTime(Date.now() + 60_000);
+        if (what === 'edit') {
+          lastEdits[who] = `edit${index}`;
+          computer.edit(`edit${index}`);
+        }
+        if (what === 'sync') await computer.sync();
+        if (what === 'relaunch') await computer.relaunch();
+        if (what === 'busy') test.cloud.faults.add(PUSH, { instead: BUSY, times: 1 });
+        if (what === 'lost') test.cloud.faults.add(PUSH, { instead: 'hang-up', tookEffect: true, times: 1 });
+        if (what === 'offline') computer.isOnline = !computer.isOnline;
+        if (what === 'page') computer.pageWorks = !computer.pageWorks;
+      }
+
+      test.cloud.faults.clear();
+      for (const computer of computers) Object.assign(computer, { isOnline: true, pageWorks: true });
+      for (const computer of [...computers, ...computers, ...computers]) {
+        vi.setSystemTime(Date.now() + 10 * 60_000);
+        await computer.sync();
+      }
+
+      const final = computers.map(({ service }) => sketchOf(service));
+      expect(final).toEqual([inCloud(seatId), inCloud(seatId)]);
+      for (const [who, { replaced }] of computers.entries()) {
+        expect([...replaced, final[who]]).toContain(lastEdits[who]);
+      }
+      for (const { engine } of computers) engine.stop();
+    }),
+    { numRuns: 15 },
+  );
+});

@@ -1,0 +1,139 @@
+import { createLogger } from '@backend/utils/logger';
+import type { SeatManifest } from '@cloud/sync/timeline';
+import { omitLinkKeys } from '@shared/sync/timeline/canonicalTimeline';
+import { decideTimelineSync, type TimelineLocalView } from '@shared/sync/timeline/decideTimelineSync';
+import { canonicalizeTimeline } from './canonicalizeTimeline';
+import { type DrainOutcome, drainTimelineOutbox } from './drainTimelineOutbox';
+import { pullTimeline } from './pullTimeline';
+import { queueService } from './queueService';
+import type { SeatRun } from './SeatRun';
+
+const logger = createLogger('TimelineSyncEngine');
+
+/** `unfinished`: the cloud could not be asked. */
+type FollowOutcome = DrainOutcome | 'unfinished';
+
+type Seat = Pick<SeatManifest, 'current' | 'seatRevision'> & { etag: string | null };
+
+/** Compares the service with the seat's, and sends this one or takes that one. `source` says what asked for it. */
+export async function followSeat(run: SeatRun, source: string): Promise<FollowOutcome> {
+  const seat = await readSeat(run);
+  if (!seat) return 'unfinished';
+
+  const local = viewService(run, seat);
+  const decision = decideTimelineSync(local, seat);
+  logger.debug('Timeline sync decision', { source, action: decision.action, reason: decision.reason });
+  if (local.localContentHash === (seat.current.contentHash ?? null)) bindTo(run, seat);
+
+  switch (decision.action) {
+    case 'noop':
+      return 'done';
+    case 'drain-outbox':
+      return drainTimelineOutbox(run);
+    case 'push-local-as-first':
+    case 'push-local-with-links':
+      queueService(run);
+      return drainTimelineOutbox(run);
+    case 'pull-current':
+    case 'discard-outbox-then-pull':
+      return takeCloudCopy(run, decision.timelineId, seat.seatRevision, source);
+  }
+}
+
+async function readSeat({ transport, state, teamId, seatId }: SeatRun): Promise<Seat | null> {
+  const { manifestEtag, currentTimelineId, currentRevision, lastSeenSeatRevision } = state.read();
+
+  const answer = await transport.fetchTimelineManifest({ teamId, seatId, etag: manifestEtag ?? undefined });
+  if (!answer.ok) {
+    state.write({ lastError: answer.error.code ?? 'SYNC_UNAVAILABLE' });
+    return null;
+  }
+
+  if (answer.notModified) {
+    const entry = currentTimelineId ? state.getEntry(currentTimelineId) : null;
+    return {
+      current: {
+        timelineId: currentTimelineId,
+        revision: currentRevision,
+        contentHash: entry?.contentHash ?? null,
+      },
+      seatRevision: lastSeenSeatRevision,
+      etag: manifestEtag,
+    };
+  }
+
+  state.write({}, answer.manifest.timelines);
+  return { ...answer.manifest, etag: answer.etag };
+}
+
+function viewService({ state, outbox, readLocalTimeline }: SeatRun, { current }: Seat): TimelineLocalView {
+  const { currentTimelineId, currentRevision, lastSeenSeatRevision, lastPushedContentHash } = state.read();
+  const timeline = readLocalTimeline();
+  const contentHash = timeline.timelineOrder.length > 0 ? canonicalizeTimeline(timeline).contentHash : null;
+
+  return {
+    localContentHash: contentHash,
+    localContentHashWithoutLinks:
+      contentHash && contentHash !== current.contentHash
+        ? canonicalizeTimeline(omitLinkKeys(timeline)).contentHash
+        : null,
+    hasPendingOutboxPush: outbox.size() > 0,
+    lastSeenSeatRevision,
+    lastPushedContentHash,
+    currentEntry: currentTimelineId ? { timelineId: currentTimelineId, revision: currentRevision } : null,
+  };
+}
+
+/** Both sides have the same service. The ETag is kept only now, since it would hide a copy that is still to come. */
+function bindTo({ state }: SeatRun, { current, seatRevision, etag }: Seat): void {
+  state.write({
+    currentTimelineId: current.timelineId,
+    currentRevision: current.revision ?? 0,
+    lastPushedContentHash: current.contentHash ?? null,
+    lastSeenSeatRevision: seatRevision,
+    manifestEtag: etag,
+    lastError: null,
+  });
+}
+
+/**
+ * Gives the page the cloud's copy in place of its own. Nothing is recorded until the page has confirmed it: should it
+ * never do so, the copy counts as not taken, and no edit of the old service can overwrite it.
+ */
+async function takeCloudCopy(
+  run: SeatRun,
+  timelineId: string,
+  seatRevision: number,
+  source: string,
+): Promise<FollowOutcome> {
+  const { state, outbox } = run;
+
+  const result = await pullTimeline(run, timelineId);
+  if (!result.ok && result.code === 'TIMELINE_NOT_FOUND') {
+    state.write({ currentTimelineId: null, currentRevision: 0 });
+    queueService(run);
+    return drainTimelineOutbox(run);
+  }
+  if (!result.ok) {
+    state.write({ lastError: result.code });
+    return result.canRetry ? 'unfinished' : 'done';
+  }
+
+  const { body: _body, checklist = [], ...entry } = result.pulled;
+  outbox.purgeAll();
+  state.write({ unqueuedSaveAt: null });
+  run.awaited = { entry, seatRevision, checklist };
+
+  const { timelineOrder, slides, groups } = result.timeline;
+  run.replacePageTimeline({
+    kind: 'replace',
+    source,
+    timelineId,
+    contentHash: entry.contentHash,
+    timelineOrder,
+    slides: [...slides],
+    groups: [...groups],
+    checklist,
+  });
+  return 'done';
+}

@@ -1,0 +1,77 @@
+import type { ChecklistEntry } from '@cloud/sync/timeline';
+import { z } from 'zod';
+import type {
+  LibraryChangedPayload,
+  LibraryLabelsSnapshot,
+  LibrarySyncStatusSnapshot,
+} from '../sync/library';
+import type { SyncHealth, TimelineSyncStatus } from '../sync/status';
+import type { GroupV3 } from '../timeline/group';
+import type { SlideV3 } from '../timeline/slide';
+import { invoke, push, send } from './contract';
+
+interface Ok {
+  ok: boolean;
+}
+
+export interface ConflictedCopy {
+  localId: string;
+  /** The item it is a copy of; null when that one is not on this computer. */
+  originalLocalId: string | null;
+  conflictOfItemId: string;
+}
+
+/** The cloud's copy of the service, which replaces the page's. It has been checked. */
+export interface TimelineChangedPayload {
+  kind: 'replace';
+  /** What brought it, for the log. */
+  source: string;
+  timelineId: string;
+  contentHash: string;
+  timelineOrder: readonly string[];
+  slides: [string, SlideV3][];
+  groups: [string, GroupV3][];
+  checklist: readonly ChecklistEntry[];
+}
+
+export const timelineSyncChannels = {
+  onTimelineChanged: push<TimelineChangedPayload>('sync:timeline-changed'),
+  /** The page works on the copy with this hash now, and has saved it. Until then it does not count as taken. */
+  confirmTimeline: send('sync:timeline-confirmed', z.string()),
+  onTimelineStatusChanged: push<TimelineSyncStatus>('sync:timeline-status-changed'),
+  getTimelineStatus: invoke('sync:timeline-status').returns<TimelineSyncStatus>(),
+};
+
+const kind = z.string();
+const localId = z.string();
+
+/** Cloud sync as a whole, and the library's items one by one. */
+export const librarySyncChannels = {
+  /** Whether anything is on its way to or from the cloud. */
+  onSyncActivityChanged: push<{ active: boolean }>('sync:activity-changed'),
+  getSyncActivity: invoke('sync:get-activity').returns<{ active: boolean }>(),
+  /** Whether sync rests until someone signs in again. */
+  onSyncAuthStatusChanged: push<{ authRequired: boolean }>('sync:auth-status-changed'),
+  getSyncAuthStatus: invoke('sync:auth-status').returns<{ authRequired: boolean }>(),
+  onSyncHealthChanged: push<SyncHealth>('sync:health-changed'),
+  getSyncHealth: invoke('sync:health').returns<SyncHealth>(),
+
+  /** A pass has changed items on this computer. */
+  onLibraryChanged: push<LibraryChangedPayload>('sync:library-changed'),
+  onLibraryStatusChanged: push<LibrarySyncStatusSnapshot>('sync:library-status-changed'),
+  getLibraryStatus: invoke('sync:library-status').returns<LibrarySyncStatusSnapshot>(),
+  onLibraryLabelsChanged: push<LibraryLabelsSnapshot>('sync:library-labels-changed'),
+  getLibraryLabels: invoke('sync:library-labels').returns<LibraryLabelsSnapshot>(),
+
+  /** Answers as soon as the work has begun. Not ok so soon after the last time, or when no sync runs. */
+  syncNow: invoke('sync:now', z.object({ includeTimeline: z.boolean().optional() }).optional()).returns<Ok>(),
+  restartSync: invoke('sync:restart').returns<Ok>(),
+  /** Resolves once the library has been compared. */
+  pullNow: invoke('sync:library-pull-now').returns(),
+  retryItem: invoke('sync:retry-item', kind, localId).returns<Ok>(),
+  keepBothConflict: invoke('sync:keep-both-conflict', kind, localId).returns<Ok>(),
+  listConflictedCopies: invoke('sync:list-conflicted-copies', kind).returns<ConflictedCopy[]>(),
+  listSyncedItemIds: invoke('sync:list-synced-item-ids', kind).returns<
+    { localId: string; itemId: string }[]
+  >(),
+};

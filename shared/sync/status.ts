@@ -1,0 +1,18 @@
+/** How cloud sync fares as a whole. */
+export interface SyncHealth {
+  /** The end of the last clean cycle (ISO 8601), or null before the first. */
+  lastSyncedAt: string | null;
+  /** Set while changes have waited too long. */
+  stuck: { count: number; oldestAt: string } | null;
+  /** Support has paused the church's cloud library, so changes wait. */
+  cloudLibraryPaused: boolean;
+}
+
+/** Where the working service stands. */
+export interface TimelineSyncStatus {
+  enabled: boolean;
+  state: 'synced' | 'pending' | 'error';
+  /** A short code, never a message. */
+  lastError: string | null;
+  timelineId: string | null;
+}
