@@ -15,6 +15,7 @@ import { keepLicenseLine } from './services/presets/licenseLine';
 import { keepTimelineMerged } from './services/presets/timelineRemerge';
 import { keepServiceRecord } from './services/serviceRecord/serviceRecord';
 import { finishStartup } from './services/startup/finishStartup';
+import { followCloudSync } from './services/sync/followCloudSync';
 import { guardGroupLoop } from './services/timeline/view/groupLoop';
 import { keepNearbyMediaWarm } from './services/timeline/view/mediaWarmup';
 import { useUnifiedStore } from './stores/unifiedStore';
@@ -34,6 +35,7 @@ export function App() {
   useEffect(keepMidiConnected, []);
   useEffect(keepServiceRecord, []);
   useEffect(keepEditorPreferencesSynced, []);
+  useEffect(followCloudSync, []);
 
   const layer = useAccountLayer();
   const initStatus = useUnifiedStore((state) => state.init.status);

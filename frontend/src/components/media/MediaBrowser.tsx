@@ -17,7 +17,7 @@ import { addSelectionAsMediaGroup } from '@/services/media/addMediaGroup';
 import { openAndImportMedia } from '@/services/media/importFiles';
 import { folderCaption, type MediaGridRow } from '@/services/media/mediaGridRows';
 import { useMediaFoldersStore } from '@/stores/media/mediaFoldersStore';
-import { useLibrarySyncStore } from '@/stores/sync/librarySyncStore';
+import { useCloudSyncStatusStore } from '@/stores/sync/cloudSyncStatusStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { BrokenMediaModal } from './BrokenMediaModal';
 import { CloudMediaCard } from './CloudMediaCard';
@@ -45,7 +45,7 @@ export function MediaBrowser() {
   useSearchReport('media', searchQuery, scopedItems.length);
 
   const mayEditLibrary = useTeamPermission('library.edit');
-  const canEdit = !useLibrarySyncStore((state) => state.enabled) || mayEditLibrary;
+  const canEdit = !useCloudSyncStatusStore((state) => state.enabled) || mayEditLibrary;
   const canMove = view.ready && canEdit && view.folders.length > 0;
   const hasCaptions = searching && view.ready;
 

@@ -3,6 +3,7 @@ import logo from '@/assets/logo.svg';
 import { NotificationHistoryButton } from '@/components/notifications/NotificationHistoryButton';
 import { PresetManagerHost } from '@/components/presetManager/PresetManagerHost';
 import { SettingsDialog } from '@/components/settings/SettingsDialog';
+import { SyncStatusButton } from '@/components/sync/SyncStatusButton';
 import { cn, SaveStatusIndicator } from '@/components/ui';
 import { usePresetManagerModal } from '@/stores/presetManager/presetManagerModal';
 import { useUnifiedStore } from '@/stores/unifiedStore';
@@ -22,6 +23,9 @@ export function TopBar() {
       <img src={logo} alt="" draggable={false} className="size-5" />
       <h1 className="text-small font-bold tracking-tight">Orvane</h1>
       <SaveStatusIndicator status={saveStatus} className="ml-2" data-testid="save-status" />
+      <div className="window-no-drag">
+        <SyncStatusButton />
+      </div>
 
       <div className="window-no-drag mr-1 ml-auto flex items-center gap-1">
         <TopBarButton

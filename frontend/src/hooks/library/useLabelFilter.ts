@@ -1,13 +1,13 @@
 import type { LibraryKind } from '@shared/trash/trashTypes';
 import { useCallback, useState } from 'react';
-import { useLibrarySyncStore } from '@/stores/sync/librarySyncStore';
+import { useLibraryLabelsStore } from '@/stores/sync/libraryLabelsStore';
 
 export type LabelFilter = ReturnType<typeof useLabelFilter>;
 
 /** The team's labels as a filter for one tab. An item passes with any of the selected labels. */
 export function useLabelFilter(kind: LibraryKind) {
-  const labels = useLibrarySyncStore((state) => state.labels);
-  const labelIdsByItem = useLibrarySyncStore((state) => state.labelIdsByItem);
+  const labels = useLibraryLabelsStore((state) => state.labels);
+  const labelIdsByItem = useLibraryLabelsStore((state) => state.labelIdsByItem);
   const [selectedIds, setSelectedIds] = useState<readonly string[]>([]);
 
   const apply = useCallback(

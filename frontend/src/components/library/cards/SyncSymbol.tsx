@@ -1,21 +1,16 @@
 import type { LibraryKind } from '@shared/trash/trashTypes';
-import { CloudAlert, CloudCheck, CloudUpload } from 'lucide-react';
+import { STATUS_ICON } from '@/components/sync/statusIcons';
 import { CornerBadge, Icon } from '@/components/ui';
-import { useLibrarySyncStore } from '@/stores/sync/librarySyncStore';
-
-const SYMBOLS = {
-  synced: { icon: CloudCheck, label: 'In the cloud' },
-  pending: { icon: CloudUpload, label: 'Waiting to sync' },
-  conflict: { icon: CloudAlert, label: 'Needs review' },
-};
+import { useCloudSyncStatusStore } from '@/stores/sync/cloudSyncStatusStore';
+import { ITEM_STATUS } from '@/utils/sync/itemStatus';
 
 export function SyncSymbol({ kind, id }: { kind: LibraryKind | 'preset'; id: string }) {
-  const status = useLibrarySyncStore((state) => state.statuses.get(`${kind}:${id}`));
+  const status = useCloudSyncStatusStore((state) => state.items.get(`${kind}:${id}`)?.status);
   if (!status) return null;
 
   return (
-    <CornerBadge position="bottom-right" shape="circle" z="low" ariaLabel={SYMBOLS[status].label}>
-      <Icon icon={SYMBOLS[status].icon} size={12} />
+    <CornerBadge position="bottom-right" shape="circle" z="low" ariaLabel={ITEM_STATUS[status].label}>
+      <Icon icon={STATUS_ICON[status]} size={12} />
     </CornerBadge>
   );
 }

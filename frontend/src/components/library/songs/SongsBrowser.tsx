@@ -11,7 +11,7 @@ import { usePronunciationPrefetch } from '@/hooks/songs/usePronunciationPrefetch
 import { setSongsHidden } from '@/services/library/songActions';
 import { SongLibraryClient } from '@/stores/library/SongLibraryClient';
 import { useSongEditorStore } from '@/stores/library/songEditorStore';
-import { useLibrarySyncStore } from '@/stores/sync/librarySyncStore';
+import { useCloudSyncStatusStore } from '@/stores/sync/cloudSyncStatusStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { searchSongs } from '@/utils/library/librarySearch';
 import { ActionsMenuButton } from '../frame/ActionsMenuButton';
@@ -52,9 +52,9 @@ export function SongsBrowser() {
   const hover = useSongPreviewHover();
   const previewed = hover.preview && songs.find(({ id }) => id === hover.preview?.songId);
 
-  const duplicatesCount = useLibrarySyncStore(
-    ({ statuses }) =>
-      [...statuses].filter(([key, status]) => key.startsWith('song:') && status === 'conflict').length,
+  const duplicatesCount = useCloudSyncStatusStore(
+    ({ items }) =>
+      [...items.values()].filter(({ kind, status }) => kind === 'song' && status === 'conflict').length,
   );
 
   return (

@@ -1,0 +1,202 @@
+import { createHash } from 'node:crypto';
+import { mkdirSync } from 'node:fs';
+import { join } from 'node:path';
+import { CHURCHES } from '@devcloud/churches';
+import type { DevCloud } from '@devcloud/DevCloud';
+import type { Page } from '@playwright/test';
+import Database from 'better-sqlite3';
+import type { App } from '../harness/App';
+import { LAPTOP, PROJECTOR } from '../harness/displays';
+import { expect, test } from '../harness/test';
+import { signInQuickly } from '../support/account';
+import { openTab } from '../support/browser';
+import { openOutputs } from '../support/live';
+import { skipSampleService } from '../support/liveService';
+import { expectLive, expectService, slideCard } from '../support/timeline';
+import { addVerse } from '../support/workspace';
+
+/** Sync waits for ten quiet seconds after an edit. */
+const SOON = { timeout: 30_000 };
+
+const currentService = (cloud: DevCloud) => cloud.services.sync.seatOf(CHURCHES.grace.teamId, 'hall').current;
+
+const expectInCloud = (cloud: DevCloud, reference: string) =>
+  expect.poll(() => currentService(cloud)?.body ?? '', SOON).toContain(reference);
+
+const asked = (cloud: DevCloud, route: RegExp) =>
+  cloud.requests.filter(({ method, path }) => route.test(`${method} ${path}`)).length;
+
+const PULL = /^GET .*\/timelines\//;
+
+const pushes = (cloud: DevCloud) => asked(cloud, /^POST .*\/timelines$/);
+
+const cloudButton = (page: Page) => page.getByRole('button', { name: /^Cloud, / });
+
+/** On an empty service. */
+function openSignedIn(app: App, cloud: DevCloud): Promise<Page> {
+  skipSampleService(app);
+  return signInQuickly(app, cloud);
+}
+
+async function expectSyncStatus(page: Page, summary: string): Promise<void> {
+  await cloudButton(page).click();
+  await expect(page.getByRole('dialog', { name: 'Cloud sync status' })).toContainText(summary, SOON);
+  await page.keyboard.press('Escape');
+}
+
+/** A translation of one verse, which nobody has declared free. */
+function addBible({ dataFolder }: App, code: string, text: string): void {
+  const folder = join(dataFolder, 'data', 'bibles');
+  mkdirSync(folder, { recursive: true });
+
+  const db = new Database(join(folder, `${code}.sqlite`));
+  db.exec(`
+    CREATE TABLE verses (
+      id INTEGER PRIMARY KEY, book TEXT NOT NULL, chapter INTEGER NOT NULL, verse INTEGER NOT NULL, text TEXT NOT NULL,
+      UNIQUE (book, chapter, verse)
+    );
+    CREATE VIRTUAL TABLE verses_fts USING fts5 (text, content = 'verses', content_rowid = 'id');
+  `);
+  db.prepare("INSERT INTO verses (book, chapter, verse, text) VALUES ('John', 3, 16, ?)").run(text);
+  db.exec("INSERT INTO verses_fts (verses_fts) VALUES ('rebuild')");
+  db.close();
+}
+
+/** As somebody does who manages the church's services in a browser. */
+function emptyFromWebsite(cloud: DevCloud): void {
+  const seat = cloud.services.sync.seatOf(CHURCHES.grace.teamId, 'hall');
+  const body = '{"groups":{},"schemaVersion":1,"slides":{},"timelineOrder":[]}';
+
+  seat.push({
+    teamId: CHURCHES.grace.teamId,
+    connectionId: '',
+    timelineId: seat.current?.timelineId ?? null,
+    baseRevision: seat.current?.revision ?? 0,
+    pushId: 'website',
+    contentHash: createHash('sha256').update(body).digest('hex'),
+    serviceDate: '2026-09-06',
+    title: 'September 6, 2026',
+    itemCount: 0,
+    slideCount: 0,
+    hasOmittedScripture: false,
+    makeCurrent: true,
+    body,
+  });
+}
+
+test('an edited service goes up once, and a relaunch sends and takes nothing', async ({ cloud, app }) => {
+  const page = await openSignedIn(app, cloud);
+  await addVerse(page, 'John 3:16');
+  await expectInCloud(cloud, 'John 3:16');
+  await expectSyncStatus(page, 'Up to date');
+  const before = [pushes(cloud), asked(cloud, PULL)];
+
+  const again = await app.relaunch();
+  await expectSyncStatus(again, 'Up to date');
+  await again.waitForTimeout(12_000);
+  expect([pushes(cloud), asked(cloud, PULL)]).toEqual(before);
+  await expectService(again, 'John 3:16');
+});
+
+test('a second computer takes over the service, but never during a show, and can have its own back', async ({
+  cloud,
+  app,
+  addComputer,
+}) => {
+  await addVerse(await openSignedIn(app, cloud), 'John 3:16');
+  await expectInCloud(cloud, 'John 3:16');
+  await app.quit();
+
+  const second = await addComputer([LAPTOP, PROJECTOR]);
+  const page = await signInQuickly(second, cloud);
+  await expectService(page, 'John 3:16');
+  await expect(page.getByText("Loaded this computer's latest service from the cloud")).toBeVisible();
+  const count = pushes(cloud);
+  await page.waitForTimeout(12_000);
+  await expectSyncStatus(page, 'Up to date');
+  expect(pushes(cloud)).toBe(count);
+
+  await page.keyboard.press('ControlOrMeta+z');
+  await expect(slideCard(page, 'This is a sample service')).toBeVisible();
+  await expectInCloud(cloud, 'This is a sample service');
+
+  const [output] = await openOutputs(second, ['MAIN']);
+  await slideCard(page, 'This is a sample service').click();
+  await expectLive(page, 'This is a sample service');
+  emptyFromWebsite(cloud);
+  await page.evaluate(() => window.librarySyncAPI.restartSync());
+  await expect.poll(() => asked(cloud, PULL)).toBe(2);
+  await page.waitForTimeout(1000);
+  await expectLive(page, 'This is a sample service');
+
+  await output.close();
+  await expectService(page, '');
+});
+
+test('a licensed verse travels without its words, and is fetched again there', async ({
+  cloud,
+  app,
+  addComputer,
+}) => {
+  const words = 'For God was moved by love';
+  const second = await addComputer();
+  for (const computer of [app, second]) addBible(computer, 'TST', words);
+
+  const page = await openSignedIn(app, cloud);
+  const tab = await openTab(page, 'Bible');
+  await tab.getByRole('combobox', { name: 'Translation' }).click();
+  await page.getByRole('option', { name: /^TST/ }).click();
+  await addVerse(page, 'John 3:16');
+  await expectInCloud(cloud, 'John 3:16');
+  expect(currentService(cloud)?.body).not.toContain('moved by love');
+  await app.quit();
+
+  const there = await openSignedIn(second, cloud);
+  await expect
+    .poll(() =>
+      there.evaluate(() => [...__unifiedStore().timeline.slides.values()].map(({ content }) => content)),
+    )
+    .toEqual([words]);
+});
+
+test('a service that the cloud could not take goes up once it can, also after a kill', async ({
+  cloud,
+  app,
+}) => {
+  const page = await openSignedIn(app, cloud);
+  await addVerse(page, 'John 3:16');
+  await expectInCloud(cloud, 'John 3:16');
+
+  const count = pushes(cloud);
+  cloud.faults.add('POST /api/sync/{seatId}/timelines', { instead: { status: 500 } });
+  await addVerse(page, 'Romans 8:28');
+  await expect.poll(() => pushes(cloud), SOON).toBeGreaterThan(count);
+  await app.kill();
+
+  cloud.faults.clear();
+  const again = await app.launch();
+  await expectInCloud(cloud, 'Romans 8:28');
+  expect(currentService(cloud)?.revision).toBe(2);
+  await expectSyncStatus(again, 'Up to date');
+});
+
+test('a sign-in that the cloud no longer takes stops sync and says so, until a new one comes', async ({
+  cloud,
+  app,
+}) => {
+  const page = await openSignedIn(app, cloud);
+  await addVerse(page, 'John 3:16');
+  await expectInCloud(cloud, 'John 3:16');
+
+  cloud.faults.add('GET /api/sync/{rest+}', { instead: { status: 401 } });
+  cloud.faults.add('POST /api/sync/{rest+}', { instead: { status: 401 } });
+  await addVerse(page, 'Romans 8:28');
+  await expect(cloudButton(page)).toHaveAccessibleName('Cloud, signed out', SOON);
+  const count = asked(cloud, / \/api\/sync\//);
+  await page.waitForTimeout(12_000);
+  expect(asked(cloud, / \/api\/sync\//)).toBe(count);
+
+  cloud.faults.clear();
+  await page.reload();
+  await expectInCloud(cloud, 'Romans 8:28');
+});

@@ -1,0 +1,62 @@
+import { CloudAlert, CloudCheck, CloudOff, RefreshCw } from 'lucide-react';
+import { useId, useRef, useState } from 'react';
+import { cn, Icon } from '@/components/ui';
+import { TopBarButton } from '@/components/workspace/TopBarButton';
+import { useSyncPopoverModel } from '@/hooks/sync/useSyncPopoverModel';
+import { SyncStatusPopover } from './SyncStatusPopover';
+
+const TONES = {
+  offline: { label: 'offline', icon: CloudOff, look: '' },
+  error: { label: 'something failed', icon: CloudAlert, look: 'text-error' },
+  attention: { label: 'needs attention', icon: CloudAlert, look: 'text-warning' },
+  syncing: { label: 'syncing', icon: RefreshCw, look: 'motion-safe:animate-spin' },
+  idle: { label: 'up to date', icon: CloudCheck, look: '' },
+};
+
+/** Where cloud sync stands. There is no such button while nothing syncs on this computer. */
+export function SyncStatusButton() {
+  const triggerRef = useRef<HTMLButtonElement>(null);
+  const panelId = useId();
+  const [isOpen, setOpen] = useState(false);
+  const { enabled, timeline, authRequired, ...model } = useSyncPopoverModel();
+  if (!enabled && !timeline.enabled && !authRequired) return null;
+
+  const { label, icon, look } = TONES[toneOf(model)];
+  return (
+    <>
+      <TopBarButton
+        ref={triggerRef}
+        icon={<Icon icon={icon} size={18} className={cn(look)} />}
+        label={`Cloud, ${authRequired ? 'signed out' : label}`}
+        data-tour="topbar.sync-status"
+        aria-haspopup="dialog"
+        aria-expanded={isOpen}
+        aria-controls={isOpen ? panelId : undefined}
+        onClick={() => setOpen(!isOpen)}
+      />
+      <SyncStatusPopover
+        isOpen={isOpen}
+        onClose={() => setOpen(false)}
+        triggerRef={triggerRef}
+        panelId={panelId}
+      />
+    </>
+  );
+}
+
+/** What waits does not spin the symbol: only something that is on its way does. */
+function toneOf({
+  summary,
+  rows,
+  timelineRow,
+  isOnline,
+  cloudActivity,
+}: Omit<
+  ReturnType<typeof useSyncPopoverModel>,
+  'enabled' | 'timeline' | 'authRequired'
+>): keyof typeof TONES {
+  const hasNews = rows.length > 0 || timelineRow !== null || summary.tone !== 'idle';
+  if (!isOnline && hasNews) return 'offline';
+  if (summary.tone === 'error' || summary.tone === 'attention') return summary.tone;
+  return cloudActivity ? 'syncing' : 'idle';
+}

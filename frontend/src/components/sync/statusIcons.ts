@@ -1,0 +1,23 @@
+import type { LibraryItemSyncStatus } from '@shared/sync/library';
+import {
+  CloudAlert,
+  CloudCheck,
+  CloudOff,
+  CloudUpload,
+  HardDriveUpload,
+  ImageUp,
+  type LucideIcon,
+  ShieldAlert,
+} from 'lucide-react';
+
+export const STATUS_ICON: Record<LibraryItemSyncStatus, LucideIcon> = {
+  synced: CloudCheck,
+  pending: CloudUpload,
+  awaiting_thumb: ImageUp,
+  conflict: CloudAlert,
+  error: CloudAlert,
+  too_large: HardDriveUpload,
+  storage_full: HardDriveUpload,
+  role_refused: ShieldAlert,
+  removed: CloudOff,
+};

@@ -1,0 +1,80 @@
+import type { TimelineChangedPayload } from '@shared/bridge/sync';
+import { timelinePersistence } from '@/services/saving/timelineSaving';
+import { promoteLegacySlideDisplay } from '@/services/startup/promoteLegacySlideDisplay';
+import { selectIsPresentingLive } from '@/stores/live/liveSelectors';
+import { notify } from '@/stores/notifications/notify';
+import { commitPendingTimelineHistory } from '@/stores/timelineHistory';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+import { createRendererLogger } from '@/utils/logger';
+import { UNDO_SHORTCUT } from '@/utils/undoKeys';
+import { refillOmittedSlideText } from './refillOmittedSlideText';
+import { rehydrateScripture } from './rehydrateScripture';
+
+const logger = createRendererLogger('timelineChangedListener');
+
+/** Takes the services that arrive from the cloud, but never while the program starts or a screen is live. */
+export function followCloudTimeline(): () => void {
+  let waiting: TimelineChangedPayload | null = null;
+
+  function takeWhenReady(): void {
+    const state = useUnifiedStore.getState();
+    if (!waiting || state.init.status !== 'ready' || selectIsPresentingLive(state)) return;
+
+    const arrived = waiting;
+    waiting = null;
+    void applyCloudTimeline(arrived);
+  }
+  // On a turn of its own, since the last steps of the start cannot be undone.
+  const takeSoon = () => setTimeout(takeWhenReady);
+
+  const subscriptions = [
+    window.timelineSyncAPI.onTimelineChanged((arrived) => {
+      waiting = arrived;
+      takeSoon();
+    }),
+    useUnifiedStore.subscribe((state) => state.init.status, takeSoon),
+    useUnifiedStore.subscribe(selectIsPresentingLive, takeSoon),
+  ];
+  return () => {
+    for (const unsubscribe of subscriptions) unsubscribe();
+  };
+}
+
+async function applyCloudTimeline(arrived: TimelineChangedPayload): Promise<void> {
+  const { contentHash, timelineOrder, source } = arrived;
+
+  try {
+    const { timeline } = useUnifiedStore.getState();
+    const slides = new Map(
+      arrived.slides.map(([id, slide]) => [id, refillOmittedSlideText(slide, timeline.slides.get(id))]),
+    );
+
+    // A step of its own, so that one undo brings back exactly what was here.
+    commitPendingTimelineHistory();
+    timeline.replaceTimeline({ timelineOrder, slides, groups: new Map(arrived.groups) });
+    commitPendingTimelineHistory();
+    logger.info('Applied cloud timeline', { source, slides: slides.size });
+  } catch (error) {
+    logger.error('Failed to apply the cloud timeline', error);
+    notify.error("We couldn't load the cloud copy of your service", {
+      code: 'CLOUD_TIMELINE_APPLY_FAILED',
+      source: 'timelineChangedListener',
+      description: 'Nothing on this computer was changed. Your service is still here.',
+    });
+    return;
+  }
+
+  notify.info("Loaded this computer's latest service from the cloud", {
+    id: 'cloud-timeline-loaded',
+    description: `Press ${UNDO_SHORTCUT} to go back to what was on this machine.`,
+  });
+
+  try {
+    await timelinePersistence.flushNow();
+    window.timelineSyncAPI.confirmTimeline(contentHash);
+  } catch (error) {
+    logger.warn('The cloud timeline could not be saved yet', error);
+  }
+
+  await Promise.allSettled([promoteLegacySlideDisplay(), rehydrateScripture()]);
+}

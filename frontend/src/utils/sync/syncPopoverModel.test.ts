@@ -1,0 +1,62 @@
+import type { LibraryItemSyncStatus, LibrarySyncStatusEntry } from '@shared/sync/library';
+import { describe, expect, it } from 'vitest';
+import { buildSyncPopoverModel, type SyncFacts } from './syncPopoverModel';
+import { formatDayAndTime, formatLastSynced } from './syncTimes';
+
+const synced = { enabled: true, state: 'synced', lastError: null, timelineId: null } as const;
+
+const itemsOf = (...statuses: LibraryItemSyncStatus[]): LibrarySyncStatusEntry[] =>
+  statuses.map((status, index) => ({ kind: 'song', localId: `s${index}`, status, lastError: null }));
+
+function modelOf(facts: Partial<SyncFacts>, rowLimit?: number) {
+  const health = { lastSyncedAt: null, stuck: null, cloudLibraryPaused: false };
+  const all = { items: [], timeline: synced, health, isSignedOut: false, isOnline: true, ...facts };
+  return buildSyncPopoverModel(all, rowLimit);
+}
+
+describe('the summary', () => {
+  const stuck = { count: 1, oldestAt: '2026-09-06T09:00:00Z' };
+  const failed = { ...synced, state: 'error', lastError: 'TIMELINE_TOO_LARGE' } as const;
+  const pending = { ...synced, state: 'pending' } as const;
+
+  it.each<[string, Partial<SyncFacts>]>([
+    ['Up to date', { items: itemsOf('synced', 'removed') }],
+    ['Signed out', { isSignedOut: true, items: itemsOf('error') }],
+    ["Couldn't sync 1 item. Retry or remove it.", { timeline: failed }],
+    [
+      "Couldn't sync 2 items. Retry or remove them.",
+      { timeline: failed, items: itemsOf('error', 'conflict') },
+    ],
+    ['1 item needs attention', { items: itemsOf('storage_full', 'pending') }],
+    ['1 item to review', { isOnline: false, items: itemsOf('error', 'conflict') }],
+    ['Syncing 2 items', { timeline: pending, items: itemsOf('pending') }],
+    [
+      'Trying again',
+      { items: itemsOf('pending'), health: { lastSyncedAt: null, stuck, cloudLibraryPaused: false } },
+    ],
+    [
+      'Cloud Library paused',
+      { items: itemsOf('pending'), health: { lastSyncedAt: null, stuck: null, cloudLibraryPaused: true } },
+    ],
+  ])('says "%s"', (label, facts) => {
+    expect(modelOf(facts).summary.label).toBe(label);
+  });
+});
+
+it('lists what is most pressing, up to a limit', () => {
+  const { rows, overflowCount } = modelOf({ items: itemsOf('pending', 'synced', 'conflict', 'error') }, 2);
+
+  expect(rows.map(({ status }) => status)).toEqual(['error', 'conflict']);
+  expect(overflowCount).toBe(1);
+});
+
+it('tells a moment by its day', () => {
+  const now = new Date(2026, 8, 14, 9, 5);
+  const at = (...parts: [number, number, number]) => new Date(...parts, 8, 7).toISOString();
+
+  expect(formatLastSynced(null, now)).toBeNull();
+  expect(formatLastSynced(at(2026, 8, 14), now)).toMatch(/^Last synced today at 8:07/);
+  expect(formatLastSynced(at(2025, 8, 13), now)).toMatch(/^Last synced Sep 13, 2025 at/);
+  expect(formatDayAndTime(at(2026, 8, 13), now)).toMatch(/^yesterday at/);
+  expect(formatDayAndTime(at(2026, 8, 9), now)).toMatch(/^Wednesday at/);
+});
