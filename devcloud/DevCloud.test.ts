@@ -53,3 +53,17 @@ it('can be out of reach for one computer alone', async () => {
   line.mend();
   expect((await call(signIn())).status).toBe(200);
 });
+
+it('outlives a program that dies in the middle of an upload', async () => {
+  const { line, signIn, call } = await startWithCaller();
+  const unfinished = new ReadableStream({ start: (content) => content.enqueue(new Uint8Array(1024)) });
+  const upload = fetch(line.address, {
+    method: 'POST',
+    body: unfinished,
+    duplex: 'half',
+    signal: AbortSignal.timeout(200),
+  });
+
+  await expect(upload).rejects.toThrow();
+  expect((await call(signIn())).status).toBe(200);
+});

@@ -15,10 +15,15 @@ interface ReceivedRequest {
   /** With its query. */
   path: string;
   headers: IncomingMessage['headers'];
+  /** Empty where it is as long as only a file can be. */
   body: string;
   /** Missing while the answer is still open, and for good when the connection was cut. */
   status?: number;
 }
+
+/** The close code of a WebSocket that is refused. */
+const POLICY_VIOLATION = 1008;
+const MAX_LOGGED_BYTES = 4 * 1024 ** 2;
 
 /** Pages have another origin than the cloud. */
 function allowPages({ headers }: IncomingMessage, response: ServerResponse): void {
@@ -61,13 +66,16 @@ export class FrontDoor {
     }
     if (method === 'OPTIONS') return send(response, {});
 
-    const bytes = await buffer(incoming);
+    // A program that is killed in the middle of an upload sends no end.
+    const bytes = await buffer(incoming).catch(() => null);
+    if (!bytes) return;
+
     const received: ReceivedRequest = {
       line,
       method,
       path: url,
       headers: incoming.headers,
-      body: bytes.toString(),
+      body: bytes.length > MAX_LOGGED_BYTES ? '' : bytes.toString(),
     };
     this.requests.push(received);
     response.once('finish', () => {
@@ -101,7 +109,12 @@ export class FrontDoor {
     this.#sockets.handleUpgrade(incoming, socket, head, (connection) => {
       const request = new CloudRequest(this.#frame.state, incoming, found.params, head);
       connection.on('error', (error) => this.errors.push(error));
-      found.handle(connection, request);
+      try {
+        found.handle(connection, request);
+      } catch (error) {
+        if (!(error instanceof Refusal)) this.errors.push(error);
+        connection.close(POLICY_VIOLATION, String(error));
+      }
     });
   }
 
