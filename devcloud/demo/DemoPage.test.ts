@@ -20,7 +20,9 @@ it('plays a prop for its own page, and for no other', async () => {
   expect((await act('text/plain')).status).toBe(404);
   expect(say).not.toHaveBeenCalled();
   expect(await (await act('application/json')).json()).toMatchObject({
-    props: [{ name: 'Preacher', actions: ['Say'], status: 'Speaking' }],
+    props: expect.arrayContaining([
+      expect.objectContaining({ name: 'Preacher', actions: ['Say'], status: 'Speaking' }),
+    ]),
   });
   expect(say).toHaveBeenCalledWith('Amen');
 });

@@ -49,7 +49,8 @@ it('lets a phone approve the computer whose code was typed into it', async () =>
   const poll = (verifier = VERIFIER) => post('/api/auth/desktop/link/exchange', { code, verifier });
 
   expect((await poll()).status).toBe(202);
-  expect(cloud.services.signIn.approveOnPhone(codeDisplay, RUTH.email)).toBe('Booth');
+  expect(cloud.services.signIn.approveOnPhone('none', RUTH.email)).toBeUndefined();
+  expect(cloud.services.signIn.approveOnPhone(codeDisplay, RUTH.email)).toEqual({ deviceLabel: 'Booth' });
   expect((await poll('another')).status).toBe(410);
   expect(await (await poll()).json()).toEqual({ customToken: expect.any(String) });
   expect((await poll()).status).toBe(410);

@@ -5,6 +5,7 @@ import {
   phoneLinkStartSchema,
   webHandoffStartSchema,
 } from '@cloud/signIn';
+import { CHURCHES } from '../churches';
 import { type Answer, Refusal } from '../frame/answers';
 import type { CloudRequest } from '../frame/CloudRequest';
 import type { ServiceFrame } from '../frame/ServiceFrame';
@@ -130,16 +131,33 @@ export function startSignIn(cloud: ServiceFrame) {
     );
   }
 
-  return {
-    /** What a person does on a phone that is signed in: types the code, and approves the computer that it names. */
-    approveOnPhone(codeDisplay: string, email: string): string | undefined {
-      const link = waitingLinks.find((waiting) => waiting.codeDisplay === codeDisplay);
-      const account = accounts.findByEmail(email);
-      if (!link || !account) throw new Error('The phone knows no such code or account');
+  /** What a person does on a phone that is signed in: types the code, and approves the computer that it names. */
+  function approveOnPhone(codeDisplay: string, email: string): { deviceLabel?: string } | undefined {
+    const link = waitingLinks.find((waiting) => waiting.codeDisplay === codeDisplay.trim().toUpperCase());
+    const account = accounts.findByEmail(email);
+    if (!link || !account) return undefined;
 
-      link.approvedBy = account;
-      waitingLinks = waitingLinks.filter((waiting) => waiting !== link);
-      return link.deviceLabel;
-    },
-  };
+    link.approvedBy = account;
+    waitingLinks = waitingLinks.filter((waiting) => waiting !== link);
+    return { deviceLabel: link.deviceLabel };
+  }
+
+  const phoneOwner = CHURCHES.grace.people.owner;
+  let phoneSays = 'Ready';
+  cloud.props.push({
+    name: 'Phone',
+    about: `${phoneOwner.name}'s. It signs a computer in by the code that the computer shows.`,
+    text: { label: 'Code' },
+    actions: () => ({
+      'Sign in a computer'(code) {
+        const approved = approveOnPhone(code, phoneOwner.email);
+        phoneSays = approved
+          ? `Signed in ${approved.deviceLabel ?? 'the computer'}`
+          : 'No computer shows that code';
+      },
+    }),
+    status: () => phoneSays,
+  });
+
+  return { approveOnPhone };
 }

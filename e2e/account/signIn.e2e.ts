@@ -49,7 +49,13 @@ test('signs in with an e-mail and password, or with a code typed into a phone', 
   app,
   page,
 }) => {
+  await page.getByRole('button', { name: 'Forgot password?' }).click();
+  await expect(page.getByText('Type your email above first')).toBeVisible();
   await page.getByLabel('Email').fill(RUTH.email);
+  await page.getByRole('button', { name: 'Forgot password?' }).click();
+  await expect(page.getByText('Check your email')).toBeVisible();
+  expect(cloud.services.firebase.passwordResets).toEqual([RUTH.email]);
+
   await page.getByLabel('Password').fill('wrong');
   await page.getByRole('button', { name: 'Sign in with email' }).click();
   await expect(page.getByRole('alert')).toContainText("We couldn't find an account");

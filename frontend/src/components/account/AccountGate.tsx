@@ -2,6 +2,7 @@ import { lazy, type ReactNode, Suspense } from 'react';
 import { useLastDefined, usePresence } from '@/components/ui';
 import { WorkspaceErrorBoundary } from '@/components/workspace/ErrorBoundaries';
 import type { AccountLayer } from '@/stores/account/accountStore';
+import { AppSilhouette } from './AppSilhouette';
 
 const SignInLayer = lazy(() => import('./SignInLayer'));
 
@@ -19,6 +20,7 @@ export function AccountGate({ layer, children }: { layer: AccountLayer; children
 
   return (
     <>
+      {layer === 'curtain' && <AppSilhouette />}
       {isWorkspaceShown && children}
       {isStepShown && lastStep && (
         <WorkspaceErrorBoundary>
