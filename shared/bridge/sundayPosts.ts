@@ -6,6 +6,7 @@ import {
   weekRequestSchema,
   wrappedRequestSchema,
 } from '@cloud/postWriter';
+import type { ChecklistEntry } from '@cloud/sync/timeline';
 import { z } from 'zod';
 import {
   MAX_EXTRA_LYRIC_RUN_KEYS,
@@ -13,6 +14,8 @@ import {
   MAX_SPEECH_WINDOW_MS,
   SPOKEN_SPAN_KINDS,
 } from '../sundayPosts/limits';
+import type { GroupV3 } from '../timeline/group';
+import type { SlideV3 } from '../timeline/slide';
 import { type Failure, invoke, type Success } from './contract';
 
 const timeWindow = { fromMs: z.number(), toMs: z.number() };
@@ -79,10 +82,34 @@ export interface LoggedVerse {
   checkRunKeys: string[];
 }
 
-/** What this computer holds about the services before it kept records of them. */
+/** A service that the church's cloud keeps. Its title stays out, since that can be a lyric. */
+export interface LibraryTimelineRow {
+  timelineId: string;
+  serviceDate: string;
+  itemCount: number;
+  slideCount: number;
+}
+
+/** What is known of the services that were held before this computer kept records of them. */
 export interface PastServiceSources {
   sessions: PastSession[];
+  timelines: LibraryTimelineRow[];
+  /** The list of the cloud's services could not be read, which is not the same as there being none. */
+  timelinesUnavailable?: true;
 }
+
+export interface PastTimeline {
+  timelineOrder: readonly string[];
+  groups: [string, GroupV3][];
+  slides: [string, SlideV3][];
+  /** How far the service came, item by item. */
+  checklist: ChecklistEntry[];
+}
+
+export type PastTimelineFailure = 'not_found' | 'offline' | 'unreadable' | 'not_allowed';
+
+/** It becomes part of an address, and so must not be a step in one. */
+const timelineId = z.string().regex(/^(?!\.+$)[\w.-]{1,128}$/);
 
 export const sundayPostsChannels = {
   /** What was spoken in a service, without what was sung or read aloud. */
@@ -92,6 +119,8 @@ export const sundayPostsChannels = {
   readPastServiceSources: invoke('ai:past-service-sources').returns<
     Success<PastServiceSources> | CodedFailure
   >(),
+  /** One of the cloud's services, whole and checked. */
+  readPastTimeline: invoke('ai:past-timeline', timelineId).returns<Success<PastTimeline> | CodedFailure>(),
   /** The verses that were heard in a service. */
   readPastVerseDetections: invoke('ai:past-verse-detections', verseDetectionsRequest).returns<
     Success<{ verses: LoggedVerse[] }> | CodedFailure

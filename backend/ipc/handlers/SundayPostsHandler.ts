@@ -1,4 +1,5 @@
 import type { PastSessionIndex } from '@backend/services/sundayPosts/PastSessionIndex';
+import type { readPastTimeline } from '@backend/services/sundayPosts/pastTimelines';
 import {
   designSocialPosts,
   designSocialWrapped,
@@ -6,7 +7,9 @@ import {
 } from '@backend/services/sundayPosts/postWriter';
 import { createLogger } from '@backend/utils/logger';
 import {
+  type LibraryTimelineRow,
   type LoggedVerse,
+  type PastServiceSources,
   type ServiceSpeech,
   type ServiceSpeechRequest,
   sundayPostsChannels,
@@ -19,6 +22,8 @@ interface PostMaterial {
   readServiceSpeech(request: ServiceSpeechRequest): Promise<ServiceSpeech>;
   readVerseDetections(fromMs: number, toMs: number): Promise<LoggedVerse[]>;
   pastSessions: Pick<PastSessionIndex, 'list'>;
+  listLibraryTimelines(): LibraryTimelineRow[];
+  readPastTimeline(timelineId: string): ReturnType<typeof readPastTimeline>;
 }
 
 const log = createLogger('SundayPostsHandler');
@@ -46,8 +51,13 @@ export class SundayPostsHandler extends BaseHandler {
       this.wrapHandler(channels.readPastServiceSources, () =>
         this.reply(channels.readPastServiceSources.name, async () => ({
           sessions: (await material.pastSessions.list()).sessions,
+          ...this.libraryTimelines(),
         })),
       ),
+      this.wrapHandler(channels.readPastTimeline, async (_event, timelineId) => {
+        const past = await material.readPastTimeline(timelineId).catch(() => null);
+        return past?.ok ? this.success(past.timeline) : codedFailure(past?.code ?? 'unreadable');
+      }),
       this.wrapHandler(channels.readPastVerseDetections, (_event, { fromMs, toMs }) =>
         this.reply(channels.readPastVerseDetections.name, async () => ({
           verses: await material.readVerseDetections(fromMs, toMs),
@@ -57,6 +67,15 @@ export class SundayPostsHandler extends BaseHandler {
       this.wrapHandler(channels.rewriteSocialPost, (_event, request) => rewriteSocialPost(request)),
       this.wrapHandler(channels.designSocialWrapped, (_event, request) => designSocialWrapped(request)),
     ].map(withRefusalCode);
+  }
+
+  private libraryTimelines(): Pick<PastServiceSources, 'timelines' | 'timelinesUnavailable'> {
+    try {
+      return { timelines: this.material.listLibraryTimelines() };
+    } catch (error) {
+      log.warn('Past library timelines unreadable', errorFields(error));
+      return { timelines: [], timelinesUnavailable: true };
+    }
   }
 
   /** The page acts on a code. The message of a failed read would name a path, and with it the user. */
@@ -71,11 +90,14 @@ export class SundayPostsHandler extends BaseHandler {
 }
 
 function withRefusalCode({ onFailure, ...entry }: HandlerEntry): HandlerEntry {
+  // What is no id of a timeline names none.
+  const refusal =
+    entry.channel === sundayPostsChannels.readPastTimeline.name ? 'not_found' : 'invalid_request';
   return {
     ...entry,
     onFailure: (error) =>
       error instanceof InvalidArgumentsError
-        ? codedFailure('invalid_request')
+        ? codedFailure(refusal)
         : (onFailure?.(error) ?? codedFailure('read_failed')),
   };
 }

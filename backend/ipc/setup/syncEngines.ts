@@ -64,9 +64,10 @@ function setupTimelineSync(
   ledger: ServiceLedger | null,
 ): void {
   const outbox = new OutboxQueue<TimelinePushOp>({ dbPath, ...TIMELINE_OUTBOX_OPTIONS });
+  const state = new TimelineSyncStateDb(dbPath);
 
   const engine = new TimelineSyncEngine({
-    state: new TimelineSyncStateDb(dbPath),
+    state,
     outbox,
     transport,
     getScope: getCompanionScope,
@@ -77,5 +78,5 @@ function setupTimelineSync(
     replacePageTimeline: (copy) => pushTo(getMainWindow(), timelineSyncChannels.onTimelineChanged, copy),
     showStatus: (status) => pushTo(getMainWindow(), timelineSyncChannels.onTimelineStatusChanged, status),
   });
-  syncEngines.timeline = { engine, outbox };
+  syncEngines.timeline = { engine, state, outbox };
 }

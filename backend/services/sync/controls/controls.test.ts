@@ -38,7 +38,7 @@ beforeEach(() => {
   ledger = new LibrarySyncStateDb(join(tempFolder(), 'sync.db'));
   engine = fakeEngine();
   syncEngines.library = { engine, state: ledger, outbox: outboxOf(0, null) };
-  syncEngines.timeline = { engine, outbox: outboxOf(1, 1000) };
+  syncEngines.timeline = { engine, state: { listLive: () => [] }, outbox: outboxOf(1, 1000) };
   syncEngines.media = { engine, state: ledger, outbox: outboxOf(3, 500) };
 
   onTestFinished(() => {

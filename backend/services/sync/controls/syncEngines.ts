@@ -1,6 +1,7 @@
 import type { OutboxQueue } from '@backend/services/outbox/OutboxQueue';
 import type { LibraryLabelsSnapshot, LibrarySyncStatusSnapshot } from '@shared/sync/library';
 import type { LibrarySyncStateDb } from '../ledger/LibrarySyncStateDb';
+import type { TimelineSyncStateDb } from '../ledger/TimelineSyncStateDb';
 import type { TimelineSyncEngine } from '../timeline/TimelineSyncEngine';
 
 interface SyncEngine {
@@ -42,6 +43,7 @@ export const syncEngines: {
   library?: LibrarySync;
   timeline?: {
     engine: SyncEngine & Pick<TimelineSyncEngine, 'noteSaved' | 'confirmTimeline' | 'getStatusSnapshot'>;
+    state: Pick<TimelineSyncStateDb, 'listLive'>;
     outbox: Outbox;
   };
   media?: MediaSync;

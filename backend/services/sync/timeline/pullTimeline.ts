@@ -17,18 +17,24 @@ export async function pullTimeline(run: SeatRun, timelineId: string): Promise<Pu
   const answer = await transport.pullTimeline({ seatId, teamId, timelineId });
   if (!answer.ok) return { ok: false, code: answer.error.code ?? 'SYNC_UNAVAILABLE', canRetry: true };
 
-  const { body, contentHash } = answer.data;
-  if (sha256Hex(body) !== contentHash) return unusable('CONTENT_HASH_MISMATCH');
+  const opened = openPulledTimeline(answer.data);
+  return opened.ok ? { ...opened, pulled: answer.data } : { ...opened, canRetry: false };
+}
+
+/** Reads a fetched service, unless its body is not the one that was saved, or not one that could be saved here. */
+export function openPulledTimeline({
+  body,
+  contentHash,
+}: Pick<PulledTimeline, 'body' | 'contentHash'>):
+  | { ok: true; timeline: TimelineV3 }
+  | { ok: false; code: string } {
+  if (sha256Hex(body) !== contentHash) return { ok: false, code: 'CONTENT_HASH_MISMATCH' };
 
   const parsed = parseCanonicalTimeline(body);
   if (!parsed.ok) {
-    return unusable(parsed.reason === 'newer-version' ? 'TIMELINE_NEWER_VERSION' : 'BODY_INVALID');
+    return { ok: false, code: parsed.reason === 'newer-version' ? 'TIMELINE_NEWER_VERSION' : 'BODY_INVALID' };
   }
-  if (!validateV3BeforeSave(parsed.timeline).valid) return unusable('BODY_INVALID');
-
-  return { ok: true, pulled: answer.data, timeline: parsed.timeline };
-}
-
-function unusable(code: string): PullResult {
-  return { ok: false, code, canRetry: false };
+  return validateV3BeforeSave(parsed.timeline).valid
+    ? { ok: true, timeline: parsed.timeline }
+    : { ok: false, code: 'BODY_INVALID' };
 }
