@@ -2,8 +2,9 @@ import { DEV_SERVER_ORIGIN } from '@shared/shell/devServer';
 import { createServer } from 'vite';
 import { buildProgram } from './build/buildProgram';
 import { pageConfig } from './build/bundles';
-import { chooseHost, runProgram } from './setup/runProgram';
+import { chooseHost, loadSettingsFile, runProgram } from './setup/runProgram';
 
+loadSettingsFile();
 const host = chooseHost();
 await buildProgram();
 

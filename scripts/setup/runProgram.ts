@@ -1,13 +1,20 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
+import { existsSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { join } from 'node:path';
-import { DIST } from '../build/project';
+import { DIST, ROOT } from '../build/project';
 import { BROWSER, ensureTools, stop } from './systemTools';
 
 interface Host {
   executable: string;
   script: string;
+}
+
+/** Node's own switch for this says so at every start without such a file, and most have none. */
+export function loadSettingsFile(): void {
+  const path = join(ROOT, '.env');
+  if (existsSync(path)) process.loadEnvFile(path);
 }
 
 function electronHost(): Host | null {
