@@ -117,17 +117,17 @@ test('a second computer takes over the service, but never during a show, and can
   expect(pushes(cloud)).toBe(count);
 
   await page.keyboard.press('ControlOrMeta+z');
-  await expect(slideCard(page, 'This is a sample service')).toBeVisible();
-  await expectInCloud(cloud, 'This is a sample service');
+  await expect(slideCard(page, /Matthew 11:28/)).toBeVisible();
+  await expectInCloud(cloud, 'Matthew 11:28');
 
   const [output] = await openOutputs(second, ['MAIN']);
-  await slideCard(page, 'This is a sample service').click();
-  await expectLive(page, 'This is a sample service');
+  await slideCard(page, /Matthew 11:28/).click();
+  await expectLive(page, /Matthew 11:28/);
   emptyFromWebsite(cloud);
   await page.evaluate(() => window.librarySyncAPI.restartSync());
   await expect.poll(() => asked(cloud, PULL)).toBe(2);
   await page.waitForTimeout(1000);
-  await expectLive(page, 'This is a sample service');
+  await expectLive(page, /Matthew 11:28/);
 
   await output.close();
   await expectService(page, '');

@@ -365,6 +365,13 @@ it('rests after a refused sign-in until a new token comes', async () => {
   expect(inCloud()).toBe('a');
 });
 
+it('rests on a church that no longer has this member', async () => {
+  const computer = createComputer('a');
+  test.cloud.state.documents.update('users/ruth', { teamId: 'hope-community' });
+  await computer.sync();
+  expect([asked('GET'), computer.engine.isRunning()]).toEqual([1, false]);
+});
+
 it('asks again a minute after the cloud failed, and when the network is back', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] });
   onTestFinished(() => void vi.useRealTimers());

@@ -18,7 +18,7 @@ type Seat = Pick<SeatManifest, 'current' | 'seatRevision'> & { etag: string | nu
 /** Compares the service with the seat's, and sends this one or takes that one. `source` says what asked for it. */
 export async function followSeat(run: SeatRun, source: string): Promise<FollowOutcome> {
   const seat = await readSeat(run);
-  if (!seat) return 'unfinished';
+  if (typeof seat === 'string') return seat;
 
   const local = viewService(run, seat);
   const decision = decideTimelineSync(local, seat);
@@ -40,13 +40,14 @@ export async function followSeat(run: SeatRun, source: string): Promise<FollowOu
   }
 }
 
-async function readSeat({ transport, state, teamId, seatId }: SeatRun): Promise<Seat | null> {
+async function readSeat({ transport, state, teamId, seatId }: SeatRun): Promise<Seat | FollowOutcome> {
   const { manifestEtag, currentTimelineId, currentRevision, lastSeenSeatRevision } = state.read();
 
   const answer = await transport.fetchTimelineManifest({ teamId, seatId, etag: manifestEtag ?? undefined });
   if (!answer.ok) {
-    state.write({ lastError: answer.error.code ?? 'SYNC_UNAVAILABLE' });
-    return null;
+    const { kind, code } = answer.error;
+    state.write({ lastError: code ?? 'SYNC_UNAVAILABLE' });
+    return kind === 'denied' ? 'refused' : 'unfinished';
   }
 
   if (answer.notModified) {

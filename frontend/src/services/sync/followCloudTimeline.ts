@@ -1,4 +1,5 @@
 import type { TimelineChangedPayload } from '@shared/bridge/sync';
+import { refreshStaleScriptureIfReady } from '@/services/bible/refreshStaleScripture';
 import { timelinePersistence } from '@/services/saving/timelineSaving';
 import { promoteLegacySlideDisplay } from '@/services/startup/promoteLegacySlideDisplay';
 import { selectIsPresentingLive } from '@/stores/live/liveSelectors';
@@ -77,4 +78,5 @@ async function applyCloudTimeline(arrived: TimelineChangedPayload): Promise<void
   }
 
   await Promise.allSettled([promoteLegacySlideDisplay(), rehydrateScripture()]);
+  refreshStaleScriptureIfReady('pull');
 }
