@@ -97,11 +97,11 @@ function withRefusalCode({ onFailure, ...entry }: HandlerEntry): HandlerEntry {
     ...entry,
     onFailure: (error) =>
       error instanceof InvalidArgumentsError
-        ? codedFailure(refusal)
+        ? codedFailure(refusal, error.message)
         : (onFailure?.(error) ?? codedFailure('read_failed')),
   };
 }
 
-function codedFailure(code: string) {
-  return { ok: false as const, success: false as const, error: code, code };
+function codedFailure(code: string, error = code) {
+  return { ok: false as const, success: false as const, error, code };
 }
