@@ -3,7 +3,7 @@ import { LAPTOP, PROJECTOR } from '../harness/displays';
 import { expect, test } from '../harness/test';
 import { signInQuickly } from '../support/account';
 import { openOutputs, whenServiceLoaded } from '../support/live';
-import { closeSettings, openSettings } from '../support/settings';
+import { openSettings } from '../support/settings';
 import { slideCard } from '../support/timeline';
 
 /** Counts, from now on, the frames in which a screen shows no words. */
@@ -87,7 +87,6 @@ test('a refused token is renewed by the page, and a sign-out without a network l
   await dialog.getByLabel('Password').fill('hallelujah');
   await page.keyboard.press('Enter');
   await expect.poll(answers).toEqual([401, 204, 204]);
-  await closeSettings(page);
   await page.getByRole('button', { name: 'Select Main hall' }).click();
   await page.getByRole('button', { name: 'Continue' }).click();
   await expect(page.locator('[data-app-root]')).toBeVisible();

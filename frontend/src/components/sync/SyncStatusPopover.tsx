@@ -12,7 +12,7 @@ import { type RefObject, useState } from 'react';
 import { Button, Popover } from '@/components/ui';
 import { useBusyAction } from '@/hooks/sync/useBusyAction';
 import { useSyncPopoverModel } from '@/hooks/sync/useSyncPopoverModel';
-import { startBrowserSignIn } from '@/services/account/signIn/browserSignInSession';
+import { signInFromWorkspace } from '@/services/account/signIn/browserSignInSession';
 import { webPage } from '@/services/account/webApi';
 import { restartSync, retryItem, syncNow } from '@/services/sync/syncActions';
 import { syncedItemName } from '@/services/sync/syncedItemName';
@@ -77,7 +77,7 @@ function SyncStatus({ onClose }: { onClose(): void }) {
               'data-tour': 'topbar.sync-sign-in',
               run() {
                 onClose();
-                void startBrowserSignIn();
+                signInFromWorkspace();
               },
             }}
           />

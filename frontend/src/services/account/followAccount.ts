@@ -13,6 +13,8 @@ import { signOutDeletedAccount } from './signOut';
 /** A cloud that swallows everything can take a minute to be given up. The workspace does not wait for that. */
 const CURTAIN_LIMIT_MS = 8000;
 
+const MAX_IDLE_WAIT_MS = 2000;
+
 const account = useAccountStore.getState;
 
 /** Whether nobody has signed in here lately and nobody has to, so that the workspace will open for a guest. */
@@ -21,10 +23,11 @@ async function isGuestComputer(): Promise<boolean> {
   return !currentUser && !(await needsFirstSignIn(lastSeatId !== null));
 }
 
-function whenWorkspaceIsUp(): Promise<void> {
+/** Waits until the service has been opened, and the page has nothing more urgent to do. */
+async function whenWorkspaceIsUp(): Promise<void> {
   const isUp = () => ['ready', 'error'].includes(useUnifiedStore.getState().init.status);
 
-  return new Promise((resolve) => {
+  await new Promise<void>((resolve) => {
     if (isUp()) return resolve();
 
     const stopWaiting = useUnifiedStore.subscribe(() => {
@@ -33,6 +36,7 @@ function whenWorkspaceIsUp(): Promise<void> {
       resolve();
     });
   });
+  await new Promise((resolve) => requestIdleCallback(resolve, { timeout: MAX_IDLE_WAIT_MS }));
 }
 
 /** Nobody is signed in. Something remembered of an earlier sign-in stays, and counts as proof that there was one. */

@@ -36,8 +36,9 @@ const account = useAccountStore.getState;
  * sign-in joins the first, until that account has been left.
  */
 export function settleSignIn(user: CloudUser): Promise<SignInOutcome> {
-  const { currentUser } = account();
-  if (currentUser && currentUser.uid !== user.uid) resetAccount();
+  const { currentUser, authStatus } = account();
+  if (currentUser && currentUser.uid !== user.uid)
+    resetAccount(authStatus === 'ready' ? 'guest' : 'unauthenticated');
 
   const { authEpoch } = account();
   if (inHand?.uid !== user.uid || inHand.authEpoch !== authEpoch)

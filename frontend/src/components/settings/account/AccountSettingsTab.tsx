@@ -1,11 +1,14 @@
 import { SignInPanel } from '@/components/account/signIn/SignInPanel';
 import { Avatar, SettingsPanelStack, SettingsRow, SettingsSection } from '@/components/ui';
 import { useAccountStore } from '@/stores/account/accountStore';
+import { useUnifiedStore } from '@/stores/unifiedStore';
 import { SessionSection } from './SessionSection';
 
 export default function AccountSettingsTab() {
   const user = useAccountStore((state) => state.currentUser);
   const seat = useAccountStore((state) => state.selectedSeat);
+  // The church may have several seats, and the question which one this is cannot be asked over a dialog.
+  const closeSettings = useUnifiedStore((state) => state.modals.closeSettings);
 
   if (!user) {
     return (
@@ -16,7 +19,7 @@ export default function AccountSettingsTab() {
           card={false}
         >
           <div className="max-w-90 py-2">
-            <SignInPanel />
+            <SignInPanel onSignedIn={closeSettings} />
           </div>
         </SettingsSection>
       </SettingsPanelStack>

@@ -1,8 +1,10 @@
 import type { BrowserReturn } from '@shared/bridge/account';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { useNotificationStore } from '@/stores/notifications/notificationStore';
 import {
   cancelBrowserSignIn,
   retryBrowserSignIn,
+  signInFromWorkspace,
   startBrowserSignIn,
   useBrowserSignInSession,
 } from './browserSignInSession';
@@ -103,6 +105,17 @@ test.each([
   const { state } = await start();
   await happen(state);
   await vi.waitFor(() => expect(session()).toMatchObject({ phase: 'idle', error }));
+});
+
+test('a button without room for progress has its failure told in a notice', async () => {
+  signInFromWorkspace();
+  await vi.waitFor(() => expect(session().phase).toBe('waiting'));
+  const state = browser.opened.at(-1)?.searchParams.get('state') ?? '';
+  browser.returns({ state, error: 'denied' });
+  await vi.waitFor(() => expect(session()).toMatchObject({ phase: 'idle', error: null }));
+  expect(useNotificationStore.getState().toasts).toMatchObject([
+    { kind: 'error', message: "Sign-in was stopped in your browser. Try again when you're ready." },
+  ]);
 });
 
 test('a cancel is no failure, and a new sign-in is not disturbed by the last', async () => {

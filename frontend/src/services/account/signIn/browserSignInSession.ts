@@ -1,8 +1,9 @@
 import { create } from 'zustand';
+import { notify } from '@/stores/notifications/notify';
 import { reportLabelledError } from '@/utils/errorReporting';
 import { type BrowserSignInPhase, signInByBrowser } from './browserSignIn';
 import { completeSignIn } from './completeSignIn';
-import { SignInError, type SignInErrorCode } from './signInErrors';
+import { SIGN_IN_MESSAGES, SignInError, type SignInErrorCode } from './signInErrors';
 
 interface BrowserSignInSession {
   phase: 'idle' | BrowserSignInPhase | 'success';
@@ -15,6 +16,8 @@ interface BrowserSignInSession {
 interface SignInRequest {
   method?: string;
   onCompleted?(): void;
+  /** Gets the reason of a failure, which the session then no longer shows. */
+  onFailed?(code: SignInErrorCode): void;
 }
 
 const IDLE: BrowserSignInSession = { phase: 'idle', error: null, authUrl: null };
@@ -51,10 +54,17 @@ export async function startBrowserSignIn(request: SignInRequest = {}): Promise<v
     if (session.signal.aborted) return;
 
     reportLabelledError('browserSignInSession', error);
-    show({ phase: 'idle', error: error instanceof SignInError ? error.code : 'signin-failed' });
+    const code = error instanceof SignInError ? error.code : 'signin-failed';
+    show({ phase: 'idle', error: request.onFailed ? null : code });
+    request.onFailed?.(code);
   } finally {
     if (current === session) current = null;
   }
+}
+
+/** For a button that has no room for the sign-in's progress: a failure is told in a notice. */
+export function signInFromWorkspace(): void {
+  void startBrowserSignIn({ onFailed: (code) => notify.error(SIGN_IN_MESSAGES[code]) });
 }
 
 /** Goes back to where there was no sign-in, unless the browser has already come back. */

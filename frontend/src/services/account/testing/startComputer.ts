@@ -102,6 +102,7 @@ export async function startComputer({
 
   const setIdToken = vi.fn<(token: string | null) => void>();
   vi.stubGlobal('authAPI', { setIdToken, onRefreshRequest: () => () => {} });
+  vi.stubGlobal('requestIdleCallback', (run: () => void) => queueMicrotask(run));
   vi.stubGlobal('companionAPI', { setScope() {} });
   vi.stubGlobal('appAPI', {
     cloudSettings: { firebase: {}, webApiUrl: 'https://api.example', websiteUrl: 'https://example' },
