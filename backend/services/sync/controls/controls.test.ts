@@ -3,6 +3,7 @@ import { tempFolder } from '@backend/testing/tempFolder';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { LibrarySyncStateDb } from '../ledger/LibrarySyncStateDb';
 import type { LibrarySyncStateRow } from '../ledger/librarySyncRow';
+import { aSyncRow } from '../ledger/testing/aSyncRow';
 import { keepBothConflict, listConflictedCopies, listSyncedItemIds, retryItem } from './itemControls';
 import { restartSync, syncNow } from './syncControls';
 import { collectSyncDiagnostics, getOutboxHealthSnapshot } from './syncDiagnostics';
@@ -48,22 +49,7 @@ beforeEach(() => {
 });
 
 function addRow(kind: string, localId: string, fields: Partial<LibrarySyncStateRow>): void {
-  ledger.upsert({
-    kind,
-    localId,
-    itemId: null,
-    serverRevision: 0,
-    teamRevision: 0,
-    lastSyncedHash: null,
-    localHash: null,
-    state: 'synced',
-    conflictOf: null,
-    conflictAnnounced: false,
-    lastError: null,
-    nextRetryAt: null,
-    updatedAt: 1,
-    ...fields,
-  });
+  ledger.upsert(aSyncRow(localId, { kind, ...fields }));
 }
 
 it('starts and restarts the engines that there are, though not twice at once', () => {

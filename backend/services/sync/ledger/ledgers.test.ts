@@ -4,27 +4,8 @@ import Database from 'better-sqlite3';
 import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { bodyVersionCeilingRose, decodeBodyVersions, encodeBodyVersions } from './bodyVersionSnapshot';
 import { LibrarySyncStateDb } from './LibrarySyncStateDb';
-import type { LibrarySyncStateRow } from './librarySyncRow';
 import { TimelineSyncStateDb } from './TimelineSyncStateDb';
-
-function rowOf(localId: string, changes: Partial<LibrarySyncStateRow> = {}): LibrarySyncStateRow {
-  return {
-    kind: 'song',
-    localId,
-    itemId: null,
-    serverRevision: 0,
-    teamRevision: 0,
-    lastSyncedHash: null,
-    localHash: null,
-    state: 'dirty',
-    conflictOf: null,
-    conflictAnnounced: false,
-    lastError: null,
-    nextRetryAt: null,
-    updatedAt: 1,
-    ...changes,
-  };
-}
+import { aSyncRow } from './testing/aSyncRow';
 
 const entry = {
   timelineId: 't1',
@@ -63,7 +44,7 @@ function openTimeline() {
 describe('the library ledger', () => {
   it('moves a row on, keeping what is not given and clearing what is null', () => {
     const ledger = openLibrary();
-    const row = rowOf('a', {
+    const row = aSyncRow('a', {
       itemId: 'cloud-a',
       lastError: 'STORAGE_FULL',
       conflictOf: 'other',
@@ -85,18 +66,18 @@ describe('the library ledger', () => {
 
   it('binds a cloud item to one row only, and leaves both rows alone when a second asks for it', () => {
     const ledger = openLibrary();
-    ledger.upsert(rowOf('a', { itemId: 'x' }));
-    ledger.upsert(rowOf('b'));
-    ledger.upsert(rowOf('c'));
+    ledger.upsert(aSyncRow('a', { itemId: 'x' }));
+    ledger.upsert(aSyncRow('b'));
+    ledger.upsert(aSyncRow('c'));
 
-    expect(() => ledger.upsert(rowOf('b', { itemId: 'x', state: 'synced' }))).toThrow('UNIQUE');
+    expect(() => ledger.upsert(aSyncRow('b', { itemId: 'x', state: 'synced' }))).toThrow('UNIQUE');
     expect(ledger.listByState('dirty').map(({ localId }) => localId)).toEqual(['a', 'b', 'c']);
   });
 
   it('removes a base with its row', () => {
     const ledger = openLibrary();
     const base = { kind: 'song', localId: 'a', itemId: 'x', revision: 2, body: '{}' };
-    ledger.upsert(rowOf('a'));
+    ledger.upsert(aSyncRow('a'));
     ledger.setBase({ ...base, revision: 1 });
     ledger.setBase(base);
     expect(ledger.getBase('song', 'a')).toEqual(base);
@@ -106,18 +87,18 @@ describe('the library ledger', () => {
   });
 
   it('takes over a file of an earlier version', () => {
-    openLibrary().upsert(rowOf('a'));
+    openLibrary().upsert(aSyncRow('a'));
     const older = new Database(dbPath);
     older.exec('ALTER TABLE library_sync_state DROP COLUMN next_retry_at');
     older.close();
 
-    expect(openLibrary().getByLocalId('song', 'a')).toEqual(rowOf('a'));
+    expect(openLibrary().getByLocalId('song', 'a')).toEqual(aSyncRow('a'));
   });
 
   it('reports an item that is given up once, and not one that the role refuses', () => {
     const report = vi.spyOn(console, 'error').mockImplementation(() => {});
     const ledger = openLibrary();
-    for (const id of ['a', 'b', 'c']) ledger.upsert(rowOf(id));
+    for (const id of ['a', 'b', 'c']) ledger.upsert(aSyncRow(id));
 
     ledger.markState('song', 'a', 'error', { lastError: 'ROLE_FORBIDDEN' });
     ledger.markState('song', 'b', 'storage_full');
