@@ -14,7 +14,7 @@ interface SyncRowProps {
 export function SyncRow({ icon, title, detail, isWarning, action, 'data-tour': anchor }: SyncRowProps) {
   return (
     <li data-tour={anchor} className="flex items-center gap-2.5 px-3.5 py-2.5">
-      <Icon icon={icon} size="sm" status={isWarning ? 'warning' : undefined} className="text-tertiary" />
+      <Icon icon={icon} size="sm" {...(isWarning ? { status: 'warning' } : { color: 'tertiary' })} />
       <div className="min-w-0 flex-1">
         <p className="truncate text-control">{title}</p>
         {detail && <p className="text-caption text-tertiary">{detail}</p>}

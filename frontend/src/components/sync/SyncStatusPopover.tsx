@@ -39,7 +39,7 @@ export function SyncStatusPopover({ isOpen, onClose, triggerRef, panelId }: Sync
       triggerRef={triggerRef}
       panelId={panelId}
       ariaLabel="Cloud sync status"
-      minWidth={340}
+      minWidth={380}
       maxHeight={480}
     >
       <SyncStatus onClose={onClose} />
@@ -171,17 +171,19 @@ function SyncStatus({ onClose }: { onClose(): void }) {
         </p>
       )}
 
-      <div className="flex justify-end border-t p-2">
-        <Button
-          size="sm"
-          variant="secondary"
-          data-tour="topbar.sync-popover.sync-now"
-          disabled={busyKey === 'sync'}
-          onClick={() => run('sync', syncNow)}
-        >
-          {busyKey === 'sync' ? 'Syncing…' : 'Sync now'}
-        </Button>
-      </div>
+      {!authRequired && (
+        <div className="flex justify-end border-t p-2">
+          <Button
+            size="sm"
+            variant="secondary"
+            data-tour="topbar.sync-popover.sync-now"
+            disabled={busyKey === 'sync'}
+            onClick={() => run('sync', syncNow)}
+          >
+            {busyKey === 'sync' ? 'Syncing…' : 'Sync now'}
+          </Button>
+        </div>
+      )}
     </>
   );
 }

@@ -22,10 +22,10 @@ export function TopBar() {
     <header className={cn('window-drag flex h-11 shrink-0 items-center gap-2', isMac ? 'pl-22' : 'pl-4')}>
       <img src={logo} alt="" draggable={false} className="size-5" />
       <h1 className="text-small font-bold tracking-tight">Orvane</h1>
-      <SaveStatusIndicator status={saveStatus} className="ml-2" data-testid="save-status" />
       <div className="window-no-drag">
         <SyncStatusButton />
       </div>
+      <SaveStatusIndicator status={saveStatus} data-testid="save-status" />
 
       <div className="window-no-drag mr-1 ml-auto flex items-center gap-1">
         <TopBarButton
