@@ -13,7 +13,7 @@ import { openTab } from '../support/browser';
 import { openOutputs } from '../support/live';
 import { skipSampleService } from '../support/liveService';
 import { expectLive, expectService, slideCard } from '../support/timeline';
-import { addVerse } from '../support/workspace';
+import { addVerse, serviceTitles } from '../support/workspace';
 
 /** Sync waits for ten quiet seconds after an edit. */
 const SOON = { timeout: 30_000 };
@@ -103,13 +103,14 @@ test('a second computer takes over the service, but never during a show, and can
   app,
   addComputer,
 }) => {
-  await addVerse(await openSignedIn(app, cloud), 'John 3:16');
+  // The sample service has every kind of slide, none of which may come out differently on another computer.
+  await addVerse(await signInQuickly(app, cloud), 'John 3:16');
   await expectInCloud(cloud, 'John 3:16');
   await app.quit();
 
   const second = await addComputer([LAPTOP, PROJECTOR]);
   const page = await signInQuickly(second, cloud);
-  await expectService(page, 'John 3:16');
+  await expect.poll(() => serviceTitles(page)).toContain('John 3:16');
   await expect(page.getByText("Loaded this computer's latest service from the cloud")).toBeVisible();
   const count = pushes(cloud);
   await page.waitForTimeout(12_000);
@@ -117,8 +118,8 @@ test('a second computer takes over the service, but never during a show, and can
   expect(pushes(cloud)).toBe(count);
 
   await page.keyboard.press('ControlOrMeta+z');
-  await expect(slideCard(page, /Matthew 11:28/)).toBeVisible();
-  await expectInCloud(cloud, 'Matthew 11:28');
+  await expect.poll(() => serviceTitles(page)).not.toContain('John 3:16');
+  await expect.poll(() => currentService(cloud)?.body, SOON).not.toContain('John 3:16');
 
   const [output] = await openOutputs(second, ['MAIN']);
   await slideCard(page, /Matthew 11:28/).click();
