@@ -1,3 +1,4 @@
+import { startListening } from './autopilot/startListening';
 import { startFirebase } from './firebase/startFirebase';
 import type { ServiceFrame } from './frame/ServiceFrame';
 import { startLegal } from './legal/startLegal';
@@ -14,6 +15,7 @@ export function startServices(frame: ServiceFrame) {
   return {
     firebase: startFirebase(frame),
     legal: startLegal(frame),
+    listening: startListening(frame),
     seats,
     signIn: startSignIn(frame),
     sync: startSync(frame, seats),

@@ -4,6 +4,7 @@ import { markBoot } from '../utils/bootTiming';
 import { SettingsHandler } from './handlers/SettingsHandler';
 import { SmartImportHandler } from './handlers/SmartImportHandler';
 import type { IPCRegistry } from './IPCRegistry';
+import { registerAutopilotChannels } from './setup/autopilotChannels';
 import { registerBrowserReturnChannels } from './setup/browserReturnChannels';
 import { clearVersePresets } from './setup/clearVersePresets';
 import { registerCloudChannels } from './setup/cloudChannels';
@@ -45,7 +46,7 @@ export async function setupIPCRegistry(
   // Media and Scripture must be ready before the page can ask its schemes for anything.
   await runSetupStep('media schemes', () => registerMediaSchemes(deps));
   const media = await runSetupStep('media library', () => setupMediaLibrary(registry, deps));
-  await runSetupStep('scripture handlers', () => registerScriptureHandlers(registry, deps));
+  const bibles = await runSetupStep('scripture handlers', () => registerScriptureHandlers(registry, deps));
   markBoot('protocolsReady');
   onProgress(20, 'Opening your library…');
 
@@ -82,6 +83,8 @@ export async function setupIPCRegistry(
     registry.register(new SmartImportHandler(thisComputer(), deps.shell.dialogs, deps.getMainWindow)),
   );
   await runSetupStep('presentation handler', () => registerPresentationHandlers(registry, deps));
+  if (bibles)
+    await runSetupStep('autopilot channels', () => registerAutopilotChannels(registry, deps, bibles));
   await runSetupStep('browser sign-in', () => registerBrowserReturnChannels(registry, deps));
   await runSetupStep('legal channels', () => registerLegalChannels(registry, deps));
   await runSetupStep('midi channels', () => registerMidiChannels(registry, deps));

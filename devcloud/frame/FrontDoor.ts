@@ -93,8 +93,12 @@ export class FrontDoor {
 
   upgrade(line: CloudLine, incoming: IncomingMessage, socket: Duplex, head: Buffer): void {
     const { url = '/' } = incoming;
-    const [path = '/'] = url.split('?');
+    const [path = '/', query] = url.split('?');
     if (line.isCut) return void socket.destroy();
+
+    // Where a WebSocket cannot send headers, its address carries the token.
+    const token = new URLSearchParams(query).get('token');
+    if (token) incoming.headers.authorization ??= `Bearer ${token}`;
 
     this.requests.push({ line, method: 'GET', path: url, headers: incoming.headers, body: '' });
     const { instead } = this.faults.take('GET', path);

@@ -16,7 +16,8 @@ import type { IpcDependencies } from './dependencies';
 
 const logger = createLogger('ScriptureSetup');
 
-export function registerScriptureHandlers(registry: IPCRegistry, deps: IpcDependencies): void {
+/** Answers the Bibles on this computer, by which a verse that is heard gets its words. */
+export function registerScriptureHandlers(registry: IPCRegistry, deps: IpcDependencies): BibleDatabase {
   ensureUserBibles(deps.paths);
 
   const bibles = new BibleDatabase(userBiblesFolder(deps.paths));
@@ -30,6 +31,7 @@ export function registerScriptureHandlers(registry: IPCRegistry, deps: IpcDepend
       void startBackgroundBibleSeed(bibles, deps);
     }),
   );
+  return bibles;
 }
 
 async function startBackgroundBibleSeed(

@@ -12,10 +12,46 @@ export const SESSION_EVENT = {
   end: 'session_end',
 } as const;
 
+/** One line of the event log. A field without a value is left out. */
+export type TranscriptEvent =
+  | { type: 'session_start'; tier: string; startedAt: number }
+  | TranscribedSpeech
+  | BroadcastVerse
+  | { type: 'session_end'; endedAt: number; reason?: string };
+
+export interface TranscribedSpeech {
+  type: 'transcript';
+  text: string;
+  /** An interim result comes again, with more words or others. */
+  isFinal: boolean;
+  confidence: number;
+  provider: string;
+  timestamp: number;
+}
+
+export interface BroadcastVerse {
+  type: 'verse_broadcast';
+  displayText: string;
+  book: string;
+  chapter: number;
+  verseStart: number;
+  verseEnd?: number;
+  verseText: string;
+  confidence: number;
+  provider: string;
+  detectedAt: number;
+}
+
 const EVENT_LOG_NAME = /^sermon-((\d{4}-\d\d-\d\d)T(\d\d)-(\d\d)-(\d\d)-(\d{3})Z)\.jsonl$/;
 
 export function sessionTranscriptsDir(userDataPath: string): string {
   return join(userDataPath, SESSION_TRANSCRIPTS_DIRNAME);
+}
+
+/** The event log, and the summary for people to read. */
+export function sessionFileNames(startedAt: number): { eventLog: string; summary: string } {
+  const stamp = new Date(startedAt).toISOString().replace(/[:.]/g, '-');
+  return { eventLog: `sermon-${stamp}.jsonl`, summary: `sermon-${stamp}.md` };
 }
 
 /** An event log is named after the moment at which its session began, which is the session's id too. */

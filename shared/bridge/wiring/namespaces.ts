@@ -1,5 +1,6 @@
 import type { CloudSettings } from '../../config/cloudSettings';
 import { accountSetupChannels, browserReturnChannels, legalChannels } from '../account';
+import { listeningChannels } from '../ai';
 import {
   authChannels,
   connectivityChannels,
@@ -70,7 +71,7 @@ export function createNamespaces(messaging: Messaging, glue: PlatformGlue) {
       update: bindChannels(messaging, updateChannels),
       windowControls: bindChannels(messaging, windowControlsChannels),
     },
-    aiAPI: bindChannels(messaging, sundayPostsChannels),
+    aiAPI: bindChannels(messaging, { ...listeningChannels, ...sundayPostsChannels }),
     authAPI: bindChannels(messaging, {
       ...authChannels,
       ...browserReturnChannels,

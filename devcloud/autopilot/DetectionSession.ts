@@ -1,0 +1,124 @@
+import { randomUUID } from 'node:crypto';
+import type { ClientFrame } from '@cloud/autopilot/clientFrames';
+import type { ServerFrames, ServerFrameType } from '@cloud/autopilot/serverFrames';
+import { slideWordCodes, sungTrigramCodes, sungWordCodes } from './heardCodes';
+import { findSpokenReferences } from './spokenReferences';
+
+type FollowerContext = Extract<ClientFrame, { type: 'follower_context' }>;
+type Context = Pick<Extract<ClientFrame, { type: 'session_start' }>, 'slides' | 'hints'>;
+type Verse = ServerFrames['verse'];
+
+/** How the next verse is treated. */
+export interface HearingMode {
+  confidence: number;
+  /** Asks the operator before a verse is shown. */
+  asksFirst: boolean;
+}
+
+export type Emit = <Type extends ServerFrameType>(type: Type, frame: ServerFrames[Type]) => void;
+
+const PROVIDER = 'typed words';
+const PROMPT_MS = 20_000;
+/** Of a slide's keywords, and how many at least. */
+const SLIDE_MATCH = { share: 0.6, words: 3 };
+const SONG_MATCH_TRIGRAMS = 2;
+
+/** What follows a service in the place of speech recognition: simple rules over typed words. */
+export class DetectionSession {
+  private context: Context = { slides: [], hints: [] };
+  private follower: FollowerContext | null = null;
+  private committedItem: number | null = null;
+  private lastSlideKey: string | null = null;
+  private readonly prompts = new Map<string, Verse>();
+  private readonly startedAt = Date.now();
+
+  /** `key` is what the program codes its words with. */
+  constructor(
+    private readonly emit: Emit,
+    private readonly key: string,
+  ) {}
+
+  receive(frame: ClientFrame): void {
+    if (frame.type === 'session_start' || frame.type === 'update_context') this.context = frame;
+    else if (frame.type === 'follower_context') this.follower = frame;
+    else if (frame.type === 'follower_stop') this.follower = null;
+    else if (frame.type === 'verse_confirm_resolve') this.resolve(frame.promptId, frame.decision);
+  }
+
+  hear(speech: string, mode: HearingMode): void {
+    const said = { confidence: mode.confidence, provider: PROVIDER };
+    const words = speech.split(/\s+/);
+    if (words.length > 2) {
+      this.emit('transcript', { ...said, text: words.slice(0, 2).join(' '), isFinal: false });
+    }
+    this.emit('transcript', { ...said, text: speech, isFinal: true });
+
+    for (const reference of findSpokenReferences(speech)) {
+      const verse = { ...reference, confidence: mode.confidence };
+      if (mode.asksFirst) this.askToConfirm(verse);
+      else this.emit('verse', verse);
+    }
+    this.matchSlide(speech);
+    this.followSong(speech);
+  }
+
+  private askToConfirm(verse: Verse): void {
+    const promptId = randomUUID();
+    this.prompts.set(promptId, verse);
+    this.emit('verse_confirm', { ...verse, promptId, timeoutMs: PROMPT_MS });
+  }
+
+  /** The first answer counts. */
+  private resolve(promptId: string, decision: 'confirm' | 'deny'): void {
+    const verse = this.prompts.get(promptId);
+    if (!verse) return;
+
+    this.prompts.delete(promptId);
+    this.emit('verse_confirm_resolved', { promptId, decision, by: 'desktop' });
+    if (decision === 'confirm') this.emit('verse', verse);
+  }
+
+  private matchSlide(speech: string): void {
+    const heard = slideWordCodes(speech, this.key);
+    const match = this.context.slides.find((slide) => {
+      if (!('keywordCodes' in slide)) return false;
+      const hits = slide.keywordCodes.filter((code) => heard.has(code)).length;
+      return hits >= SLIDE_MATCH.words && hits / slide.keywordCodes.length >= SLIDE_MATCH.share;
+    });
+    if (match) this.emit('slide_command', { action: 'go_to', slideKey: match.key, confidence: 0.9 });
+  }
+
+  private followSong(speech: string): void {
+    if (!this.follower) return;
+    const { items, decks, stopCodes, contextEpoch } = this.follower;
+
+    const sung = new Set(sungTrigramCodes(speech, this.key));
+    const hits = items.map(({ trigramCodes = [] }) => trigramCodes.filter((code) => sung.has(code)).length);
+    const itemIdx = hits.indexOf(Math.max(...hits));
+    const item = items[itemIdx];
+    if (!item || (hits[itemIdx] ?? 0) < SONG_MATCH_TRIGRAMS) return;
+
+    const common = {
+      songId: item.songId,
+      itemIdx,
+      confidence: 0.9,
+      tMs: Date.now() - this.startedAt,
+      contextEpoch,
+    };
+    if (itemIdx !== this.committedItem) {
+      this.committedItem = itemIdx;
+      this.lastSlideKey = null;
+      this.emit('follower_state', { mode: 'MUSIC', committedItem: itemIdx, contextEpoch, manualHold: false });
+      this.emit('follower_command', { ...common, kind: 'present_item', reason: 'song' });
+    }
+
+    const words = new Set(sungWordCodes(speech, this.key).filter((code) => !stopCodes.includes(code)));
+    const slides = decks.find(({ songId }) => songId === item.songId)?.slides ?? [];
+    const scores = slides.map(({ wordCodes }) => wordCodes.filter((code) => words.has(code)).length);
+    const slideKey = slides[scores.indexOf(Math.max(...scores))]?.slideKey;
+    if (!slideKey || slideKey === this.lastSlideKey) return;
+
+    this.lastSlideKey = slideKey;
+    this.emit('follower_command', { ...common, kind: 'present_slide', slideKey, reason: 'line' });
+  }
+}
