@@ -15,6 +15,8 @@ const libraryManifestItem = z.looseObject({
   removedReason: z.string().nullish(),
 });
 
+export type LibraryManifestItem = z.infer<typeof libraryManifestItem>;
+
 export const libraryManifestPage = z.object({
   items: z.array(libraryManifestItem),
   /** The same on every page. */
@@ -42,6 +44,8 @@ const libraryPulledItem = z.object({
   /** The item of which this one is a conflicted copy. */
   conflictOf: z.string().nullable(),
 });
+
+export type LibraryPulledItem = z.infer<typeof libraryPulledItem>;
 
 export const libraryPullAnswer = z.object({
   items: z.array(libraryPulledItem),
@@ -122,3 +126,5 @@ export const mediaFolderList = z.object({
   folders: z.array(z.object({ folderId: z.string(), name: z.string(), parentId: z.string().nullable() })),
   placements: z.array(z.object({ mediaId: z.string(), folderId: z.string() })),
 });
+
+export type MediaFolderList = z.infer<typeof mediaFolderList>;

@@ -1,7 +1,9 @@
 // What the sync endpoints and their clients agree on. The server enforces the same numbers.
 
-/** The item kinds that have a body. */
-export type LibraryBodyKind = 'song' | 'slide' | 'preset';
+/** The item kinds that have a body, in the order in which two libraries are first merged. */
+export const LIBRARY_BODY_KINDS = ['song', 'slide', 'preset'] as const;
+
+export type LibraryBodyKind = (typeof LIBRARY_BODY_KINDS)[number];
 
 /** The most items in one library pull, push or delete. */
 export const LIBRARY_BATCH_SIZE = 50;
