@@ -60,7 +60,9 @@ export async function setupIPCRegistry(
   await runSetupStep('timeline handler', () => registerTimelineHandlers(registry, deps));
   const libraries = await runSetupStep('library handlers', () => registerLibraryHandlers(registry, deps));
   await runSetupStep('preset handlers', () => registerPresetHandlers(registry, deps));
-  await runSetupStep('thumbnail handlers', () => registerThumbnailHandlers(registry, deps));
+  const thumbnails = await runSetupStep('thumbnail handlers', () =>
+    registerThumbnailHandlers(registry, deps),
+  );
   await runSetupStep('data lifecycle handlers', () =>
     registerDataLifecycleHandlers(registry, deps, libraries, media),
   );
@@ -73,7 +75,9 @@ export async function setupIPCRegistry(
     await runSetupStep('media processing handlers', () =>
       registerMediaProcessingHandlers(registry, deps, media),
     );
-  await runSetupStep('sync engines', () => setupSyncEngines(deps, ledger));
+  await runSetupStep('sync engines', () =>
+    setupSyncEngines(deps, { libraries, thumbnails, folders: media?.folders ?? null }, ledger),
+  );
   await runSetupStep('sync channels', () => registerSyncChannels(registry, deps));
   markBoot('databasesReady');
   onProgress(34, 'Loading your settings…');

@@ -40,6 +40,8 @@ export interface PlainTextSlideData {
   slides?: SlideSection[];
   presetId?: string;
   textOmitted?: boolean;
+  /** As of a song. */
+  cloudVersion?: string;
   metadata?: DeckMetadata;
 }
 

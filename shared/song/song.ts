@@ -63,6 +63,8 @@ export interface SongData {
   };
   /** The slides of Original, hidden ones included. */
   slides: LyricSlide[];
+  /** Names the version that last came from the cloud. An edit keeps it, and so tells what it was made on. */
+  cloudVersion?: string;
   hidden?: true;
   hiddenAsDuplicateOf?: string;
   keepBothWith?: string[];

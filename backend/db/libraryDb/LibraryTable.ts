@@ -57,6 +57,17 @@ export class LibraryTable<Item extends LibraryRecord> {
     return row ? this.read(row) : null;
   }
 
+  /** Whatever its trash state. */
+  getByIdInAnyState(id: string): Item | null {
+    const row = this.statements.byId.get(id);
+    return row ? this.read(row) : null;
+  }
+
+  /** Of the live records. */
+  getIds(): string[] {
+    return this.statements.liveIds.all();
+  }
+
   /** Every row whatever its trash state. `corruptRows` tells a caller that the library did not read whole. */
   readEveryRecord(): FullRead<Item> {
     return readEveryRecord(this.db, this.table, this.codec);
@@ -113,6 +124,8 @@ function prepareStatements(db: Connection, table: LibraryTableName) {
   return {
     live: db.prepare<[], StoredRow>(`SELECT id, data FROM ${table} WHERE ${LIVE} ORDER BY updated_at DESC`),
     liveById: db.prepare<[string], StoredRow>(`SELECT id, data FROM ${table} WHERE id = ? AND ${LIVE}`),
+    liveIds: db.prepare<[], string>(`SELECT id FROM ${table} WHERE ${LIVE}`).pluck(),
+    byId: db.prepare<[string], StoredRow>(`SELECT id, data FROM ${table} WHERE id = ?`),
     count: db.prepare<[], { count: number }>(`SELECT COUNT(*) AS count FROM ${table} WHERE ${LIVE}`),
     upsert: db.prepare(`
       INSERT INTO ${table} (id, title, data, created_at, updated_at) VALUES (?, ?, ?, ?, ?)

@@ -4,6 +4,7 @@ import { getAppPaths } from '@backend/utils/appPaths';
 import type { StoredPreset } from '@shared/bridge/preset';
 import type { BulkResult, PresetMetadata } from '@shared/presets/library/presetMetadata';
 import { errorFields } from '@shared/utils/errorName';
+import pLimit from 'p-limit';
 import { type Connection, openWalConnection } from '../sqliteSafety/connection';
 import { sqliteFilesFor } from '../sqliteSafety/sqliteFiles';
 import { openWithStartupBackup } from '../sqliteSafety/startupBackup';
@@ -28,6 +29,8 @@ export class UnifiedPresetDatabase {
   private static instance: UnifiedPresetDatabase | undefined;
 
   readonly files: PresetFiles;
+  /** Saves and deletes take turns, so that a file and its row always come from the same one. */
+  readonly inTurn = pLimit(1);
   private index: OpenIndex | undefined;
   private launchSync: Promise<SyncOutcome> | undefined;
 

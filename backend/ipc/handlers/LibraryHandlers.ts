@@ -2,8 +2,9 @@ import type { LibraryTable } from '@backend/db/libraryDb/LibraryTable';
 import type { LibraryRecord } from '@backend/db/libraryDb/libraryRecords';
 import type { SlideLibrary } from '@backend/services/library/SlideLibrary';
 import type { SongLibrary } from '@backend/services/library/SongLibrary';
-import { notifyLibraryItemChanged } from '@backend/services/sync/libraryChanges';
+import { notifyLibraryItemChanged, notifyLibraryItemDeleted } from '@backend/services/sync/libraryChanges';
 import { type LibraryChannels, slideLibraryChannels, songLibraryChannels } from '@shared/bridge/library';
+import { markOvertakenSave } from '@shared/sync/cloudVersion';
 import { BaseHandler } from '../BaseHandler';
 import type { HandlerEntry } from '../handlerEntry';
 import { MAIN_WINDOW_ONLY } from '../handlerEntry';
@@ -18,18 +19,24 @@ abstract class LibraryHandler extends BaseHandler {
   ): HandlerEntry[] {
     return [
       this.wrapHandler(channels.upsert, (_event, record) => {
-        library.upsert(record);
+        library.upsert(markOvertakenSave(library.getById(record.id), record));
         notifyLibraryItemChanged(kind, record.id);
         return this.success();
       }),
 
       this.wrapHandler(channels.bulkUpsert, (_event, records) => {
-        const count = library.bulkUpsert(records);
+        const count = library.bulkUpsert(
+          records.map((record) => markOvertakenSave(library.getById(record.id), record)),
+        );
         for (const { id } of records) notifyLibraryItemChanged(kind, id);
         return this.success({ count });
       }),
 
-      this.wrapHandler(channels.remove, (_event, id) => this.success({ deleted: library.remove(id) })),
+      this.wrapHandler(channels.remove, (_event, id) => {
+        const deleted = library.remove(id);
+        if (deleted) notifyLibraryItemDeleted(kind, id);
+        return this.success({ deleted });
+      }),
 
       this.wrapHandler(channels.clearAll, () => {
         library.clearAll();

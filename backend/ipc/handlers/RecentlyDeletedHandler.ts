@@ -1,7 +1,7 @@
 import type { PresenceSources } from '@backend/services/media/access/mediaFilePresence';
 import { findMissingMedia, findPresetsUsingMedia } from '@backend/services/media/trash/presetMediaUsage';
 import type { TrashStores } from '@backend/services/recentlyDeleted/trashMaintenance';
-import { notifyLibraryItemDeleted } from '@backend/services/sync/libraryChanges';
+import { notifyLibraryItemChanged, notifyLibraryItemDeleted } from '@backend/services/sync/libraryChanges';
 import { notifyMediaDeleted } from '@backend/services/sync/mediaSyncHooks';
 import { createLogger } from '@backend/utils/logger';
 import { trashChannels } from '@shared/bridge/trash';
@@ -42,6 +42,7 @@ export class RecentlyDeletedHandler extends BaseHandler {
         this.wrapHandler(trashChannels[transition], async (_event, kind, ids) => {
           const result = await stores[kind][transition](ids);
           if (transition === 'graduate') announceDeleted(kind, result.ok);
+          if (transition === 'restore') announceRestored(kind, result.ok);
           return { success: true, ...result };
         }),
       ),
@@ -108,4 +109,8 @@ function announceDeleted(kind: LibraryKind, ids: string[]): void {
     if (kind === 'media') notifyMediaDeleted(id);
     else notifyLibraryItemDeleted(kind, id);
   }
+}
+
+function announceRestored(kind: LibraryKind, ids: string[]): void {
+  if (kind !== 'media') for (const id of ids) notifyLibraryItemChanged(kind, id);
 }

@@ -19,6 +19,7 @@ import { createSyncTransport, type SyncTransport } from '../../services/sync/tra
 import { createLogger } from '../../utils/logger';
 import { pushTo } from '../pushTo';
 import type { IpcDependencies } from './dependencies';
+import { type SyncedStores, setupLibrarySync } from './librarySync';
 
 const log = createLogger('SyncSetup');
 
@@ -32,13 +33,18 @@ interface SyncParts {
  * Builds the engines that keep this computer in step with its church. Each waits for a sign-in and for its church or
  * seat, which the page tells. Without a cloud there are none.
  */
-export function setupSyncEngines(deps: IpcDependencies, ledger: ServiceLedger | null): void {
+export function setupSyncEngines(
+  deps: IpcDependencies,
+  stores: SyncedStores,
+  ledger: ServiceLedger | null,
+): void {
   if (!getCloudSettings().webApiUrl) return;
 
   const parts = {
     dbPath: join(deps.paths.userData, SYNC_DB_FILENAME),
     transport: createSyncTransport(orvaneApi),
   };
+  buildGuarded('library', () => setupLibrarySync(parts, deps, stores));
   buildGuarded('timeline', () => setupTimelineSync(parts, deps, ledger));
 
   onCompanionScopeChange(syncScopes);

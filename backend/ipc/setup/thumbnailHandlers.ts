@@ -8,7 +8,10 @@ import type { IPCRegistry } from '../IPCRegistry';
 import type { IpcDependencies } from './dependencies';
 
 /** Makes no window: the oven opens one for its first capture. */
-export async function registerThumbnailHandlers(registry: IPCRegistry, deps: IpcDependencies): Promise<void> {
+export async function registerThumbnailHandlers(
+  registry: IPCRegistry,
+  deps: IpcDependencies,
+): Promise<ThumbnailService> {
   const library = UnifiedPresetDatabase.getInstance();
   const oven = new OvenWindow(deps);
   const thumbnails = new ThumbnailService(library, oven);
@@ -19,4 +22,5 @@ export async function registerThumbnailHandlers(registry: IPCRegistry, deps: Ipc
   registry.register(new ThumbnailHandler(thumbnails, oven, deps));
 
   await thumbnails.initialize();
+  return thumbnails;
 }

@@ -4,8 +4,8 @@ import { createLogger } from '@backend/utils/logger';
 import type { SavedPreset, StoredPreset } from '@shared/bridge/preset';
 import { PRESET_SCHEMA_ID } from '@shared/presets/document';
 import type { BulkResult, CatalogEntry } from '@shared/presets/library/presetMetadata';
+import { markOvertakenSave } from '@shared/sync/cloudVersion';
 import { isPresetThumbnailStale } from '@shared/thumbnails/staleness';
-import pLimit from 'p-limit';
 import { notifyLibraryItemChanged, notifyLibraryItemDeleted } from '../sync/libraryChanges';
 import { generateWithVersion } from '../thumbnails/stagePicture';
 import { readThumbnailUpdatedAt } from '../thumbnails/thumbnailFiles';
@@ -21,13 +21,10 @@ const log = createLogger('CorePresetHandlers');
 
 /** What the operator does with presets: each operation keeps file, index, picture and sync in step. */
 export class PresetService {
-  /** Writes take turns, so that a file and its row always come from the same save. */
-  private readonly inTurn = pLimit(1);
-
   constructor(private readonly library: UnifiedPresetDatabase) {}
 
   save(request: SaveRequest): Promise<SavedPreset> {
-    return this.inTurn(() => this.write(request));
+    return this.library.inTurn(() => this.write(request));
   }
 
   /** Counts as a use of the preset. */
@@ -44,18 +41,18 @@ export class PresetService {
   }
 
   async delete(id: string): Promise<void> {
-    await this.inTurn(() => this.library.permanentDelete(id));
+    await this.library.inTurn(() => this.library.permanentDelete(id));
     notifyLibraryItemDeleted('preset', id);
   }
 
   async deleteMany(ids: string[]): Promise<BulkResult> {
-    const { deletedIds, ...counts } = await this.inTurn(() => this.library.permanentDeleteMany(ids));
+    const { deletedIds, ...counts } = await this.library.inTurn(() => this.library.permanentDeleteMany(ids));
     for (const id of deletedIds) notifyLibraryItemDeleted('preset', id);
     return counts;
   }
 
   purgeAll(): Promise<{ deletedCount: number }> {
-    return this.inTurn(() => this.library.purgeAllPresets());
+    return this.library.inTurn(() => this.library.purgeAllPresets());
   }
 
   checkThumbnail(id: string): { needsRegen: boolean; canRegenerate: boolean } {
@@ -86,7 +83,8 @@ export class PresetService {
     }
 
     const createdAt = preset.createdAt ?? new Date(existing?.createdAt ?? Date.now()).toISOString();
-    const document = { ...preset, $schema: PRESET_SCHEMA_ID, createdAt };
+    const stored = existing && files.loadPresetFile(id);
+    const document = markOvertakenSave(stored, { ...preset, $schema: PRESET_SCHEMA_ID, createdAt });
     const filePath = await files.writePresetFile(id, document);
 
     try {

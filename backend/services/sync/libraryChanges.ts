@@ -1,7 +1,13 @@
-// What the libraries tell library sync. There is no sync engine yet, so nothing listens.
+import type { LibraryBodyKind } from '@cloud/sync/limits';
+import { syncEngines } from './controls/syncEngines';
 
-type SyncedKind = 'song' | 'slide' | 'preset';
+// What the libraries tell library sync. Nothing happens while it is off, and nobody who saves waits for it.
 
-export function notifyLibraryItemChanged(_kind: SyncedKind, _id: string): void {}
+export function notifyLibraryItemChanged(kind: LibraryBodyKind, localId: string): void {
+  syncEngines.library?.engine.notifyLocalChange(kind, localId);
+}
 
-export function notifyLibraryItemDeleted(_kind: SyncedKind, _id: string): void {}
+/** The item has left the library for good, past its undo window. */
+export function notifyLibraryItemDeleted(kind: LibraryBodyKind, localId: string): void {
+  syncEngines.library?.engine.notifyLocalDelete(kind, localId);
+}

@@ -17,6 +17,7 @@ function fakeEngine() {
     syncNow: vi.fn(async () => {}),
     requestPullNow: vi.fn(async () => {}),
     notifyLocalChange: vi.fn(),
+    notifyLocalDelete: vi.fn(),
     notifyMediaImported: vi.fn(),
     notifyMediaThumbReady: vi.fn(),
     notifyMediaProxyReady: vi.fn(),

@@ -1,3 +1,4 @@
+import { LIBRARY_BODY_KINDS } from '@cloud/sync/limits';
 import type { ConflictedCopy } from '@shared/bridge/sync';
 import type { LibrarySyncStateDb } from '../ledger/LibrarySyncStateDb';
 import type { LibrarySyncRowState } from '../ledger/librarySyncRow';
@@ -23,7 +24,8 @@ export function retryItem(kind: string, localId: string): boolean {
   refs.state.markState(kind, localId, isUploaded ? state : 'dirty', { lastError: null, nextRetryAt: null });
 
   const { library, media } = syncEngines;
-  if (kind !== 'media') library?.engine.notifyLocalChange(kind, localId);
+  const bodyKind = LIBRARY_BODY_KINDS.find((each) => each === kind);
+  if (bodyKind) library?.engine.notifyLocalChange(bodyKind, localId);
   else if (state === 'awaiting_thumb') media?.engine.notifyMediaThumbReady(localId);
   else if (state === 'awaiting_proxy') media?.engine.notifyMediaProxyReady(localId);
   else media?.engine.notifyMediaImported(localId);

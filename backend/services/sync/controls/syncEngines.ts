@@ -1,4 +1,5 @@
 import type { OutboxQueue } from '@backend/services/outbox/OutboxQueue';
+import type { LibraryBodyKind } from '@cloud/sync/limits';
 import type { LibraryLabelsSnapshot, LibrarySyncStatusSnapshot } from '@shared/sync/library';
 import type { LibrarySyncStateDb } from '../ledger/LibrarySyncStateDb';
 import type { TimelineSyncStateDb } from '../ledger/TimelineSyncStateDb';
@@ -19,7 +20,8 @@ interface LibrarySync {
   engine: SyncEngine & {
     /** Like `syncNow`, but at most one such pass waits behind the one that runs. */
     requestPullNow(): Promise<void>;
-    notifyLocalChange(kind: string, localId: string): void;
+    notifyLocalChange(kind: LibraryBodyKind, localId: string): void;
+    notifyLocalDelete(kind: LibraryBodyKind, localId: string): void;
     getStatusSnapshot(): LibrarySyncStatusSnapshot;
     getLabelsSnapshot(): LibraryLabelsSnapshot;
   };

@@ -72,3 +72,11 @@ export interface LibrarySyncBaseRow {
   revision: number;
   body: string;
 }
+
+export function isRemovedRow(row: LibrarySyncStateRow | null): boolean {
+  return row?.state === 'removed';
+}
+
+export function isCloudDeletedRow(row: LibrarySyncStateRow | null): boolean {
+  return row?.state === 'cloud_deleted';
+}

@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { type ApiClient, createApiClient } from '@backend/services/cloud/apiClient';
+import { createApiClient } from '@backend/services/cloud/apiClient';
 import { clearCachedToken, setTokenProvider } from '@backend/services/cloud/tokenSource';
 import { OutboxQueue } from '@backend/services/outbox/OutboxQueue';
 import { tempFolder } from '@backend/testing/tempFolder';
@@ -15,6 +15,7 @@ import * as fc from 'fast-check';
 import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { TimelineSyncStateDb } from '../ledger/TimelineSyncStateDb';
 import { isAuthRequired, onAuthTokenChanged } from '../status/syncAuthLatch';
+import { clientWithoutRetries } from '../testing/clientWithoutRetries';
 import { createSyncTransport } from '../transport/SyncTransport';
 import { toChecklistEntries } from './checklist';
 import { TIMELINE_OUTBOX_OPTIONS, type TimelinePushOp } from './pushOp';
@@ -49,17 +50,6 @@ async function claimSeat(seatId: string): Promise<void> {
   const answer = await createApiClient(test.line.address).post('/api/companion/connect', claim);
   const { connectionId } = seatClaimedSchema.parse(answer.ok && answer.data);
   claims.set(seatId, connectionId);
-}
-
-/** The client's own retries would only make a failing cloud take longer. */
-function clientWithoutRetries(address: string): Pick<ApiClient, 'get' | 'post' | 'del'> {
-  const client = createApiClient(address);
-  const once = { retry: false } as const;
-  return {
-    get: (path, options) => client.get(path, { ...options, ...once }),
-    post: (path, body, options) => client.post(path, body, { ...options, ...once }),
-    del: (path, options) => client.del(path, { ...options, ...once }),
-  };
 }
 
 /** One computer: its service, its files, and a page that works on whatever copy it is given. */

@@ -1,0 +1,101 @@
+import type { OutboxQueue } from '@backend/services/outbox/OutboxQueue';
+import type { LibraryManifestItem } from '@cloud/sync/library';
+import type { LibraryBodyKind } from '@cloud/sync/limits';
+import type { LibrarySyncStateDb } from '../../ledger/LibrarySyncStateDb';
+import type { LibrarySyncStateRow } from '../../ledger/librarySyncRow';
+import type { SyncTransport } from '../../transport/SyncTransport';
+import type { FolderSync } from '../folders/FolderSync';
+import type { LibraryStoreAccess } from '../store/LibraryStoreAccess';
+import type { SyncPassNotifier } from './SyncPassNotifier';
+
+/** A change of one item that waits to go up. Only names it: what is sent is read when its turn comes. */
+export interface LibraryOutboxOp {
+  op: 'upsert' | 'delete';
+  kind: LibraryBodyKind;
+  localId: string;
+}
+
+/** What every step of a pass works with, from one start of the engine to its next stop. */
+export interface EngineContext {
+  teamId: string;
+  /** Both fail with `StaleContextError` when the engine has moved on in the meantime. */
+  transport: SyncTransport;
+  stores: LibraryStoreAccess;
+  state: LibrarySyncStateDb;
+  outbox: OutboxQueue<LibraryOutboxOp>;
+  notifier: SyncPassNotifier;
+  /** Read when it is needed: the operator may change seats. */
+  getSeatName(): string;
+  newOpId(): string;
+  onMediaManifestItems?(items: LibraryManifestItem[]): void;
+  /** Missing when the media library could not open its folders. */
+  folders?: FolderSync;
+  isCurrent(): boolean;
+  /** The local items that this pass's pull has made, by `itemKey`. */
+  materializedThisPass: Set<string>;
+  /** What was sent of each item since the start, by `itemKey`: an answer may be lost after the cloud took it. */
+  sentHashes: Map<string, Set<string>>;
+}
+
+/** A row of the ledger that has a body. Media rows lie beside them. */
+export type BodyStateRow = LibrarySyncStateRow & { kind: LibraryBodyKind };
+
+export function isBodyStateRow(row: LibrarySyncStateRow): row is BodyStateRow {
+  return row.kind !== 'media';
+}
+
+export function itemKey({ kind, localId }: Pick<LibrarySyncStateRow, 'kind' | 'localId'>): string {
+  return `${kind}:${localId}`;
+}
+
+const upsertKey = (item: Pick<LibrarySyncStateRow, 'kind' | 'localId'>) => `lib:${itemKey(item)}`;
+const deleteKey = (item: Pick<LibrarySyncStateRow, 'kind' | 'localId'>) => `lib-delete:${itemKey(item)}`;
+
+type ItemRef = Pick<LibraryOutboxOp, 'kind' | 'localId'>;
+
+/** An edit replaces the one before it that still waits, so a burst of saves goes up once. */
+export function enqueueUpsert(ctx: EngineContext, { kind, localId }: ItemRef): void {
+  ctx.outbox.enqueue(ctx.newOpId(), { op: 'upsert', kind, localId }, upsertKey({ kind, localId }));
+}
+
+/** Has a place of its own beside the item's edits, so that none of them can take it. */
+export function enqueueDelete(ctx: EngineContext, { kind, localId }: ItemRef): void {
+  ctx.outbox.enqueue(ctx.newOpId(), { op: 'delete', kind, localId }, deleteKey({ kind, localId }));
+}
+
+export function hasQueuedUpsert(ctx: EngineContext, item: ItemRef): boolean {
+  return ctx.outbox.peekByCoalesceKey(upsertKey(item)) !== null;
+}
+
+export function hasQueuedDelete(ctx: EngineContext, item: ItemRef): boolean {
+  return ctx.outbox.peekByCoalesceKey(deleteKey(item)) !== null;
+}
+
+/** The team has changed or sync was stopped: the pass must write nothing more. */
+export class StaleContextError extends Error {
+  override readonly name = 'StaleContextError';
+}
+
+/** Makes every asynchronous member of `target` fail once `isCurrent` no longer holds when it settles. */
+export function onlyWhileCurrent<Target extends object>(target: Target, isCurrent: () => boolean): Target {
+  return new Proxy(target, {
+    get(_, name) {
+      const member = Reflect.get(target, name);
+      if (typeof member !== 'function') return member;
+
+      return (...args: unknown[]) => {
+        const result = member.apply(target, args);
+        return result instanceof Promise ? result.then(assertCurrent, failStale) : result;
+      };
+    },
+  });
+
+  function assertCurrent<Value>(value: Value): Value {
+    if (!isCurrent()) throw new StaleContextError();
+    return value;
+  }
+
+  function failStale(error: unknown): never {
+    throw isCurrent() ? error : new StaleContextError();
+  }
+}

@@ -1,0 +1,267 @@
+import { CHURCHES } from '@devcloud/churches';
+import { beforeEach, describe, expect, it } from 'vitest';
+import { getSyncHealth } from '../../status/syncHealth';
+import type { TestComputer } from '../testing/TestComputer';
+import { letTimePass, startTestChurch, sync } from '../testing/testChurch';
+
+const GRACE = CHURCHES.grace.teamId;
+const HOPE = CHURCHES.hope.teamId;
+const PUSH = 'POST /api/sync/library/items';
+const PULL = 'GET /api/sync/library/items';
+const DELETE = 'DELETE /api/sync/library/items';
+const BUSY = { instead: { status: 503 } };
+
+let church: Awaited<ReturnType<typeof startTestChurch>>;
+
+beforeEach(async () => {
+  church = await startTestChurch();
+});
+
+const song = (id: string, line = id, title = id) => ({ id, title, slides: [{ id: 's', lines: [line] }] });
+
+const titlesInCloud = (teamId?: string) =>
+  church
+    .libraryOf(teamId)
+    .list()
+    .map(({ title }) => title)
+    .sort();
+const titlesOn = (computer: TestComputer) =>
+  computer.songs
+    .getAll()
+    .map(({ title }) => title)
+    .sort();
+const statusOf = (computer: TestComputer, id: string) =>
+  computer.engine.getStatusSnapshot().items.find(({ localId }) => localId === id)?.status;
+
+describe('a role that may not edit the library', () => {
+  it('keeps a new song here, puts back what was changed and deleted, and is asked again when it changes', async () => {
+    const owner = await church.addComputer();
+    await owner.save('song', song('kept', 'theirs'));
+    await owner.save('song', song('deleted'));
+    await sync(owner);
+
+    church.signIn('operator');
+    const volunteer = await church.addComputer();
+    volunteer.scope.canEditLibrary = false;
+    await sync(volunteer);
+    const idOf = (title: string) => volunteer.songs.getAll().find((each) => each.title === title)?.id ?? '';
+    const [kept, deleted] = [idOf('kept'), idOf('deleted')];
+
+    await volunteer.save('song', song('mine'));
+    await volunteer.save('song', song(kept, 'ours', 'kept'));
+    await volunteer.delete('song', deleted);
+    await sync(volunteer);
+
+    expect(titlesOn(volunteer)).toEqual(['deleted', 'kept', 'mine']);
+    expect(volunteer.songs.getById(kept)?.slides[0]?.lines).toEqual(['theirs']);
+    expect(statusOf(volunteer, 'mine')).toBe('role_refused');
+    expect(volunteer.told.at(-1)).toMatchObject({ roleRefusedCount: 3 });
+    expect(titlesInCloud()).toEqual(['deleted', 'kept']);
+
+    church.signIn('owner');
+    volunteer.scope.canEditLibrary = true;
+    await sync(volunteer);
+    expect(titlesInCloud()).toEqual(['deleted', 'kept', 'mine']);
+  });
+});
+
+describe('what the cloud does not take', () => {
+  it('waits while there is no room, and goes up once there is', async () => {
+    const computer = await church.addComputer();
+    await computer.save('song', song('a'));
+    church.rules.full.add(GRACE);
+    await sync(computer);
+    expect(statusOf(computer, 'a')).toBe('storage_full');
+
+    church.rules.full.clear();
+    await sync(computer);
+    expect(statusOf(computer, 'a')).toBe('synced');
+  });
+
+  it.each([
+    ['names', { detail: { code: 'INVALID_BODY', fields: ['items.1.title'] } }, 1],
+    ['does not name', undefined, 3],
+  ])('holds nothing else back when the cloud %s the item', async (_how, json, times) => {
+    const computer = await church.addComputer();
+    await sync(computer);
+    for (const id of ['a', 'b', 'c']) await computer.save('song', song(id));
+
+    // Without a name the batch is halved: a | b c, then b | c.
+    if (times > 1) {
+      church.faults.add(PUSH, { instead: { status: 422 }, times: 2 });
+      church.faults.add(PUSH, { instead: { status: 422 }, times: 1 });
+    } else {
+      church.faults.add(PUSH, { instead: { status: 422, json }, times });
+    }
+    await sync(computer);
+
+    const states = ['a', 'b', 'c'].map((id) => statusOf(computer, id));
+    expect(states.filter((state) => state === 'error')).toHaveLength(1);
+    expect(titlesInCloud()).toHaveLength(2);
+  });
+
+  it('is not called synced during an outage', async () => {
+    const computer = await church.addComputer();
+    await sync(computer);
+    const { lastSyncedAt } = getSyncHealth();
+    await computer.save('song', song('a'));
+
+    church.faults.add(PUSH, BUSY);
+    await computer.engine.drainNow();
+    await computer.engine.drainNow();
+    expect(getSyncHealth().lastSyncedAt).toBe(lastSyncedAt);
+
+    church.faults.clear();
+    letTimePass();
+    await computer.engine.drainNow();
+    expect(getSyncHealth().lastSyncedAt).not.toBe(lastSyncedAt);
+  });
+});
+
+describe('a first merge', () => {
+  it('adopts what the church has already, and is finished before anything is pulled', async () => {
+    const first = await church.addComputer();
+    await first.save('song', song('grace', 'amazing', 'Grace'));
+    await sync(first);
+
+    const second = await church.addComputer();
+    await second.save('song', song('own-grace', 'amazing', 'Grace'));
+    await second.save('song', song('other'));
+    church.faults.add(PUSH, BUSY);
+    await sync(second);
+    expect(titlesOn(second)).toEqual(['Grace', 'other']);
+
+    church.faults.clear();
+    letTimePass();
+    await sync(second, first);
+    expect(titlesOn(second)).toEqual(['Grace', 'other']);
+    expect(titlesOn(first)).toEqual(['Grace', 'other']);
+  });
+
+  it('takes in more songs than the queue holds', async () => {
+    const computer = await church.addComputer();
+    const songs = Array.from({ length: 2100 }, (_, index) => song(`song-${index}`));
+    computer.songs.bulkUpsert(songs);
+    await sync(computer);
+    expect(church.libraryOf().list()).toHaveLength(songs.length);
+  });
+});
+
+it('offers another church all items and none of the old queue', async () => {
+  const computer = await church.addComputer();
+  await computer.save('song', song('a'));
+  await sync(computer);
+  await computer.save('song', song('b'));
+  await computer.delete('song', 'a');
+  await computer.engine.whenIdle();
+
+  // Signed out on the way, as when a person leaves one church and joins the next.
+  computer.scope.teamId = '';
+  computer.engine.syncScope();
+  computer.scope.teamId = HOPE;
+  church.signIn('guest');
+  await sync(computer);
+
+  expect(titlesInCloud(GRACE)).toEqual(['a']);
+  expect(titlesInCloud(HOPE)).toEqual(['b']);
+});
+
+describe('a delete', () => {
+  it('reaches the cloud although the answer to the first push was lost', async () => {
+    const computer = await church.addComputer();
+    await sync(computer);
+    await computer.save('song', song('a'));
+    church.faults.add(PUSH, { instead: 'hang-up', tookEffect: true, times: 1 });
+    await sync(computer);
+    expect(titlesInCloud()).toEqual(['a']);
+
+    await computer.delete('song', 'a');
+    letTimePass();
+    await sync(computer);
+    letTimePass();
+    await sync(computer);
+    expect(titlesInCloud()).toEqual([]);
+    expect(titlesOn(computer)).toEqual([]);
+  });
+
+  it('goes to Recently Deleted elsewhere, where an edit that was not sent becomes a copy', async () => {
+    const [first, second] = [await church.addComputer('Booth'), await church.addComputer('Office')];
+    await first.save('song', song('a'));
+    await sync(first, second);
+    const id = second.songs.getAll()[0]?.id ?? '';
+
+    await first.delete('song', 'a');
+    await sync(first);
+    second.engine.stop();
+    await second.save('song', song(id, 'edited', 'a'));
+    await sync(second, first);
+
+    expect(titlesOn(second)).toEqual([expect.stringMatching(/^a \(conflicted copy — Office, /)]);
+    expect(titlesOn(first)).toEqual(titlesOn(second));
+    expect(second.songs.trash.listDeleted().map((entry) => entry.id)).toEqual([id]);
+  });
+
+  it('is taken back when the item was restored before it was sent', async () => {
+    const computer = await church.addComputer();
+    await computer.save('song', song('a'));
+    await sync(computer);
+    church.faults.add(DELETE, { ...BUSY, times: 1 });
+    await computer.delete('song', 'a');
+    await sync(computer);
+
+    computer.songs.trash.restore(['a']);
+    letTimePass();
+    await sync(computer);
+    expect([titlesOn(computer), titlesInCloud()]).toEqual([['a'], ['a']]);
+  });
+});
+
+describe('a pull', () => {
+  it('asks again for a body that arrived damaged', async () => {
+    const [first, second] = [await church.addComputer(), await church.addComputer()];
+    await first.save('song', song('a'));
+    await sync(first);
+    const [item] = church.libraryOf().pull(
+      church
+        .libraryOf()
+        .list()
+        .map(({ itemId }) => itemId),
+    ).items;
+    const damaged = { items: [{ ...item, body: '{}' }], missing: [] };
+    church.faults.add(PULL, { instead: { json: damaged }, times: 1 });
+
+    await sync(second);
+    expect(titlesOn(second)).toEqual([]);
+    await sync(second);
+    expect(titlesOn(second)).toEqual(['a']);
+  });
+
+  it('leaves alone what support took down, and never sends it again', async () => {
+    const [first, second] = [await church.addComputer(), await church.addComputer()];
+    await first.save('song', song('a'));
+    await sync(first, second);
+    church.libraryOf().delete(church.libraryOf().list()[0]?.itemId ?? '', 'copyright');
+
+    await sync(second);
+    const { id = '' } = second.songs.getAll()[0] ?? {};
+    expect([titlesOn(second), statusOf(second, id)]).toEqual([['a'], 'removed']);
+    expect(second.told.at(-1)).toMatchObject({ copyrightRemovedCount: 1 });
+
+    await second.save('song', song(id, 'edited'));
+    await sync(second);
+    expect(titlesInCloud()).toEqual([]);
+  });
+
+  it('keeps an unchanged song whose delete the cloud has forgotten', async () => {
+    const [first, second] = [await church.addComputer(), await church.addComputer()];
+    await first.save('song', song('a'));
+    await sync(first, second);
+    second.engine.stop();
+
+    await first.delete('song', 'a');
+    await sync(first);
+    church.libraryOf().purgeTombstones();
+    await sync(second);
+    expect([titlesOn(second), titlesInCloud()]).toEqual([['a'], ['a']]);
+  });
+});

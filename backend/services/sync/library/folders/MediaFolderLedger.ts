@@ -1,0 +1,36 @@
+import type { MediaIdLedger } from '@backend/services/media/mediaFolders/MediaFolderService';
+import { ChangeListeners } from '@shared/utils/ChangeListeners';
+import type { LibrarySyncStateDb } from '../../ledger/LibrarySyncStateDb';
+
+/** Which media of this computer are which in the cloud, kept in memory because every placement asks. */
+export class MediaFolderLedger implements MediaIdLedger {
+  private mediaIds = new Map<string, string>();
+  private localIds = new Map<string, string>();
+  private readonly listeners = new ChangeListeners();
+
+  constructor(private readonly state: LibrarySyncStateDb) {}
+
+  mediaIdForLocal(localId: string): string | null {
+    return this.mediaIds.get(localId) ?? null;
+  }
+
+  localIdForMedia(mediaId: string): string | null {
+    return this.localIds.get(mediaId) ?? null;
+  }
+
+  /** Reads the ledger again, and tells when a file has gained, lost or changed its id in the cloud. */
+  refresh(): void {
+    const bound = this.state.listWithItemIdByKind('media');
+    const mediaIds = new Map(bound.flatMap(({ localId, itemId }) => (itemId ? [[localId, itemId]] : [])));
+    const isSame = ([localId, mediaId]: [string, string]) => this.mediaIds.get(localId) === mediaId;
+    if (mediaIds.size === this.mediaIds.size && mediaIds.entries().every(isSame)) return;
+
+    this.mediaIds = mediaIds;
+    this.localIds = new Map(mediaIds.entries().map(([localId, mediaId]) => [mediaId, localId]));
+    this.listeners.notify();
+  }
+
+  onChanged(listener: () => void): () => void {
+    return this.listeners.add(listener);
+  }
+}

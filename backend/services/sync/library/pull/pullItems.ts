@@ -1,0 +1,68 @@
+import { createLogger } from '@backend/utils/logger';
+import type { LibraryPullAnswer, LibraryPulledItem } from '@cloud/sync/library';
+import { LIBRARY_BATCH_SIZE } from '@cloud/sync/limits';
+import { createPacer } from '@shared/utils/createPacer';
+import { sha256Hex } from '../../sha256Hex';
+import { type EngineContext, StaleContextError } from '../engine/EngineContext';
+import { isCopyrightRemoval } from '../engine/rowRules';
+import { markRemoteRemoved, materializeRemoteItem, materializeRemoteTombstone } from './materialize';
+
+const logger = createLogger('librarySyncPull');
+
+type MissingItem = LibraryPullAnswer['missing'][number];
+
+interface ItemHandlers {
+  onItem(item: LibraryPulledItem): Promise<unknown>;
+  onMissing(missing: MissingItem): Promise<unknown>;
+}
+
+/**
+ * Fetches items as the cloud has them now, and hands them over one after another. Answers whether all arrived whole:
+ * a failed request ends the fetch, and a damaged body is left out.
+ */
+export async function pullAndApply(
+  ctx: EngineContext,
+  itemIds: readonly string[],
+  { onItem, onMissing }: ItemHandlers,
+): Promise<boolean> {
+  const pace = createPacer();
+  let damaged = 0;
+
+  for (let start = 0; start < itemIds.length; start += LIBRARY_BATCH_SIZE) {
+    const ids = itemIds.slice(start, start + LIBRARY_BATCH_SIZE);
+    const answer = await ctx.transport.pullLibraryItems({ teamId: ctx.teamId, ids });
+    if (!answer.ok) {
+      logger.warn('Batch pull failed; holding the sync cursor', { count: ids.length });
+      return false;
+    }
+
+    for (const item of answer.data.items) {
+      if (sha256Hex(item.body) === item.contentHash) await onItem(item);
+      else damaged += 1;
+
+      await pace();
+      if (!ctx.isCurrent()) throw new StaleContextError();
+    }
+    for (const missing of answer.data.missing) await onMissing(missing);
+  }
+
+  if (damaged > 0) logger.warn('Dropped pulled items on content-hash mismatch', { count: damaged });
+  return damaged === 0;
+}
+
+/** Brings these items up to date, as the next pull would. */
+export function repullItems(ctx: EngineContext, itemIds: readonly string[]): Promise<boolean> {
+  return pullAndApply(ctx, itemIds, {
+    onItem: (item) => materializeRemoteItem(ctx, item),
+    onMissing: (missing) => applyMissing(ctx, missing),
+  });
+}
+
+/** An item can be missing for a reason that this computer does not know; it then stays as it is. */
+export async function applyMissing(
+  ctx: EngineContext,
+  { itemId, code, removedReason }: MissingItem,
+): Promise<void> {
+  if (isCopyrightRemoval({ removedReason })) markRemoteRemoved(ctx, itemId);
+  else if (code === 'tombstoned') await materializeRemoteTombstone(ctx, itemId);
+}
