@@ -13,7 +13,7 @@ export function deckTextsOf({ title, slides }: ImportedSong): string[] {
 
 export function toDeck(
   item: ImportedSong,
-  { id, presetId }: Pick<PlainTextSlideData, 'id' | 'presetId'>,
+  { id, presetId, cloudVersion }: Pick<PlainTextSlideData, 'id' | 'presetId' | 'cloudVersion'>,
 ): PlainTextSlideData {
   const isScripture = item.classification === 'verse';
 
@@ -36,6 +36,7 @@ export function toDeck(
   return {
     id,
     presetId,
+    cloudVersion,
     title: item.title,
     content: deckSummary(slides),
     slides,

@@ -1,4 +1,4 @@
-import type { LyricSlide } from '@shared/song/song';
+import type { LyricSlide, SongData } from '@shared/song/song';
 import { flattenVersion, ORIGINAL_VERSION_ID } from '@shared/song/versions';
 import { SongLibraryClient } from '@/stores/library/SongLibraryClient';
 import { notify } from '@/stores/notifications/notify';
@@ -43,12 +43,20 @@ export function hasUnsavedChanges(): boolean {
   return haveDetailsChanged || !haveSameContent(document, documentOfSlides(flattenVersion(song, versionId)));
 }
 
+/** An edit that arrived while the editor was open counts as seen when it changed nothing that is saved here. */
+function versionEdited(source: SongData | null, stored: SongData | null): string | undefined {
+  if (!source || !stored) return undefined;
+
+  const contentOf = (song: SongData) => JSON.stringify([detailsOfSong(song), song.slides]);
+  return contentOf(source) === contentOf(stored) ? stored.cloudVersion : source.cloudVersion;
+}
+
 /** Stores the open version. A failure is shown to the operator and answers false; the editor keeps its text. */
 export async function saveOpenVersion(): Promise<boolean> {
   const slides = slidesToSave();
   if (!slides) return false;
 
-  const { songId, versionId, details, document } = useLyricEditorStore.getState();
+  const { songId, source, versionId, details, document } = useLyricEditorStore.getState();
   if (songId && versionId !== ORIGINAL_VERSION_ID) return saveVersionSlides(songId, versionId, slides);
 
   const { defaultPreset = null, ...metadata } = storedDetailsOf(details);
@@ -57,6 +65,7 @@ export async function saveOpenVersion(): Promise<boolean> {
     metadata: { ...metadata, smartSplitApplied: document.smartSplitApplied },
     presetId: defaultPreset,
     editingSongId: songId,
+    cloudVersion: versionEdited(source, songId ? SongLibraryClient.getSong(songId) : null),
   });
 
   if (!success) {

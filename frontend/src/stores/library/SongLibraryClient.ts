@@ -21,6 +21,8 @@ interface LyricImport {
   presetId?: string | null;
   background?: SongBackground | null;
   editingSongId?: string | null;
+  /** The `cloudVersion` of the song that was edited. */
+  cloudVersion?: string;
 }
 
 interface LyricImportResult {
@@ -129,7 +131,7 @@ class SongLibrary extends LibraryCache<SongData> {
       ...(background && { defaultBackground: background }),
     };
     if (editingSongId) {
-      const success = await this.updateSong(editingSongId, fields);
+      const success = await this.updateSong(editingSongId, { ...fields, cloudVersion: request.cloudVersion });
       return { success, songTitle, mode: 'update', songId: editingSongId };
     }
 

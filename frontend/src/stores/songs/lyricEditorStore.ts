@@ -21,6 +21,8 @@ export type SaveAnswer = 'save' | 'discard' | 'cancel';
 interface LyricEditorState {
   /** Null for a song that is not in the library yet. */
   songId: string | null;
+  /** The song as it was opened. */
+  source: SongData | null;
   versionId: string;
   details: SongDetails;
   document: LyricDocument;
@@ -43,6 +45,7 @@ export function detailsOfSong(song: SongData | null): SongDetails {
 function stateOf(song: SongData | null, versionId: string): LyricEditorState {
   return {
     songId: song?.id ?? null,
+    source: song,
     versionId,
     details: detailsOfSong(song),
     document: documentOfSlides(song ? flattenVersion(song, versionId) : [], song?.smartSplitApplied),

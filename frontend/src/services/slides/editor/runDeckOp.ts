@@ -1,4 +1,4 @@
-import { deckSummary, type SlideSection } from '@shared/slides/deck';
+import { deckSummary, type PlainTextSlideData, type SlideSection } from '@shared/slides/deck';
 import { SlideLibraryClient } from '@/stores/library/SlideLibraryClient';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { allowedSlideOps, type SlideDeckOp } from './deckOps';
@@ -101,8 +101,11 @@ async function writeSections(
 ): Promise<Reversible | null> {
   if (!library || !sections) return null;
 
-  const { id, slides, content } = library.deck;
-  const redo = () => SlideLibraryClient.update(id, { slides: sections, content: deckSummary(sections) });
+  // An undo may come after another computer's edit, and must not pass for a change of that.
+  const { id, slides, content, cloudVersion } = library.deck;
+  const write = (changes: Partial<PlainTextSlideData>) =>
+    SlideLibraryClient.update(id, { ...changes, cloudVersion });
+  const redo = () => write({ slides: sections, content: deckSummary(sections) });
   await redo();
-  return { redo, undo: () => SlideLibraryClient.update(id, { slides, content }) };
+  return { redo, undo: () => write({ slides, content }) };
 }
