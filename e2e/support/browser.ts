@@ -67,8 +67,8 @@ export function songOf(title: string, ...slides: string[]): SongData {
   };
 }
 
-/** Stores songs and decks, and reloads the workspace so that it lists them. */
-export async function fillLibrary(
+/** Stores songs and decks, which the workspace lists once it is loaded again. */
+export async function storeInLibrary(
   page: Page,
   songs: SongData[],
   decks: PlainTextSlideData[] = [],
@@ -79,7 +79,15 @@ export async function fillLibrary(
     { songs, decks },
   );
   expect(replies).toMatchObject([{ ok: true }, { ok: true }]);
+}
 
+/** Stores songs and decks, and reloads the workspace so that it lists them. */
+export async function fillLibrary(
+  page: Page,
+  songs: SongData[],
+  decks?: PlainTextSlideData[],
+): Promise<void> {
+  await storeInLibrary(page, songs, decks);
   await page.reload();
   await page.locator('[data-app-root][aria-busy="false"]').waitFor();
 }

@@ -28,7 +28,13 @@ export async function setSongsHidden(ids: readonly string[], hidden: boolean): P
   offerUndo(`${subject} ${hidden ? 'hidden' : 'unhidden'}`, () => writeHidden(changed, !hidden));
 }
 
-function copyOf(song: SongData): SongData {
+/** The name by which every computer of the church knows the song; here alone, its own id will do. */
+async function sharedIdOf(songId: string): Promise<string> {
+  const synced = await window.librarySyncAPI.listSyncedItemIds('song').catch(() => []);
+  return synced.find(({ localId }) => localId === songId)?.itemId ?? songId;
+}
+
+function copyOf(song: SongData, sharedId: string): SongData {
   const { title, artist, copyright, ccli, defaultPreset, defaultBackground, defaultVersionId } = song;
   const versions = song.versions?.map((version) =>
     version.slides ? { ...version, slides: version.slides.map(copySlideWithFreshId) } : version,
@@ -37,7 +43,7 @@ function copyOf(song: SongData): SongData {
   return withoutUndefined({
     ...SongLibraryClient.createSong(song.slides.map(copySlideWithFreshId), `${title} (copy)`, artist),
     ...{ copyright, ccli, defaultPreset, defaultBackground, defaultVersionId, versions },
-    keepBothWith: [song.id],
+    keepBothWith: [sharedId],
   });
 }
 
@@ -45,7 +51,7 @@ export async function makeSongCopy(id: string): Promise<void> {
   const song = SongLibraryClient.getSong(id);
   if (!song) return;
 
-  const copy = copyOf(song);
+  const copy = copyOf(song, await sharedIdOf(id));
   const isNew = !SongLibraryClient.findDuplicateSong(copy);
 
   if (!(await SongLibraryClient.addSong(copy)))

@@ -20,8 +20,6 @@ export interface LibrarySyncApi {
   getDownloadEverything(): Promise<{ enabled: boolean; downloadEverything: boolean }>;
   setDownloadEverything(wanted: boolean): Promise<{ ok: boolean }>;
   onLibraryStatusChanged(listener: () => void): () => void;
-  /** Opens the web account's review of duplicate songs. */
-  openDuplicatesReview(): void;
 }
 
 /** The page's way to library sync. There is none without a cloud. */

@@ -1,7 +1,7 @@
-import { ArrowUpRight, Eye, ListFilter, Tags } from 'lucide-react';
-import { Button, cn, EmptyState, IconButton, Menu, type MenuEntry } from '@/components/ui';
+import { ArrowUpRight, ChevronDown, Eye, ListFilter, Tags } from 'lucide-react';
+import { Button, cn, EmptyState, Menu, type MenuEntry } from '@/components/ui';
 import type { LabelFilter } from '@/hooks/library/useLabelFilter';
-import { librarySyncApi } from '@/services/sync/librarySyncApi';
+import { openSignedInWebPage } from '@/services/account/openSignedInWebPage';
 
 interface LibraryLabelFilterProps {
   filter: LabelFilter;
@@ -11,8 +11,8 @@ interface LibraryLabelFilterProps {
   duplicatesCount?: number;
 }
 
-function captionOf({ labels, selectedIds }: LabelFilter): string | undefined {
-  if (selectedIds.length === 0) return undefined;
+function captionOf({ labels, selectedIds }: LabelFilter): string {
+  if (selectedIds.length === 0) return 'Filter';
   if (selectedIds.length > 1) return `${selectedIds.length} labels`;
   return labels.find(({ labelId }) => labelId === selectedIds[0])?.name ?? '1 label';
 }
@@ -29,8 +29,8 @@ export function LibraryLabelFilter({
 
   const name = hidden ? 'Filter songs' : 'Filter by label';
   const items: MenuEntry[] = [
-    ...filter.labels.map(({ labelId, name: label, color }) => ({
-      label,
+    ...filter.labels.map(({ labelId, name: label, color, icon = '' }) => ({
+      label: [icon, label].join(' ').trim(),
       icon: <span className="size-2.5 shrink-0 rounded-full" style={{ background: color }} />,
       checked: filter.selectedIds.includes(labelId),
       keepsOpen: true,
@@ -49,7 +49,7 @@ export function LibraryLabelFilter({
     duplicatesCount > 0 && {
       label: `Review duplicates (${duplicatesCount})`,
       icon: ArrowUpRight,
-      onSelect: () => librarySyncApi()?.openDuplicatesReview(),
+      onSelect: () => void openSignedInWebPage('/library/duplicates'),
     },
   ];
 
@@ -58,15 +58,22 @@ export function LibraryLabelFilter({
       items={items}
       ariaLabel={name}
       trigger={(trigger) => (
-        <IconButton
+        <Button
           {...trigger}
           icon={ListFilter}
+          rightIcon={ChevronDown}
           size="sm"
-          label={name}
-          title={captionOf(filter)}
+          variant="ghost"
+          title={name}
+          aria-label={name}
           data-tour={dataTour}
-          className={cn((filter.isActive || hidden?.isShown) && 'bg-accent-soft text-accent-text')}
-        />
+          className={cn(
+            'max-w-36 pr-2 aria-expanded:*:last:rotate-180',
+            (filter.isActive || hidden?.isShown) && 'bg-accent-soft text-accent-text',
+          )}
+        >
+          <span className="truncate">{captionOf(filter)}</span>
+        </Button>
       )}
     />
   );
