@@ -6,7 +6,11 @@ import { makeSongCopy } from './songActions';
 vi.hoisted(() => {
   const hymn = { id: 'hymn', title: 'Doxology', slides: [{ id: '1', lines: ['Praise God'] }] };
   const getAll = async () => ({ ok: true, songs: [hymn] });
-  Object.assign(window, { songLibraryAPI: { getAll, upsert: async () => ({ ok: true }) } });
+  const listSyncedItemIds = async () => [{ localId: 'hymn', itemId: 'cloud-hymn' }];
+  Object.assign(window, {
+    songLibraryAPI: { getAll, upsert: async () => ({ ok: true }) },
+    librarySyncAPI: { listSyncedItemIds },
+  });
 });
 
 it('a second copy adds no song, and offers no Undo', async () => {
@@ -15,6 +19,9 @@ it('a second copy adds no song, and offers no Undo', async () => {
   await makeSongCopy('hymn');
   await makeSongCopy('hymn');
 
-  expect(library.getAll().map((song) => song.title)).toEqual(['Doxology', 'Doxology (copy)']);
+  expect(library.getAll()).toMatchObject([
+    { title: 'Doxology' },
+    { title: 'Doxology (copy)', keepBothWith: ['cloud-hymn'] },
+  ]);
   expect(upsertToast.mock.calls.map(([toast]) => toast.action?.label)).toEqual(['Undo', undefined]);
 });

@@ -228,7 +228,7 @@ describe('a pull', () => {
         .map(({ itemId }) => itemId),
     ).items;
     const damaged = { items: [{ ...item, body: '{}' }], missing: [] };
-    church.faults.add(PULL, { instead: { json: damaged }, times: 1 });
+    church.faults.add(PULL, { instead: { json: damaged }, times: 2 });
 
     await sync(second);
     expect(titlesOn(second)).toEqual([]);
