@@ -4,6 +4,8 @@ import type { PlanItemRow, PlanItemState } from '@shared/serviceLedger/planItem'
 import { errorFields } from '@shared/utils/errorName';
 
 const COVERAGE_COALESCE_MS = 30_000;
+/** Shorter than a week, so that a service that is used again starts without last Sunday's ticks. */
+const PLAN_ITEM_RETENTION_MS = 3 * 24 * 60 * 60_000;
 
 interface StoredRow {
   item_id: string;
@@ -59,6 +61,12 @@ export class PlanItemsStore {
   setPlanItemStateByUser(row: PlanItemRow): void {
     this.#dropDeferred(row.itemId);
     this.#write({ ...row, setBy: 'user' });
+  }
+
+  pruneEarlierServices(): void {
+    this.db
+      .prepare('DELETE FROM plan_items WHERE last_active_wall_ms < ?')
+      .run(Date.now() - PLAN_ITEM_RETENTION_MS);
   }
 
   flushPending(): void {

@@ -135,6 +135,16 @@ describe('a plan item', () => {
     expect(launch().load().planItems).toMatchObject([{ airedChildIds: ['a', 'b', 'c'] }]);
   });
 
+  it('is forgotten by the next Sunday, when the service may be used again', () => {
+    const before = launch();
+    before.planItems.upsertPlanItem(song({ lastActiveWallMs: SUNDAY }));
+    before.planItems.upsertPlanItem(song({ itemId: 'later', lastActiveWallMs: SUNDAY + 7 * 24 * HOUR }));
+    quit(before);
+
+    vi.setSystemTime(SUNDAY + 7 * 24 * HOUR);
+    expect(launch().readPlanItems()).toMatchObject([{ itemId: 'later' }]);
+  });
+
   it('does not come back after the ledger was cleared', () => {
     const ledger = launch();
     ledger.planItems.upsertPlanItem(song());

@@ -34,6 +34,7 @@ export class ServiceLedger {
     this.additions = new AdditionsStore(this.#db, touch);
     this.followerEvents = new FollowerEventsStore(this.#db);
 
+    this.planItems.pruneEarlierServices();
     this.followerEvents.pruneOldFollowerEvents();
     this.additions.pruneStaleAdditions();
   }

@@ -16,6 +16,7 @@ export { Icon, type IconSource } from './display/Icon';
 export { PanelHeader } from './display/PanelHeader';
 export { Glass, Surface } from './display/Surface';
 export { Badge, Heading, Kbd } from './display/Text';
+export { AuraBackground } from './effects/AuraBackground';
 export { LitButton } from './effects/LitButton';
 export { StepTransition } from './effects/StepTransition';
 export { FatalErrorScreen } from './feedback/FatalErrorScreen';

@@ -19,7 +19,10 @@ export function TopBar() {
   const isMac = window.appAPI.platform === 'darwin';
 
   return (
-    <header className={cn('window-drag flex h-11 shrink-0 items-center gap-2', isMac ? 'pl-22' : 'pl-4')}>
+    <header
+      data-recedes
+      className={cn('window-drag flex h-11 shrink-0 items-center gap-2', isMac ? 'pl-22' : 'pl-4')}
+    >
       <img src={logo} alt="" draggable={false} className="size-5" />
       <h1 className="text-small font-bold tracking-tight">Orvane</h1>
       <div className="window-no-drag">

@@ -1,17 +1,25 @@
+import { AutoPilotPanel } from '@/components/autopilot/AutoPilotPanel';
 import { MediaBrowserPanel } from '@/components/library/MediaBrowserPanel';
 import { LivePreviewPanel } from '@/components/live/preview/LivePreviewPanel';
 import { WorkspaceDndContext } from '@/components/timeline/drag/WorkspaceDndContext';
 import { TimelinePanel } from '@/components/timeline/TimelinePanel';
+import { useAutopilotControlStore } from '@/stores/autopilot/autopilotControlStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { TopBar } from './TopBar';
 import { WorkspaceLayout } from './WorkspaceLayout';
 
 export function Workspace() {
   const isGrid = useUnifiedStore((state) => state.settings.timeline.layout === 'grid');
+  const isListening = useAutopilotControlStore((state) => state.isListening);
   const isOpening = useUnifiedStore((state) => state.init.status !== 'ready');
 
   return (
-    <div data-app-root aria-busy={isOpening} className="flex h-screen flex-col">
+    <div
+      data-app-root
+      data-autopilot-listening={isListening || undefined}
+      aria-busy={isOpening}
+      className="flex h-screen flex-col"
+    >
       <TopBar />
       <WorkspaceDndContext>
         <WorkspaceLayout
@@ -19,6 +27,7 @@ export function Workspace() {
           browser={<MediaBrowserPanel />}
           preview={<LivePreviewPanel fitContent={isGrid} />}
           timeline={<TimelinePanel />}
+          autopilot={<AutoPilotPanel isGrid={isGrid} />}
         />
       </WorkspaceDndContext>
     </div>

@@ -1,13 +1,17 @@
-import { type ReactNode, useEffect } from 'react';
+import { type ReactNode, useEffect, useRef } from 'react';
 import { cn } from '@/components/ui';
+import { useGridPanelHeight } from '@/hooks/autopilot/useGridPanelHeight';
+import { useElementSize } from '@/hooks/workspace/useElementSize';
 import {
   browserResize,
   followWindowAndBrowser,
   gridRightColumnResize,
   selectGridRightColumnWidth,
+  selectIsAIPanelExpanded,
   timelineResize,
   usePanelLayoutStore,
 } from '@/stores/workspace/panelLayoutStore';
+import { AUTOPILOT_WIDTH, COLLAPSED_AUTOPILOT_WIDTH, PANEL_GAP } from '@/utils/workspace/panelSizes';
 import { ResizeHandle } from './ResizeHandle';
 
 interface WorkspaceLayoutProps {
@@ -15,24 +19,38 @@ interface WorkspaceLayoutProps {
   browser: ReactNode;
   preview: ReactNode;
   timeline: ReactNode;
+  autopilot: ReactNode;
 }
 
 /** Places the panels. Both arrangements are one tree, so that changing between them restarts no video. */
-export function WorkspaceLayout({ isGrid, browser, preview, timeline }: WorkspaceLayoutProps) {
+export function WorkspaceLayout({ isGrid, browser, preview, timeline, autopilot }: WorkspaceLayoutProps) {
   const layout = usePanelLayoutStore();
   const { leftPanelWidth, timelineHeight, isDragging } = layout;
   const rightColumnWidth = selectGridRightColumnWidth(layout);
+  const autopilotWidth = selectIsAIPanelExpanded(layout) ? AUTOPILOT_WIDTH : COLLAPSED_AUTOPILOT_WIDTH;
+
+  const mainRef = useRef<HTMLElement>(null);
+  const autopilotRef = useRef<HTMLDivElement>(null);
+  const columnHeight = useElementSize(mainRef).height - PANEL_GAP;
+  const gridPanelHeight = useGridPanelHeight(autopilotRef, { width: rightColumnWidth, height: columnHeight });
 
   useEffect(followWindowAndBrowser, []);
 
   const gridTemplate = isGrid
-    ? `"browser left timeline right preview" minmax(0, 1fr) / auto 8px minmax(0, 1fr) 8px ${rightColumnWidth}px`
-    : `"browser left preview" minmax(0, 1fr) "lower lower lower" 8px "timeline timeline timeline" ${timelineHeight}px / auto 8px minmax(0, 1fr)`;
+    ? `"browser left timeline right preview" minmax(0, 1fr)
+       "browser left timeline right ." ${PANEL_GAP}px
+       "browser left timeline right autopilot" ${gridPanelHeight}px
+       / auto 8px minmax(0, 1fr) 8px ${rightColumnWidth}px`
+    : `"browser left preview . autopilot" minmax(0, 1fr)
+       "lower lower lower . autopilot" 8px
+       "timeline timeline timeline . autopilot" ${timelineHeight}px
+       / auto 8px minmax(0, 1fr) 8px auto`;
 
   return (
-    <main style={{ gridTemplate }} className="grid min-h-0 flex-1 px-2 pb-2">
+    <main ref={mainRef} style={{ gridTemplate }} className="grid min-h-0 flex-1 px-2 pb-2">
       <div
         data-panel="browser"
+        data-recedes
         style={{ width: leftPanelWidth }}
         className={cn(
           'panel relative [grid-area:browser]',
@@ -71,8 +89,20 @@ export function WorkspaceLayout({ isGrid, browser, preview, timeline }: Workspac
         />
       )}
 
-      <div data-panel="timeline" className="panel relative [grid-area:timeline]">
+      <div data-panel="timeline" data-recedes className="panel relative [grid-area:timeline]">
         {timeline}
+      </div>
+
+      <div
+        ref={autopilotRef}
+        data-panel="autopilot"
+        style={isGrid ? undefined : { width: autopilotWidth }}
+        className={cn(
+          'panel relative [grid-area:autopilot]',
+          !isGrid && 'transition-[width] duration-(--anim-normal)',
+        )}
+      >
+        {autopilot}
       </div>
     </main>
   );

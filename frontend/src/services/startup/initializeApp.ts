@@ -1,4 +1,5 @@
 import { keepEditedCopiesInStep } from '@/services/adjust/editedCopyUpkeep';
+import { serviceLedger } from '@/services/autopilot/ServiceLedgerClient';
 import { initializeBibleStore } from '@/services/bible/bibleCatalogRefresh';
 import { importOpenedPackages } from '@/services/media/mediaPackages';
 import { whenLibraryLoaded } from '@/services/media/whenLibraryLoaded';
@@ -28,6 +29,7 @@ const BACKGROUND_STEPS: Record<string, () => unknown> = {
   mediaLibrary: () => useUnifiedStore.getState().media.loadFromDisk(),
   legacySlideDisplay: () => whenLibraryLoaded().then(promoteLegacySlideDisplay),
   openedPackages: importOpenedPackages,
+  serviceLedger: () => serviceLedger.load(),
   serviceRecords: finalizeStaleRecords,
   videos: startVideoProcessing,
 };

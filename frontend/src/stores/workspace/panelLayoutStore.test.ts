@@ -1,4 +1,5 @@
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
+import { gridPanelHeight } from '@/utils/workspace/panelSizes';
 
 afterEach(() => localStorage.clear());
 
@@ -67,4 +68,31 @@ test('a window that shrinks and grows again gets its right column back', async (
     resizeWindow(windowWidth);
     expect(selectGridRightColumnWidth(sizes())).toBe(columnWidth);
   }
+});
+
+test('in a small window the library and the AutoPilot panel make room for each other', async () => {
+  const { sizes, panel, handleAIPanelToggle, selectIsAIPanelExpanded } = await openWorkspace();
+  const isExpanded = () => selectIsAIPanelExpanded(sizes());
+  expect(isExpanded()).toBe(true);
+
+  resizeWindow(1024);
+  expect(isExpanded()).toBe(true);
+  panel().setExpanded(true);
+  expect(isExpanded()).toBe(false);
+
+  handleAIPanelToggle(true);
+  expect([isExpanded(), panel().isExpanded]).toEqual([true, false]);
+  handleAIPanelToggle(false);
+  resizeWindow(1600);
+  expect(isExpanded()).toBe(false);
+});
+
+test.each([
+  [900, 500, 392],
+  [588, 326, 254],
+  [588, 420, 200],
+  [400, 380, 101],
+  [200, 190, 2],
+])('under a preview of %d and %d the panel gets %d', (columnHeight, previewHeight, height) => {
+  expect(gridPanelHeight(columnHeight, previewHeight)).toBe(height);
 });

@@ -10,6 +10,7 @@ import {
   clampTimelineHeight,
   DEFAULT_RIGHT_COLUMN_WIDTH,
   HIDDEN_BROWSER_WIDTH,
+  hasRoomForAutoPilot,
   MIN_TIMELINE_HEIGHT,
 } from '@/utils/workspace/panelSizes';
 import type { Drag } from '@/utils/workspace/pointerDrag';
@@ -22,6 +23,8 @@ interface PanelLayout {
   leftPanelWidth: number;
   isBrowserHidden: boolean;
   isDragging: boolean;
+  /** As the operator wants it. It shows expanded only where there is room. */
+  isAIPanelExpanded: boolean;
   timelineHeight: number;
   /** What the operator chose; a window that shrinks and grows again comes back to it. */
   chosenRightColumnWidth: number;
@@ -46,6 +49,7 @@ export const usePanelLayoutStore = create<PanelLayout>(() => ({
   leftPanelWidth: restingBrowserWidth(false),
   isBrowserHidden: false,
   isDragging: false,
+  isAIPanelExpanded: true,
   timelineHeight: clampTimelineHeight(readStoredSize(TIMELINE_HEIGHT_KEY, MIN_TIMELINE_HEIGHT), innerHeight),
   chosenRightColumnWidth: readStoredSize(RIGHT_COLUMN_KEY, DEFAULT_RIGHT_COLUMN_WIDTH),
 }));
@@ -56,6 +60,10 @@ export function selectGridRightColumnWidth(layout: PanelLayout): number {
   return clampGridRightColumnWidth(layout.chosenRightColumnWidth, layout.windowWidth, layout.leftPanelWidth);
 }
 
+export function selectIsAIPanelExpanded(layout: PanelLayout): boolean {
+  return layout.isAIPanelExpanded && hasRoomForAutoPilot(layout.windowWidth, layout.leftPanelWidth);
+}
+
 function applyBrowserPanelWidth(leftPanelWidth: number, commit = false): void {
   set({ leftPanelWidth });
   useMediaPanelStore.getState().setBrowserPanelWidth(leftPanelWidth, maxBrowserWidth(), { commit });
@@ -64,6 +72,15 @@ function applyBrowserPanelWidth(leftPanelWidth: number, commit = false): void {
 export function handleCollapseToggle(shown: boolean): void {
   set({ isBrowserHidden: !shown });
   applyBrowserPanelWidth(restingBrowserWidth(!shown));
+}
+
+/** In a small window the library makes room for the panel, and the panel for the library: the last one asked for wins. */
+export function handleAIPanelToggle(isExpanded: boolean): void {
+  set({ isAIPanelExpanded: isExpanded });
+  if (!isExpanded || selectIsAIPanelExpanded(get())) return;
+
+  useMediaPanelStore.getState().setExpanded(false);
+  applyBrowserPanelWidth(restingBrowserWidth(get().isBrowserHidden));
 }
 
 /** Keeps the sizes in step with the window and with the browser's expanded flag. Answers its clean-up. */

@@ -1,6 +1,7 @@
 import type { OutputRole } from '@shared/frames/outputRole';
 import type { Box } from '@shared/presets/node';
 
+export const PREVIEW_HEADER_HEIGHT = 44;
 export const PREVIEW_PADDING = 16;
 
 const ASPECT = 16 / 9;
@@ -20,15 +21,18 @@ export function videoControlsSize(stageWidth: number) {
   return { isWide, height: isWide ? 44 : 38, showsTotal: stageWidth >= TOTAL_TIME_FROM_WIDTH };
 }
 
-interface PreviewLayoutRequest {
-  width: number;
-  /** The room there is. With `fitContent` the stage takes no more of it than it needs. */
-  height: number;
-  fitContent: boolean;
+interface PreviewArrangement {
   activeScreenId: OutputRole;
   dockOrder: readonly OutputRole[];
   dockCollapsed: boolean;
   showVideoControls: boolean;
+}
+
+interface PreviewLayoutRequest extends PreviewArrangement {
+  width: number;
+  /** The room there is. With `fitContent` the stage takes no more of it than it needs. */
+  height: number;
+  fitContent: boolean;
 }
 
 interface PreviewLayout {
@@ -53,19 +57,22 @@ function computeDockLayout(count: number, width: number, scale = 1) {
   return { totalHeight: Math.max(0, rows * (tile.height + GAP) - GAP), rows, positions };
 }
 
-function dockScaleFor(count: number, width: number, height: number): number {
+function dockScaleFor(count: number, width: number, dockHeight: number): number {
   const inOneRow = (width - 2 * PREVIEW_PADDING - (count - 1) * GAP) / (count * TILE.width);
-  return Math.max(MIN_DOCK_SCALE, Math.min(1, inOneRow, (height * MAX_DOCK_SHARE) / TILE.height));
+  return Math.max(MIN_DOCK_SCALE, Math.min(1, inOneRow, dockHeight / TILE.height));
 }
 
 export function computePreviewLayout(request: PreviewLayoutRequest): PreviewLayout {
-  const { width, height, dockOrder, dockCollapsed } = request;
-  const dock = computeDockLayout(dockOrder.length, width, dockScaleFor(dockOrder.length, width, height));
-  const dockReserve = dockCollapsed || dock.rows === 0 ? 0 : dock.totalHeight + GAP;
+  const { width, height, dockOrder, dockCollapsed, fitContent } = request;
+  const widestHeroHeight = (width - 2 * PREVIEW_PADDING) / ASPECT;
   const controlsReserve = request.showVideoControls ? videoControlsSize(width).height + GAP : 0;
+  const besideWidestHero = height - widestHeroHeight - controlsReserve - 2 * PREVIEW_PADDING - GAP;
+  const dockHeight = Math.max(height * MAX_DOCK_SHARE, fitContent ? besideWidestHero : 0);
+  const dock = computeDockLayout(dockOrder.length, width, dockScaleFor(dockOrder.length, width, dockHeight));
+  const dockReserve = dockCollapsed || dock.rows === 0 ? 0 : dock.totalHeight + GAP;
   const reserved = 2 * PREVIEW_PADDING + dockReserve + controlsReserve;
 
-  const heroHeight = Math.max(0, Math.min((width - 2 * PREVIEW_PADDING) / ASPECT, height - reserved));
+  const heroHeight = Math.max(0, Math.min(widestHeroHeight, height - reserved));
   const stageHeight = request.fitContent ? heroHeight + reserved : height;
   const heroTop = PREVIEW_PADDING + Math.max(0, stageHeight - reserved - heroHeight) / 2;
   const heroBottom = heroTop + heroHeight;
@@ -87,4 +94,10 @@ export function computePreviewLayout(request: PreviewLayoutRequest): PreviewLayo
   }
 
   return { stageHeight, screens, controlsTop: heroBottom + GAP };
+}
+
+/** The height at which the whole panel, header included, shows everything as large as its width allows. */
+export function idealStageHeight(width: number, arrangement: PreviewArrangement): number {
+  const room = { width, height: Number.POSITIVE_INFINITY, fitContent: true };
+  return PREVIEW_HEADER_HEIGHT + computePreviewLayout({ ...arrangement, ...room }).stageHeight;
 }

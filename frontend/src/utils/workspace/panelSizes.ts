@@ -3,9 +3,17 @@ export const HIDDEN_BROWSER_WIDTH = 96;
 export const MIN_TIMELINE_HEIGHT = 239.5;
 export const DEFAULT_RIGHT_COLUMN_WIDTH = 400;
 
+export const AUTOPILOT_WIDTH = 320;
+export const COLLAPSED_AUTOPILOT_WIDTH = 48;
+
+const MIN_PREVIEW_WIDTH = 300;
 const MIN_RIGHT_COLUMN_WIDTH = 320;
 const MIN_GRID_WIDTH = 360;
 const GUTTERS_WIDTH = 28;
+export const PANEL_GAP = 8;
+/** What the live preview keeps when the panel under it takes its least height. */
+const KEPT_PREVIEW_HEIGHT = 291;
+const MIN_GRID_PANEL_HEIGHT = 200;
 const TIMELINE_CHROME_HEIGHT = 82;
 /** The most of the window that the timeline, or the right column, may take. */
 const MAX_SHARE = 0.4;
@@ -27,4 +35,16 @@ export function timelineCardHeightFor(timelineHeight: number): number {
 
 export function sixteenByNineWidth(height: number): number {
   return (height * 16) / 9;
+}
+
+/** Whether the live preview keeps a useful width between the library and an expanded AutoPilot panel. */
+export function hasRoomForAutoPilot(windowWidth: number, browserWidth: number): boolean {
+  return windowWidth - browserWidth - GUTTERS_WIDTH - AUTOPILOT_WIDTH >= MIN_PREVIEW_WIDTH;
+}
+
+/** In the grid's right column the panel fills what the live preview leaves. */
+export function gridPanelHeight(columnHeight: number, previewHeight: number): number {
+  const left = Math.floor(columnHeight - previewHeight - PANEL_GAP);
+  const most = Math.floor(columnHeight - Math.min(KEPT_PREVIEW_HEIGHT, previewHeight) - PANEL_GAP);
+  return Math.max(0, Math.min(most, Math.max(MIN_GRID_PANEL_HEIGHT, left)));
 }

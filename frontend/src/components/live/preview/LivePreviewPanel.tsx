@@ -2,23 +2,20 @@ import { isVideoSlide } from '@shared/frames/liveSlide';
 import { OUTPUT_ROLES } from '@shared/frames/outputRole';
 import { useEffect, useRef } from 'react';
 import { useFocusDimming } from '@/hooks/library/useFocusDimming';
+import { usePreviewArrangement } from '@/hooks/live/usePreviewArrangement';
 import { usePreviewScreens } from '@/hooks/live/usePreviewScreens';
 import { useSettling } from '@/hooks/live/useSettling';
 import { useElementSize } from '@/hooks/workspace/useElementSize';
 import { useScreenDockStore } from '@/stores/live/screenDockStore';
 import { useVideoControlStore } from '@/stores/playback/videoControlStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
-import { computePreviewLayout, PREVIEW_PADDING } from '@/utils/live/previewLayout';
+import { computePreviewLayout, PREVIEW_HEADER_HEIGHT, PREVIEW_PADDING } from '@/utils/live/previewLayout';
 import { VideoControllerPill } from '../video/VideoControllerPill';
 import { LivePreviewHeader } from './LivePreviewHeader';
 import { LivePreviewScreen } from './LivePreviewScreen';
 import { UnseenVideoPlayer } from './UnseenVideoPlayer';
 
 const MOVE_MS = 400;
-const HEADER_HEIGHT = 44;
-
-/** Bridges the moment between two video slides. */
-const CONTROLS_LINGER_MS = 100;
 
 interface LivePreviewPanelProps {
   /** The screens keep to the top and take only the height they need, instead of being centred. */
@@ -27,16 +24,21 @@ interface LivePreviewPanelProps {
 
 /** What the outputs show: one screen large, the others in a dock below it. */
 export function LivePreviewPanel({ fitContent = false }: LivePreviewPanelProps) {
-  const { activeScreenId, dockOrder, dockCollapsed, swapWithHero } = useScreenDockStore();
+  const swapWithHero = useScreenDockStore((dock) => dock.swapWithHero);
   const shownScreens = usePreviewScreens();
+  const arrangement = usePreviewArrangement();
+  const { activeScreenId, dockCollapsed, showVideoControls } = arrangement;
   const hasVideo = useUnifiedStore((state) => isVideoSlide(state.live.current));
-  const showVideoControls = useSettling(hasVideo, CONTROLS_LINGER_MS) || hasVideo;
   const isStageAlone = shownScreens.every((role) => role === 'CONFIDENCE');
 
   const rootRef = useRef<HTMLElement>(null);
   const { width, height } = useElementSize(rootRef);
-  const arrangement = { activeScreenId, dockOrder, dockCollapsed, showVideoControls };
-  const layout = computePreviewLayout({ ...arrangement, width, height: height - HEADER_HEIGHT, fitContent });
+  const layout = computePreviewLayout({
+    ...arrangement,
+    width,
+    height: height - PREVIEW_HEADER_HEIGHT,
+    fitContent,
+  });
 
   // The screens glide to a new arrangement, but follow a resize at once.
   const isMoving = useSettling(JSON.stringify(arrangement), MOVE_MS);

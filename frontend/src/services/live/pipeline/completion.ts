@@ -1,4 +1,5 @@
 import type { LiveSlide } from '@shared/frames/liveSlide';
+import { tickOffAiredSlide } from '@/services/autopilot/tickOffAiredSlide';
 import { recordAiredSlide } from '@/services/serviceRecord/serviceRecord';
 import type { Operator } from '@/stores/live/operator';
 import { commitKeyOf } from '@/stores/live/outputsSlice';
@@ -49,4 +50,5 @@ function complete({ requestedAt, slide, slideId, operator }: Presentation): void
   logger.live('Slide presented', { slideId, elapsedMs, byHand: operator !== null });
   useUnifiedStore.getState().live.setPresenting(false);
   recordAiredSlide(slide, slideId);
+  tickOffAiredSlide(slide);
 }

@@ -10,10 +10,10 @@ import type { DeckEditing } from '@/services/slides/editor/DeckEditing';
 import { allowedSlideOps } from '@/services/slides/editor/deckOps';
 import type { SlideDeckView } from '@/services/slides/editor/deckView';
 import { computeReorderMove } from '@/utils/timeline/drag/reorder';
+import { dragSpeechFor } from '@/utils/workspace/dragSpeech';
 import { findCardButton } from '../editorDom';
 import { CardFace } from './CardFace';
 import { DeckCard } from './DeckCard';
-import { dragSpeechFor } from './dragSpeech';
 
 interface SlideGridProps {
   editing: DeckEditing;
@@ -82,7 +82,7 @@ export function SlideGrid({ editing, deck, selectedKey, isCovered, onOpen }: Sli
       <DndContext
         sensors={sensors}
         collisionDetection={closestCenter}
-        accessibility={dragSpeechFor(keys)}
+        accessibility={dragSpeechFor(keys, { noun: 'slide', hint: 'Press Enter to open the slide. ' })}
         onDragStart={({ active }) => setDraggedKey(String(active.id))}
         onDragCancel={() => setDraggedKey(null)}
         onDragEnd={handleDragEnd}

@@ -1,0 +1,16 @@
+import { useMemo } from 'react';
+import { useServiceLedgerStore } from '@/stores/autopilot/serviceLedgerStore';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+import { buildChecklistRows, type ChecklistRow } from '@/utils/autopilot/checklistRows';
+
+export function useChecklistRows(): ChecklistRow[] {
+  const timelineOrder = useUnifiedStore((state) => state.timeline.timelineOrder);
+  const slides = useUnifiedStore((state) => state.timeline.slides);
+  const groups = useUnifiedStore((state) => state.timeline.groups);
+  const { rows: ledgerRows, additions } = useServiceLedgerStore();
+
+  return useMemo(
+    () => buildChecklistRows({ timeline: { timelineOrder, slides, groups }, ledgerRows, additions }),
+    [timelineOrder, slides, groups, ledgerRows, additions],
+  );
+}

@@ -1,0 +1,26 @@
+import { type RefObject, useLayoutEffect, useRef } from 'react';
+import { usePreviewArrangement } from '@/hooks/live/usePreviewArrangement';
+import { idealStageHeight } from '@/utils/live/previewLayout';
+import { animateHeight } from '@/utils/workspace/animateHeight';
+import { gridPanelHeight } from '@/utils/workspace/panelSizes';
+
+/** The height of the panel that lies under the live preview. It glides when the preview's screens do. */
+export function useGridPanelHeight(
+  panelRef: RefObject<HTMLElement | null>,
+  column: { width: number; height: number },
+): number {
+  const arrangement = usePreviewArrangement();
+  const height = gridPanelHeight(column.height, idealStageHeight(column.width, arrangement));
+  const cause = JSON.stringify(arrangement);
+  const shown = useRef({ height, cause });
+
+  useLayoutEffect(() => {
+    const before = shown.current;
+    shown.current = { height, cause };
+    if (!panelRef.current || before.cause === cause || before.height === height) return;
+
+    animateHeight(panelRef.current, before.height, height, { keepFootprint: true });
+  }, [panelRef, height, cause]);
+
+  return height;
+}

@@ -1,0 +1,121 @@
+import { orThrow, type Result } from '@shared/bridge/contract';
+import type { PlanItemRow, PlanItemState } from '@shared/serviceLedger/planItem';
+import { errorFields } from '@shared/utils/errorName';
+import { useServiceLedgerStore } from '@/stores/autopilot/serviceLedgerStore';
+import { afterAiring, withAiredChild } from '@/utils/autopilot/airing';
+import { ledgerRowOf, type PlanItem } from '@/utils/autopilot/servicePlan';
+import { createRendererLogger } from '@/utils/logger';
+import { type SessionClock, sessionClock } from './SessionClock';
+
+const FAILURE_WINDOW_MS = 30_000;
+
+const logger = createRendererLogger('ServiceLedger');
+
+/**
+ * The one way to change the checklist: in the page, and in the ledger on disk. Nobody waits for the disk. What the
+ * operator marked is never changed by anyone else.
+ */
+class ServiceLedgerClient {
+  constructor(private readonly clock: SessionClock) {}
+
+  /** What an earlier run left of the service. A ledger that cannot be read counts as empty. */
+  async load(): Promise<void> {
+    try {
+      const { planItems, additions } = await orThrow(window.serviceLedgerAPI.load());
+      const rows = new Map(planItems.map((row) => [row.itemId, row]));
+      useServiceLedgerStore.setState({ isLoaded: true, rows, additions });
+    } catch (error) {
+      logger.warn('Service ledger load failed — starting with an empty ledger', errorFields(error));
+      useServiceLedgerStore.setState({ isLoaded: true });
+    }
+  }
+
+  getRow(item: PlanItem): PlanItemRow {
+    return ledgerRowOf(item, useServiceLedgerStore.getState().rows.get(item.itemId));
+  }
+
+  /** The operator's own mark. */
+  markUserState(item: PlanItem, state: PlanItemState): void {
+    const row: PlanItemRow = { ...this.getRow(item), state, setBy: 'user', lastActiveWallMs: this.wallNow() };
+    this.keep(row);
+    this.send(() => window.serviceLedgerAPI.setStateByUser({ item: row }));
+  }
+
+  /** The song follower's report that an item has begun, ended or gone on hold. */
+  applyState(item: PlanItem, state: PlanItemState, sessionMs: number, coverage: number | null): void {
+    const row = this.getRow(item);
+    const lastActiveWallMs = this.clock.toWallMs(sessionMs);
+    const beganNow = state === 'ACTIVE' ? lastActiveWallMs : null;
+
+    this.write({
+      ...row,
+      ...(row.setBy !== 'user' && { state, setBy: 'follower' }),
+      firstActiveWallMs: row.firstActiveWallMs ?? beganNow,
+      lastActiveWallMs,
+      coverage,
+    });
+  }
+
+  updateCoverage(item: PlanItem, coverage: number, sessionMs: number): void {
+    this.write({ ...this.getRow(item), coverage, lastActiveWallMs: this.clock.toWallMs(sessionMs) });
+  }
+
+  /** A slide of the item was on the screens, so that the item is shown in part or whole. */
+  markAired(item: PlanItem, slideId: string, childIds: readonly string[] | null): void {
+    this.writeAiring(this.getRow(item), (row) => afterAiring(row, slideId, childIds));
+  }
+
+  /** The same while the song follower judges how far the item has come. */
+  recordAiredChild(item: PlanItem, childId: string): void {
+    this.writeAiring(this.getRow(item), (row) => withAiredChild(row, childId));
+  }
+
+  removeAddition(id: string): void {
+    useServiceLedgerStore.setState(({ additions }) => ({
+      additions: additions.filter((addition) => addition.id !== id),
+    }));
+    this.send(() => window.serviceLedgerAPI.removeAddition({ id }));
+  }
+
+  /** Forgets every tick, and answers the function that brings them back. */
+  clear(): () => void {
+    const { rows } = useServiceLedgerStore.getState();
+    useServiceLedgerStore.setState({ rows: new Map(), additions: [] });
+    this.send(() => window.serviceLedgerAPI.clear());
+
+    return () => {
+      for (const row of rows.values()) this.write(row);
+    };
+  }
+
+  private writeAiring(before: PlanItemRow, change: (row: PlanItemRow) => PlanItemRow): void {
+    const row = change(before);
+    if (row === before) return;
+
+    const lastActiveWallMs = this.wallNow();
+    this.write({ ...row, firstActiveWallMs: row.firstActiveWallMs ?? lastActiveWallMs, lastActiveWallMs });
+  }
+
+  private write(row: PlanItemRow): void {
+    this.keep(row);
+    this.send(() => window.serviceLedgerAPI.upsert({ kind: 'planItem', item: row }));
+  }
+
+  private keep(row: PlanItemRow): void {
+    useServiceLedgerStore.setState(({ rows }) => ({ rows: new Map(rows).set(row.itemId, row) }));
+  }
+
+  /** A slide may be on its way to the screens, so that no failure here may reach the caller. */
+  private send(call: () => Promise<Result>): void {
+    Promise.try(() => orThrow(call())).catch((error: unknown) => {
+      const details = errorFields(error);
+      logger.throttle('write-failed', FAILURE_WINDOW_MS, 'error', 'Service ledger write failed', details);
+    });
+  }
+
+  private wallNow(): number {
+    return this.clock.toWallMs(this.clock.now());
+  }
+}
+
+export const serviceLedger = new ServiceLedgerClient(sessionClock);

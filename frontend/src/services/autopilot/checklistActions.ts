@@ -1,0 +1,46 @@
+import { presentTimelineSlide } from '@/services/live/autoPresent';
+import { notify } from '@/stores/notifications/notify';
+import { scrollTimelineGridTo } from '@/stores/timeline/view/revealStore';
+import { commitPendingTimelineHistory } from '@/stores/timelineHistory';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+import { computeReorderMove } from '@/utils/timeline/drag/reorder';
+import type { NavigationKey } from '@/utils/timeline/navigation/keys';
+import { serviceLedger } from './ServiceLedgerClient';
+
+const present = (key: NavigationKey) =>
+  void presentTimelineSlide(key, { confidence: 1, force: true, source: 'operator' });
+
+interface ListedSlide {
+  itemId: string;
+  title: string;
+  /** Absent for a group without slides. */
+  slideKey: NavigationKey | undefined;
+}
+
+/** What a slide's button in the checklist does. Beside the grid, which shows every slide, it first of all finds it. */
+export function slideButtonProps({ itemId, title, slideKey }: ListedSlide, isGrid: boolean) {
+  const show = () => slideKey && present(slideKey);
+  if (!isGrid) return { 'aria-label': `Show ${title}`, onClick: show };
+
+  return {
+    'aria-label': title,
+    'data-tooltip': 'Click to jump to it. Double-click to put this slide on screen.',
+    onClick: () => scrollTimelineGridTo(itemId),
+    onDoubleClick: show,
+  };
+}
+
+/** Puts an item of the service in the place of another. */
+export function moveChecklistItem(itemId: string, targetId: string): void {
+  const { timelineOrder, reorderSlides } = useUnifiedStore.getState().timeline;
+  const move = computeReorderMove(timelineOrder, itemId, targetId);
+  if (!move) return;
+
+  commitPendingTimelineHistory();
+  reorderSlides(move.fromIndex, move.toIndex);
+}
+
+export function startChecklistAgain(): void {
+  const undo = serviceLedger.clear();
+  notify.success('The checklist starts again.', { critical: true, action: { label: 'Undo', onClick: undo } });
+}

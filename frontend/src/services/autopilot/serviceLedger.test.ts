@@ -1,0 +1,88 @@
+import type { PlanItemRow } from '@shared/serviceLedger/planItem';
+import { timelineOf } from '@shared/timeline/testing/timelineOf';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { useAutopilotControlStore } from '@/stores/autopilot/autopilotControlStore';
+import { useServiceLedgerStore } from '@/stores/autopilot/serviceLedgerStore';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+import type { PlanItem } from '@/utils/autopilot/servicePlan';
+import { serviceLedger } from './ServiceLedgerClient';
+import { tickOffAiredSlide } from './tickOffAiredSlide';
+
+const SONG: PlanItem = { kind: 'song', itemId: 'G', groupId: 'G', sectionScope: null };
+const STORED: PlanItemRow = {
+  itemId: 'G',
+  groupId: 'G',
+  sectionScope: null,
+  state: 'PARTIAL',
+  setBy: 'auto',
+  firstActiveWallMs: 1,
+  lastActiveWallMs: 1,
+  coverage: null,
+  airedChildIds: ['a'],
+};
+
+const succeed = () => vi.fn(async (..._request: unknown[]) => ({ ok: true, success: true }));
+const bridge = { upsert: succeed(), setStateByUser: succeed(), clear: succeed(), load: vi.fn() };
+const song = () => useServiceLedgerStore.getState().rows.get('G');
+
+beforeEach(() => {
+  useServiceLedgerStore.setState(useServiceLedgerStore.getInitialState());
+  useAutopilotControlStore.setState({ isListening: false });
+  useUnifiedStore
+    .getState()
+    .timeline.replaceTimeline(
+      timelineOf('G[a,b]', { groups: { G: { kind: 'SONG' } }, slides: { a: { kind: 'songLyrics' } } }),
+    );
+
+  vi.clearAllMocks();
+  vi.stubGlobal('serviceLedgerAPI', bridge);
+  bridge.load.mockResolvedValue({ ok: true, success: true, planItems: [STORED], additions: [] });
+});
+
+const air = (id: string) => tickOffAiredSlide({ id, kind: 'songLyrics', presetId: '', parentId: 'G' });
+
+test('what airs goes on from where an earlier run stopped, and never before that is known', async () => {
+  air('b');
+  expect(bridge.upsert).not.toHaveBeenCalled();
+
+  await serviceLedger.load();
+  air('a');
+  expect(bridge.upsert).not.toHaveBeenCalled();
+  air('b');
+  expect(bridge.upsert).toHaveBeenCalledExactlyOnceWith({ kind: 'planItem', item: song() });
+  expect(song()).toMatchObject({ state: 'DONE', airedChildIds: ['a', 'b'], firstActiveWallMs: 1 });
+});
+
+test('a ledger that cannot be read or written costs no tick in the page', async () => {
+  bridge.load.mockRejectedValue(new Error('no handler'));
+  bridge.upsert.mockRejectedValueOnce(new Error('disk full'));
+
+  await serviceLedger.load();
+  air('a');
+  expect(song()).toMatchObject({ state: 'PARTIAL' });
+});
+
+test("while it listens, the song follower sets the states, but never over the operator's mark", async () => {
+  await serviceLedger.load();
+  useAutopilotControlStore.setState({ isListening: true });
+
+  air('b');
+  expect(song()).toMatchObject({ state: 'PARTIAL', airedChildIds: ['a', 'b'] });
+  serviceLedger.applyState(SONG, 'ACTIVE', 10, 0.2);
+  expect(song()).toMatchObject({ state: 'ACTIVE', setBy: 'follower', coverage: 0.2 });
+
+  serviceLedger.markUserState(SONG, 'DONE');
+  serviceLedger.applyState(SONG, 'ACTIVE', 20.5, 0.4);
+  expect(song()).toMatchObject({ state: 'DONE', setBy: 'user', coverage: 0.4 });
+  expect(Number.isInteger(song()?.lastActiveWallMs)).toBe(true);
+});
+
+test('a new start of the checklist can be undone', async () => {
+  await serviceLedger.load();
+
+  const undo = serviceLedger.clear();
+  expect(song()).toBeUndefined();
+  undo();
+  expect(song()).toEqual(STORED);
+  expect(bridge.upsert).toHaveBeenCalledExactlyOnceWith({ kind: 'planItem', item: STORED });
+});

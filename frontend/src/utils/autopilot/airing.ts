@@ -1,0 +1,25 @@
+import type { PlanItemRow, PlanItemState } from '@shared/serviceLedger/planItem';
+
+/** The operator's own mark stands, and what the song follower has begun is left to it. */
+function mayMark({ state, setBy }: PlanItemRow): boolean {
+  return setBy !== 'user' && (state === 'PENDING' || setBy === 'auto');
+}
+
+export function withAiredChild(row: PlanItemRow, childId: string): PlanItemRow {
+  const { airedChildIds = [] } = row;
+  return airedChildIds.includes(childId) ? row : { ...row, airedChildIds: [...airedChildIds, childId] };
+}
+
+/** The row once one of its slides was on the screens. A slide that stands alone has no `childIds`. */
+export function afterAiring(
+  before: PlanItemRow,
+  slideId: string,
+  childIds: readonly string[] | null,
+): PlanItemRow {
+  const row = childIds ? withAiredChild(before, slideId) : before;
+  if (!mayMark(row)) return row;
+
+  const isWhole = childIds?.every((id) => row.airedChildIds?.includes(id)) ?? true;
+  const state: PlanItemState = isWhole ? 'DONE' : 'PARTIAL';
+  return state === row.state ? row : { ...row, state, setBy: 'auto' };
+}
