@@ -1,8 +1,10 @@
+import type { ChecklistEntry } from '@cloud/sync/timeline';
 import { orThrow, type Result } from '@shared/bridge/contract';
 import type { PlanItemRow, PlanItemState } from '@shared/serviceLedger/planItem';
 import { errorFields } from '@shared/utils/errorName';
 import { useServiceLedgerStore } from '@/stores/autopilot/serviceLedgerStore';
 import { afterAiring, withAiredChild } from '@/utils/autopilot/airing';
+import { mergeChecklistEntry } from '@/utils/autopilot/mergeChecklistEntry';
 import { ledgerRowOf, type PlanItem } from '@/utils/autopilot/servicePlan';
 import { createRendererLogger } from '@/utils/logger';
 import { type SessionClock, sessionClock } from './SessionClock';
@@ -68,6 +70,13 @@ class ServiceLedgerClient {
   /** The same while the song follower judges how far the item has come. */
   recordAiredChild(item: PlanItem, childId: string): void {
     this.writeAiring(this.getRow(item), (row) => withAiredChild(row, childId));
+  }
+
+  /** What another computer of the church knows of the item. */
+  mergeFromCloud(item: PlanItem, entry: ChecklistEntry): void {
+    const local = this.getRow(item);
+    const merged = mergeChecklistEntry(local, { ...entry, sectionScope: item.sectionScope });
+    if (merged !== local) this.write(merged);
   }
 
   removeAddition(id: string): void {

@@ -1,4 +1,5 @@
 import type { TimelineChangedPayload } from '@shared/bridge/sync';
+import { mergeCloudChecklist } from '@/services/autopilot/mergeCloudChecklist';
 import { refreshStaleScriptureIfReady } from '@/services/bible/refreshStaleScripture';
 import { timelinePersistence } from '@/services/saving/timelineSaving';
 import { promoteLegacySlideDisplay } from '@/services/startup/promoteLegacySlideDisplay';
@@ -54,6 +55,7 @@ async function applyCloudTimeline(arrived: TimelineChangedPayload): Promise<void
     commitPendingTimelineHistory();
     timeline.replaceTimeline({ timelineOrder, slides, groups: new Map(arrived.groups) });
     commitPendingTimelineHistory();
+    mergeCloudChecklist(arrived.checklist);
     logger.info('Applied cloud timeline', { source, slides: slides.size });
   } catch (error) {
     logger.error('Failed to apply the cloud timeline', error);

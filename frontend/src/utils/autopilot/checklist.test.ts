@@ -4,6 +4,7 @@ import { timelineOf } from '@shared/timeline/testing/timelineOf';
 import { expect, test } from 'vitest';
 import { afterAiring } from './airing';
 import { buildChecklistRows } from './checklistRows';
+import { mergeChecklistEntry } from './mergeChecklistEntry';
 import { planItemOf } from './servicePlan';
 
 const row = (fields: Partial<PlanItemRow> = {}): PlanItemRow => ({
@@ -93,4 +94,33 @@ test('a verse that was heard stands after the item during which it was, unless t
     'Romans 8',
     'end',
   ]);
+});
+
+test.each<[string, Partial<PlanItemRow>, Partial<PlanItemRow>, Partial<PlanItemRow>]>([
+  [
+    "the follower's later state beats an automatic one",
+    { state: 'PARTIAL', setBy: 'auto', lastActiveWallMs: 1, airedChildIds: ['a'] },
+    { state: 'DONE', setBy: 'follower', lastActiveWallMs: 2, airedChildIds: ['b', 'a'] },
+    { state: 'DONE', setBy: 'follower', lastActiveWallMs: 2, airedChildIds: ['a', 'b'] },
+  ],
+  [
+    "the operator's state stays",
+    { state: 'PENDING', setBy: 'user', lastActiveWallMs: 1 },
+    { state: 'DONE', setBy: 'auto', lastActiveWallMs: 2 },
+    { state: 'PENDING', setBy: 'user' },
+  ],
+  [
+    'the later of two operators wins',
+    { state: 'DONE', setBy: 'user', lastActiveWallMs: 1, coverage: 0.5 },
+    { state: 'PENDING', setBy: 'user', lastActiveWallMs: 2 },
+    { state: 'PENDING', setBy: 'user', coverage: null },
+  ],
+  [
+    'what is on the screens here stays',
+    { state: 'ACTIVE', setBy: 'follower' },
+    { state: 'DONE', setBy: 'user', lastActiveWallMs: 2, airedChildIds: ['b'] },
+    { state: 'ACTIVE', setBy: 'follower', airedChildIds: ['b'] },
+  ],
+])('of two computers, %s', (_rule, local, cloud, merged) => {
+  expect(mergeChecklistEntry(row(local), row(cloud))).toMatchObject(merged);
 });
