@@ -194,6 +194,7 @@ test('the wheel and a drag at the edge scroll the strip, and a preset change res
   app,
   page,
 }) => {
+  await page.getByRole('button', { name: 'Collapse panel' }).click();
   // The later group first: a click on a header that is sliding aside is retried with the strip scrolled.
   await itemHeader(page, 'Welcome').click();
   await itemHeader(page, 'Start here').click();
