@@ -4,7 +4,7 @@ import { expect, test } from '../harness/test';
 import { signInQuickly } from '../support/account';
 import { openOutputs, whenServiceLoaded } from '../support/live';
 import { openSettings } from '../support/settings';
-import { slideCard } from '../support/timeline';
+import { expectLive, slideCard } from '../support/timeline';
 
 /** Counts, from now on, the frames in which a screen shows no words. */
 async function watchForBlanks(output: Page): Promise<() => Promise<unknown>> {
@@ -76,6 +76,8 @@ test('a refused token is renewed by the page, and a sign-out without a network l
   await dialog.getByRole('button', { name: 'Sign out' }).click();
   await dialog.getByRole('button', { name: 'Sign out' }).click();
   await expect(dialog).toHaveCount(0);
+  await slideCard(page, /Psalm 121/).click();
+  await expectLive(page, /Psalm 121/);
 
   await app.comeOnline();
   await accept('mic-disclosure');

@@ -37,7 +37,7 @@ export function App() {
   useEffect(keepEditorPreferencesSynced, []);
   useEffect(followCloudSync, []);
 
-  const layer = useAccountLayer();
+  const { layer, workspaceKey } = useAccountLayer();
   const initStatus = useUnifiedStore((state) => state.init.status);
   const isWorkspaceUp = layer === 'workspace' && (initStatus === 'ready' || initStatus === 'error');
   useEffect(() => {
@@ -48,7 +48,7 @@ export function App() {
 
   return (
     <>
-      <AccountGate layer={layer}>
+      <AccountGate layer={layer} workspaceKey={workspaceKey}>
         <WorkspaceErrorBoundary>
           {initStatus === 'error' ? <PageFailureScreen /> : <Workspace />}
         </WorkspaceErrorBoundary>

@@ -1,4 +1,4 @@
-import { lazy, type ReactNode, Suspense } from 'react';
+import { Fragment, lazy, type ReactNode, Suspense } from 'react';
 import { useLastDefined, usePresence } from '@/components/ui';
 import { WorkspaceErrorBoundary } from '@/components/workspace/ErrorBoundaries';
 import type { AccountLayer } from '@/stores/account/accountStore';
@@ -8,11 +8,18 @@ const SignInLayer = lazy(() => import('./SignInLayer'));
 
 const FADE_MS = 200;
 
+interface AccountGateProps {
+  layer: AccountLayer;
+  /** Another one builds the workspace anew. */
+  workspaceKey: number;
+  children: ReactNode;
+}
+
 /**
  * Shows the workspace, or in its place what the account still asks for. Whatever feeds the screens lives outside, so
  * that no state of the cloud can reach it.
  */
-export function AccountGate({ layer, children }: { layer: AccountLayer; children: ReactNode }) {
+export function AccountGate({ layer, workspaceKey, children }: AccountGateProps) {
   const step = layer === 'sign-in' || layer === 'seat' ? layer : undefined;
   const lastStep = useLastDefined(step);
   const isStepShown = usePresence(step !== undefined, FADE_MS);
@@ -21,7 +28,7 @@ export function AccountGate({ layer, children }: { layer: AccountLayer; children
   return (
     <>
       {layer === 'curtain' && <AppSilhouette />}
-      {isWorkspaceShown && children}
+      {isWorkspaceShown && <Fragment key={workspaceKey}>{children}</Fragment>}
       {isStepShown && lastStep && (
         <WorkspaceErrorBoundary>
           <Suspense>

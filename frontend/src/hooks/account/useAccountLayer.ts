@@ -5,26 +5,36 @@ import { isModalDialogOpen } from '@/utils/keyboard';
 
 const BUSY_CHECK_MS = 500;
 
-/** Covering the workspace now would take the show's controls, or a half-finished dialog, out of the operator's hands. */
+/** Taking the workspace away now would take the show's controls, or a half-finished dialog, out of the operator's hands. */
 const isOperatorBusy = () => isPresentingLive() || isModalDialogOpen();
 
-/** What fills the window, as the account has it. An open workspace is only covered once its operator can spare it. */
-export function useAccountLayer(): AccountLayer {
-  const due = useAccountStore(selectAccountLayer);
-  const [shown, setShown] = useState(due);
+interface ShownAccount {
+  layer: AccountLayer;
+  /** Another one means another workspace, built anew. */
+  workspaceKey: number;
+}
+
+/**
+ * What fills the window, as the account has it. An open workspace is only covered, or built anew for another account,
+ * once its operator can spare it.
+ */
+export function useAccountLayer(): ShownAccount {
+  const layer = useAccountStore(selectAccountLayer);
+  const workspaceKey = useAccountStore((state) => state.workspaceKey);
+  const [shown, setShown] = useState<ShownAccount>({ layer, workspaceKey });
 
   useLayoutEffect(() => {
-    if (due === shown) return;
-    if (shown !== 'workspace' || !isOperatorBusy()) {
-      setShown(due);
+    if (layer === shown.layer && workspaceKey === shown.workspaceKey) return;
+    if (shown.layer !== 'workspace' || !isOperatorBusy()) {
+      setShown({ layer, workspaceKey });
       return;
     }
 
     const timer = setInterval(() => {
-      if (!isOperatorBusy()) setShown(due);
+      if (!isOperatorBusy()) setShown({ layer, workspaceKey });
     }, BUSY_CHECK_MS);
     return () => clearInterval(timer);
-  }, [due, shown]);
+  }, [layer, workspaceKey, shown]);
 
   return shown;
 }

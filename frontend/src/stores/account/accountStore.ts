@@ -34,6 +34,8 @@ interface AccountState extends KeptAccount {
    * and whatever keeps something of the account lets go of it then.
    */
   authEpoch: number;
+  /** Rises when an account is left for good: panels may hold something of it, such as the list of its seats. */
+  workspaceKey: number;
   sessionIdTokenSentToMain: boolean;
 }
 
@@ -71,6 +73,7 @@ export const useAccountStore = create<AccountState>()(
       revealWorkspaceEarly: false,
       firebaseUser: null,
       authEpoch: 0,
+      workspaceKey: 0,
       sessionIdTokenSentToMain: false,
     }),
     {
@@ -133,11 +136,12 @@ export function enterGuestMode(): void {
 
 /** Forgets the account and everything remembered of it. */
 export function resetAccount(authStatus: 'unauthenticated' | 'guest' = 'unauthenticated'): void {
-  useAccountStore.setState(({ authEpoch }) => ({
+  useAccountStore.setState(({ authEpoch, workspaceKey }) => ({
     ...NO_ACCOUNT,
     lastSeatId: null,
     firebaseUser: null,
     authStatus,
     authEpoch: authEpoch + 1,
+    workspaceKey: workspaceKey + 1,
   }));
 }
