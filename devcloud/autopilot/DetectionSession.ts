@@ -15,6 +15,8 @@ export interface HearingMode {
   asksFirst: boolean;
 }
 
+export const SURE: HearingMode = { confidence: 0.95, asksFirst: false };
+
 export type Emit = <Type extends ServerFrameType>(type: Type, frame: ServerFrames[Type]) => void;
 
 const PROVIDER = 'typed words';

@@ -5,6 +5,7 @@ import type { Page } from '@playwright/test';
 import type { App } from '../harness/App';
 import { expect, test } from '../harness/test';
 import { signInQuickly } from '../support/account';
+import { slideCard } from '../support/timeline';
 
 const SOON = { timeout: 30_000 };
 const SLIDE = {
@@ -26,6 +27,7 @@ function followNews(page: Page) {
     aiAPI.onVerseDetected(({ verse_reference }) => news.push(`verse ${verse_reference.display_text}`));
     aiAPI.onSlideCommand(({ slideKey }) => news.push(`slide ${slideKey}`));
     aiAPI.onSessionShutoff(({ reason }) => news.push(`shut off: ${reason}`));
+    window.inputSourceAPI.subscribe((source) => news.push(`source ${source}`));
     return news;
   });
 }
@@ -40,7 +42,7 @@ async function startListening(app: App, cloud: DevCloud) {
 
   const expectNews = (...expected: string[]) => expect.poll(() => news.jsonValue(), SOON).toEqual(expected);
   await expectNews('status connecting', 'status listening');
-  return { page, expectNews, say: (speech: string) => cloud.services.listening.say('hall', speech) };
+  return { page, expectNews, say: cloud.services.listening.say };
 }
 
 function transcripts(app: App, extension: string): string[] {
@@ -53,20 +55,21 @@ test('the relay gets sound and codes, and what was heard is written down', async
   const { page, say } = await startListening(app, cloud);
   const [stream] = cloud.services.listening.streams;
   if (!stream) throw new Error('The relay has no stream');
+  const { frames } = stream.computer;
 
   await page.evaluate(() => {
     for (let chunk = 0; chunk < 20; chunk += 1) window.aiAPI.sendAudioChunk(new Uint8Array(2730));
   });
   await expect.poll(() => stream.audioChunks).toBe(20);
 
-  const [start] = stream.frames;
+  const [start] = frames;
   expect(start).toMatchObject({ type: 'session_start', slides: [{ key: SLIDE.key, wordCount: 6 }] });
   expect(JSON.stringify(start)).not.toMatch(/amazing|sweet/i);
 
   say('Turn with me to John three sixteen');
-  await expect.poll(() => stream.frames.map(({ type }) => type), SOON).toContain('keepalive');
+  await expect.poll(() => frames.map(({ type }) => type), SOON).toContain('keepalive');
   await page.evaluate(() => window.aiAPI.stopListening('test-over'));
-  await expect.poll(() => stream.frames.at(-1)?.type).toBe('session_end');
+  await expect.poll(() => frames.at(-1)?.type).toBe('session_end');
 
   const [summary] = transcripts(app, '.md');
   expect(summary).toContain('- **End reason:** test-over');
@@ -111,16 +114,16 @@ test('a lost connection comes back under a new key, and one that was shut off do
 }) => {
   const { page, expectNews } = await startListening(app, cloud);
   const { listening } = cloud.services;
-  await page.evaluate(() => window.aiAPI.recordNavigation('Romans', 8, 28));
-  await expect.poll(() => listening.streams[0]?.frames.at(-1)?.type).toBe('nav');
+  await slideCard(page, /Matthew 11:28/).click();
+  await expect.poll(() => listening.streams[0]?.computer.frames.at(-1)?.type).toBe('nav');
 
-  listening.streams[0]?.socket.terminate();
+  listening.streams[0]?.computer.socket.terminate();
   const after = ['status connecting', 'status listening', 'status reconnecting', 'status listening'];
   await expectNews(...after);
-  const [first, second] = listening.streams.map(({ frames }) => frames);
-  expect(second).toMatchObject([
+  const [first, second] = listening.streams.map(({ computer }) => computer.frames);
+  expect(second?.slice(0, 2)).toMatchObject([
     { type: 'session_start', slides: [{ key: SLIDE.key }] },
-    { type: 'nav', book: 'Romans', chapter: 8, verse: 28 },
+    { type: 'nav', book: 'Matthew', chapter: 11, verse: 28 },
   ]);
   expect(second?.[0]).not.toMatchObject({
     hashKey: first?.[0]?.type === 'session_start' && first[0].hashKey,
@@ -129,6 +132,9 @@ test('a lost connection comes back under a new key, and one that was shut off do
   listening.shutOff();
   await expectNews(...after, 'shut off: inactivity');
   expect(listening.streams).toHaveLength(2);
+
+  await app.quit();
+  expect(transcripts(app, '.md')).toEqual([expect.stringContaining('- **End reason:** cleanup')]);
 });
 
 test('a killed program leaves a transcript that can be read', async ({ app, cloud }) => {
@@ -143,4 +149,32 @@ test('a killed program leaves a transcript that can be read', async ({ app, clou
     .split('\n')
     .map((line) => JSON.parse(line).type);
   expect(types).toEqual(['session_start', 'transcript', 'transcript', 'verse_broadcast']);
+});
+
+test('a phone takes over from this computer, until it hangs up', async ({ app, cloud }) => {
+  const { page, expectNews } = await startListening(app, cloud);
+  const { phones, streams } = cloud.services.listening;
+  const listen = () => page.evaluate(() => window.aiAPI.startListening());
+
+  phones.turnOn('hall');
+  expect(await page.evaluate(() => window.inputSourceAPI.set('mobile-mic'))).toMatchObject({
+    active: 'mobile-mic',
+  });
+  const before = ['status connecting', 'status listening', 'status idle', 'source mobile-mic'];
+  await expectNews(...before);
+  await listen();
+  await page.evaluate(() => window.aiAPI.sendAudioChunk(new Uint8Array(2730)));
+
+  await expect.poll(() => phones.computers.length).toBe(1);
+  phones.leak('hall', 'hope-community', 'Genesis 1:1');
+  phones.say('hall', 'Psalm 23 verse 1');
+  await expectNews(...before, 'verse Psalms 23:1');
+  expect(streams).toMatchObject([{ audioChunks: 0 }]);
+
+  // Its presence may be out of date, but it is heard.
+  const kept = await page.evaluate(() => window.inputSourceAPI.set('local-mic'));
+  expect(kept).toMatchObject({ active: 'mobile-mic' });
+  await page.evaluate(() => window.inputSourceAPI.stopRemote());
+  await expectNews(...before, 'verse Psalms 23:1', 'source mobile-mic', 'source off');
+  expect(transcripts(app, '.md').at(-1)).toMatch(/phone-mic-off.*Psalms 23:1/s);
 });

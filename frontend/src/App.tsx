@@ -9,6 +9,7 @@ import { useErrorCircuitBanner } from './hooks/workspace/useErrorCircuitBanner';
 import { useNoticeHoldBack } from './hooks/workspace/useNoticeHoldBack';
 import { useRecoveryNotices } from './hooks/workspace/useRecoveryNotices';
 import { keepEditorPreferencesSynced } from './services/account/editorPreferencesSync';
+import { reportLiveItem } from './services/autopilot/reportLiveItem';
 import { serveControlLink } from './services/controlLink/serveControlLink';
 import { keepMidiConnected } from './services/midi/midiControl';
 import { keepLicenseLine } from './services/presets/licenseLine';
@@ -36,6 +37,7 @@ export function App() {
   useEffect(keepServiceRecord, []);
   useEffect(keepEditorPreferencesSynced, []);
   useEffect(followCloudSync, []);
+  useEffect(reportLiveItem, []);
 
   const { layer, workspaceKey } = useAccountLayer();
   const initStatus = useUnifiedStore((state) => state.init.status);

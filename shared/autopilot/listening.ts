@@ -1,3 +1,7 @@
+/** Where the speech comes from. */
+export const INPUT_SOURCES = ['local-mic', 'mobile-mic', 'off'] as const;
+export type InputSource = (typeof INPUT_SOURCES)[number];
+
 /** How listening with this computer's microphone fares. */
 export type ListeningStatus =
   | { status: 'idle' }

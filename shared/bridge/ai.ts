@@ -11,9 +11,15 @@ import {
 import { MAX_AUDIO_CHUNK_BYTES } from '@cloud/autopilot/protocol';
 import type { ServerFrames } from '@cloud/autopilot/serverFrames';
 import { z } from 'zod';
-import type { ListeningStatus, VerseGroupPayload, VersePayload } from '../autopilot/listening';
+import {
+  INPUT_SOURCES,
+  type InputSource,
+  type ListeningStatus,
+  type VerseGroupPayload,
+  type VersePayload,
+} from '../autopilot/listening';
 import { isRecord } from '../utils/isRecord';
-import { invoke, push, type Result, refusing, send } from './contract';
+import { type Failure, invoke, push, type Result, refusing, send } from './contract';
 
 /** The slides and the likely verses of a service. An entry without its fields is left out. */
 export interface AutopilotContext {
@@ -112,7 +118,7 @@ export const songFollowerChannels = {
   /** Turns the songs' words into codes. Not enabled while there is no session to code them for. */
   encodeFollowerContext: invoke(
     'ai:encode-follower-context',
-    z.custom<PlainFollowerContext & Partial<SeatHashKey>>(),
+    z.custom<PlainFollowerContext & Partial<SeatHashKey>>(isRecord, 'Expected a record'),
   ).returns<{ enabled: false } | ({ enabled: true } & CodedFollowerContext)>(),
   /** `ok` tells whether it went out, which it does only after `onFollowerContextNeeded`. */
   sendFollowerContext: invoke(
@@ -128,6 +134,25 @@ export const songFollowerChannels = {
   sendLiveItem: invoke(
     'ai:live-item',
     refusing('invalid_live_item_kind', liveItemKindSchema),
+  ).returns<Result>(),
+};
+
+/** `inputSourceAPI`: which microphone is listened to. */
+export const inputSourceChannels = {
+  /** `active` is the source in force afterwards, which need not be the one asked for. */
+  set: invoke(
+    'inputSource:set',
+    refusing('invalid_source', z.enum(INPUT_SOURCES)),
+    z.literal(true).optional().catch(undefined),
+  ).returns<Result<{ active: InputSource }> | (Failure & { active: InputSource })>(),
+  get: invoke('inputSource:get').returns<Result<{ active: InputSource }>>(),
+  subscribe: push<InputSource>('inputSource:changed'),
+  /** Asks the phone to turn its microphone off. */
+  stopRemote: invoke('inputSource:stopRemote').returns<Result>(),
+  /** "Keep going", in answer to `onConfirmAlive`. */
+  sessionAliveAck: invoke(
+    'inputSource:sessionAliveAck',
+    refusing('invalid_prompt_id', z.string().min(1)),
   ).returns<Result>(),
 };
 

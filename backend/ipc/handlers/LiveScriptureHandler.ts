@@ -1,7 +1,6 @@
 import { encodeContextBody } from '@backend/services/autopilot/codes/encodeContext';
+import type { Autopilot } from '@backend/services/autopilot/createAutopilot';
 import { judgeContext } from '@backend/services/autopilot/judgeContext';
-import type { ListeningSession } from '@backend/services/autopilot/ListeningSession';
-import type { UnifiedPipelineClient } from '@backend/services/autopilot/relay/UnifiedPipelineClient';
 import { createLogger } from '@backend/utils/logger';
 import { HASH_FORMAT_VERSION } from '@cloud/autopilot/protocol';
 import { listeningChannels } from '@shared/bridge/ai';
@@ -15,10 +14,7 @@ const quietly = quietRejection(createLogger('LiveScriptureHandler'), 'AutoPilot 
 export class LiveScriptureHandler extends BaseHandler {
   protected override readonly options = MAIN_WINDOW_ONLY;
 
-  constructor(
-    private readonly session: ListeningSession,
-    private readonly client: UnifiedPipelineClient,
-  ) {
+  constructor(private readonly autopilot: Pick<Autopilot, 'client' | 'session' | 'sources'>) {
     super();
   }
 
@@ -27,11 +23,14 @@ export class LiveScriptureHandler extends BaseHandler {
   }
 
   getHandlers(): HandlerEntry[] {
-    const { session, client } = this;
+    const { session, client, sources } = this.autopilot;
     const channels = listeningChannels;
 
     return [
-      this.handle(channels.startListening, () => session.start()),
+      this.handle(channels.startListening, async () => {
+        // The phone's session is the seat's only one.
+        if (sources.active !== 'mobile-mic') await session.start();
+      }),
       this.handle(channels.stopListening, (_event, reason) => session.stop(reason)),
       this.handle(channels.sendAudioChunk, (_event, bytes) => session.sendAudio(bytes)),
       this.command(channels.setAutopilotContext, (context) => {
@@ -39,12 +38,12 @@ export class LiveScriptureHandler extends BaseHandler {
         client.updateContext(slides, hints);
       }),
       this.wrapHandler(channels.recordNavigation, (_event, book, chapter, verse) => {
-        if (!session.isListening) return this.failure('no-session');
-        client.recordNavigation(book, chapter, verse);
+        if (!session.isListening && sources.active !== 'mobile-mic') return this.failure('no-session');
+        sources.uplink.recordNavigation(book, chapter, verse);
         return this.success();
       }),
       this.command(channels.resolveVerseConfirm, (promptId, decision) =>
-        client.sendVerseConfirmResolve(promptId, decision),
+        sources.uplink.sendVerseConfirmResolve(promptId, decision),
       ),
       this.handle(channels.getTimelineSsotConfig, () => ({ publishEnabled: isPublishingOn() })),
       this.wrapHandler(channels.encodeTimelineCodes, (_event, { hashKey, hashKeyId, ...context }) => {

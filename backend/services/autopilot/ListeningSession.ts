@@ -9,13 +9,15 @@ import type { VerseIngest } from './verses/VerseIngest';
 
 interface ListeningOptions {
   client: Pick<UnifiedPipelineClient, 'startSession' | 'endSession' | 'sendAudio' | 'updateContext'>;
-  transcript: Pick<SessionTranscriptLogger, 'start' | 'stop'>;
+  transcript: Pick<SessionTranscriptLogger, 'start'>;
   verses: Pick<VerseIngest, 'reset'>;
   tellPages: TellPages;
 }
 
+/** What a transcript is labelled with. */
+export const SESSION_LABEL = 'smart';
+
 const PROVIDER = 'unified-pipeline';
-const SESSION_LABEL = 'smart';
 const STOP_REASON = /^[a-z0-9][a-z0-9-]{0,47}$/;
 
 const log = createLogger('ListeningSession');
@@ -25,6 +27,7 @@ export class ListeningSession {
   private state: ListeningStatus = { status: 'idle' };
   /** Rises with every start and stop, so that an overtaken start changes nothing. */
   private run = 0;
+  private endTranscript: (reason: string) => void = () => {};
 
   constructor(private readonly options: ListeningOptions) {}
 
@@ -44,7 +47,7 @@ export class ListeningSession {
       if (run !== this.run) return;
       if (!isOpen) return this.setState({ status: 'idle' });
 
-      transcript.start(SESSION_LABEL);
+      this.endTranscript = transcript.start(SESSION_LABEL);
       this.setListening();
     } catch (error) {
       log.error('Listening could not start', { error: errorName(error) });
@@ -53,10 +56,10 @@ export class ListeningSession {
   }
 
   stop(reason = ''): void {
-    const { client, transcript, verses } = this.options;
+    const { client, verses } = this.options;
     this.run += 1;
 
-    transcript.stop(STOP_REASON.test(reason) ? reason : 'user-stopped');
+    this.endTranscript(STOP_REASON.test(reason) ? reason : 'user-stopped');
     verses.reset();
     client.endSession();
     // The next session must not go by the slides of this one.

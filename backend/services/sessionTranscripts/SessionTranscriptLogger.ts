@@ -37,16 +37,15 @@ export class SessionTranscriptLogger {
 
   constructor(private readonly folder: string) {}
 
-  /** `tier` is a label for the session. */
-  start(tier: string): void {
+  /** `tier` is a label for the session. Gives the function that ends it, unless another has taken its place. */
+  start(tier: string): (reason?: string) => void {
     this.stop('restarted');
 
     const startedAt = Date.now();
     const names = sessionFileNames(startedAt);
-    const opened = this.guard('start', () => mkdirSync(this.folder, { recursive: true }));
-    if (!opened) return;
+    this.guard('start', () => mkdirSync(this.folder, { recursive: true }));
 
-    this.session = {
+    const session: OpenSession = {
       eventLogPath: join(this.folder, names.eventLog),
       summaryPath: join(this.folder, names.summary),
       startedAt,
@@ -54,8 +53,11 @@ export class SessionTranscriptLogger {
       waiting: [],
       hasPartialSummary: false,
     };
+    this.session = session;
     this.write({ type: 'session_start', tier, startedAt });
-    log.info('Session transcript opened');
+    return (reason) => {
+      if (session === this.session) this.stop(reason);
+    };
   }
 
   logTranscript(chunk: Omit<TranscribedSpeech, 'type'>): void {
@@ -110,16 +112,14 @@ export class SessionTranscriptLogger {
   }
 
   /** The message of a failed write would name a path, and with it the user. */
-  private guard(action: string, run: () => void): boolean {
+  private guard(action: string, run: () => void): void {
     try {
       run();
-      return true;
     } catch (error) {
       log.throttle(action, FAILURE_WINDOW_MS, 'error', 'Session transcript not written', {
         action,
         ...errorFields(error),
       });
-      return false;
     }
   }
 }

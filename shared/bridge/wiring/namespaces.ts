@@ -1,6 +1,6 @@
 import type { CloudSettings } from '../../config/cloudSettings';
 import { accountSetupChannels, browserReturnChannels, legalChannels } from '../account';
-import { listeningChannels } from '../ai';
+import { inputSourceChannels, listeningChannels, songFollowerChannels } from '../ai';
 import {
   authChannels,
   connectivityChannels,
@@ -71,13 +71,14 @@ export function createNamespaces(messaging: Messaging, glue: PlatformGlue) {
       update: bindChannels(messaging, updateChannels),
       windowControls: bindChannels(messaging, windowControlsChannels),
     },
-    aiAPI: bindChannels(messaging, { ...listeningChannels, ...sundayPostsChannels }),
+    aiAPI: bindChannels(messaging, { ...listeningChannels, ...songFollowerChannels, ...sundayPostsChannels }),
     authAPI: bindChannels(messaging, {
       ...authChannels,
       ...browserReturnChannels,
       ...identityTokenChannels,
     }),
     companionAPI: bindChannels(messaging, companionScopeChannels),
+    inputSourceAPI: bindChannels(messaging, inputSourceChannels),
     mediaAPI: { ...createMediaApi(messaging), getPathForFile: glue.getPathForFile },
     smartImportAPI: bindChannels(messaging, smartImportChannels),
     songLibraryAPI: bindChannels(messaging, songLibraryChannels),

@@ -13,6 +13,7 @@ import { encodeContextBody, type HashKey } from '../codes/encodeContext';
 import { FollowerUplink } from './FollowerUplink';
 import { type LiveItem, LiveItemUplink } from './LiveItemUplink';
 import { type AfterLoss, RelayLink } from './RelayLink';
+import type { RelayUplink } from './RelayUplink';
 import { relaySocketAddress } from './relayAddress';
 import { type FrameSink, routeServerMessage } from './routeServerMessage';
 
@@ -38,7 +39,7 @@ const log = createLogger('UnifiedPipelineClient');
  * Listening with this computer's microphone: sound goes up, and what was understood comes back. Every connection is a
  * new session for the relay, which is told everything again, under a new key.
  */
-export class UnifiedPipelineClient {
+export class UnifiedPipelineClient implements RelayUplink {
   private readonly link: RelayLink;
   private readonly follower: FollowerUplink;
   private readonly liveItem: LiveItemUplink;

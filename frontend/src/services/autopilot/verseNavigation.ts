@@ -1,4 +1,10 @@
 import type { LiveSlide } from '@shared/frames/liveSlide';
 
-/** Hears of every verse that goes live, so that listening for verses can follow on from it. Nothing listens yet. */
-export function recordVerseNavigation(_verse: LiveSlide): void {}
+const PLACE = /^\s*(\S.*?)\s+([1-9]\d*):([1-9]\d*)/;
+
+/** Has whoever listens for verses go on from the one that has just gone live. */
+export function recordVerseNavigation({ ref = '' }: Pick<LiveSlide, 'ref'>): void {
+  const [, book, chapter, verse] = PLACE.exec(ref) ?? [];
+  // The screens are not to suffer from it.
+  if (book) window.aiAPI.recordNavigation(book, Number(chapter), Number(verse)).catch(() => {});
+}

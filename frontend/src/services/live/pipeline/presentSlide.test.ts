@@ -19,14 +19,18 @@ const wordsOnMain = () =>
   outputs().frames.MAIN?.nodes?.flatMap((node) => (node.visible !== false && node.text) || []);
 const isPresenting = () => useUnifiedStore.getState().live.isPresenting;
 
+const recordNavigation = vi.fn(async () => {});
+
 beforeEach(() => {
   startWithOutputs();
+  vi.stubGlobal('aiAPI', { recordNavigation });
   useBibleStore.setState(useBibleStore.getInitialState());
   useNotificationStore.getState().clearAll();
 });
 
 test('a verse becomes three frames, with its usage token on the main one alone', async () => {
   expect(await presentSlide(createVerseSlide(VERSE))).toEqual({ status: 'presented' });
+  expect(recordNavigation.mock.calls).toEqual([['John', 11, 35]]);
 
   const { MAIN, STREAM, CONFIDENCE } = outputs().frames;
   expect(wordsOnMain()).toContain('Jesus wept.');
