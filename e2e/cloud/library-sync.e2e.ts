@@ -6,7 +6,7 @@ import type { Page } from '@playwright/test';
 import type { PlainTextSlideData } from '@shared/slides/deck';
 import Database from 'better-sqlite3';
 import { expect, test } from '../harness/test';
-import { signInQuickly } from '../support/account';
+import { signInQuickly, signInToOtherChurch } from '../support/account';
 import {
   chooseOnCard,
   fillLibrary,
@@ -20,7 +20,7 @@ import {
   storeInLibrary,
 } from '../support/browser';
 
-const { grace } = CHURCHES;
+const { grace, hope } = CHURCHES;
 const PUSH = 'POST /api/sync/library/items';
 
 /** Sync waits for ten quiet seconds after an edit. */
@@ -28,8 +28,8 @@ const SOON = { timeout: 30_000 };
 
 const library = (cloud: DevCloud, teamId: string = grace.teamId) => cloud.services.sync.libraryOf(teamId);
 
-const titlesInCloud = (cloud: DevCloud, kind = 'song') =>
-  library(cloud)
+const titlesInCloud = (cloud: DevCloud, kind = 'song', teamId?: string) =>
+  library(cloud, teamId)
     .list()
     .filter((item) => item.kind === kind)
     .map(({ title }) => title)
@@ -249,7 +249,7 @@ test('what the cloud refuses stays here with a word, and stops nothing else', as
   await expect.poll(() => titlesInCloud(cloud), SOON).toContain('Mercy');
 });
 
-test('a lost ledger loses and doubles nothing, and another church gets no one else’s queue', async ({
+test('a lost ledger loses and doubles nothing, and a new church takes nothing from the old one’s queue', async ({
   cloud,
   app,
 }) => {
@@ -266,4 +266,15 @@ test('a lost ledger loses and doubles nothing, and another church gets no one el
     .toBeGreaterThan(1);
   await syncNow(again);
   expect([await titlesOn(again), titlesInCloud(cloud)]).toEqual([here, there]);
+
+  cloud.faults.add(PUSH, { instead: { status: 503 } });
+  await fillLibrary(again, [songOf('Love', 'Lovely')]);
+  await syncNow(again);
+  const elsewhere = await signInToOtherChurch(app, cloud);
+  cloud.faults.clear();
+  await syncNow(elsewhere);
+  await expect
+    .poll(() => titlesInCloud(cloud, 'song', hope.teamId), { timeout: 60_000 })
+    .toEqual(await titlesOn(elsewhere));
+  expect(titlesInCloud(cloud)).toEqual(there);
 });

@@ -4,12 +4,10 @@ import type { Page } from '@playwright/test';
 import type { App } from '../harness/App';
 import { whenServiceLoaded } from './live';
 
-const { teamId, seats, people } = CHURCHES.grace;
-
 interface QuickSignIn {
   /** The operator may not edit the library. */
-  person?: keyof typeof people;
-  seat?: keyof typeof seats;
+  person?: keyof typeof CHURCHES.grace.people;
+  seat?: keyof typeof CHURCHES.grace.seats;
 }
 
 /**
@@ -21,16 +19,40 @@ export async function signInQuickly(
   cloud: DevCloud,
   { person = 'owner', seat = 'hall' }: QuickSignIn = {},
 ): Promise<Page> {
+  const { teamId, people, seats } = CHURCHES.grace;
+  return signInAs(app, cloud, { teamId, uid: people[person].uid, seatId: seat, seatName: seats[seat] });
+}
+
+/** The same for the one person of Hope Community Church. */
+export async function signInToOtherChurch(app: App, cloud: DevCloud): Promise<Page> {
+  const { teamId, people, seats } = CHURCHES.hope;
+  return signInAs(app, cloud, {
+    teamId,
+    uid: people.owner.uid,
+    seatId: 'studio',
+    seatName: seats.studio,
+  });
+}
+
+interface Member {
+  teamId: string;
+  uid: string;
+  seatId: string;
+  seatName: string;
+}
+
+async function signInAs(app: App, cloud: DevCloud, member: Member): Promise<Page> {
   const page = app.isRunning ? app.page : await app.launch();
   await whenServiceLoaded(page);
-  const account = cloud.state.accounts.find(people[person].uid);
-  if (!account) throw new Error(`There is no ${person}`);
+  const account = cloud.state.accounts.find(member.uid);
+  if (!account) throw new Error(`There is no ${member.uid}`);
 
   const { uid, email, displayName } = account;
+  const { teamId, seatId, seatName } = member;
   const kept = {
     currentUser: { uid, email, displayName, teamId },
     currentTeam: { id: teamId },
-    lastSeatId: seat,
+    lastSeatId: seatId,
   };
   const session = {
     uid,
@@ -76,6 +98,6 @@ export async function signInQuickly(
   );
 
   await page.reload();
-  await page.getByText(`Reconnected to ${seats[seat]}`).waitFor();
+  await page.getByText(`Reconnected to ${seatName}`).waitFor();
   return page;
 }

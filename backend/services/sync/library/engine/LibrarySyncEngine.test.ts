@@ -166,6 +166,26 @@ it('offers another church all items and none of the old queue', async () => {
   expect(titlesInCloud(HOPE)).toEqual(['b']);
 });
 
+it('keeps an edit that arrived while an editor was open here', async () => {
+  const [first, second] = [await church.addComputer('Booth'), await church.addComputer('Office')];
+  await first.save('song', song('a'));
+  await sync(first, second);
+  const opened = second.songs.getAll()[0] ?? song('');
+
+  await first.save('song', song('a', 'from the booth'));
+  await sync(first, second);
+  await second.save('song', { ...opened, slides: [{ id: 's', lines: ['from the office'] }] });
+  await sync(second, first);
+
+  for (const computer of [first, second]) {
+    const linesOf = computer.songs.getAll().map(({ title, slides }) => [title, slides[0]?.lines[0]]);
+    expect(Object.fromEntries(linesOf)).toEqual({
+      a: 'from the booth',
+      [titlesOn(computer)[1] ?? '']: 'from the office',
+    });
+  }
+});
+
 describe('a delete', () => {
   it('reaches the cloud although the answer to the first push was lost', async () => {
     const computer = await church.addComputer();

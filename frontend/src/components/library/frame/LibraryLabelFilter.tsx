@@ -68,7 +68,7 @@ export function LibraryLabelFilter({
           aria-label={name}
           data-tour={dataTour}
           className={cn(
-            'max-w-36 pr-2 aria-expanded:*:last:rotate-180',
+            'min-w-10 max-w-36 shrink pr-2 aria-expanded:*:last:rotate-180',
             (filter.isActive || hidden?.isShown) && 'bg-accent-soft text-accent-text',
           )}
         >
