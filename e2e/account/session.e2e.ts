@@ -47,7 +47,7 @@ test.describe('with a projector', () => {
     expect(await blankFrames()).toBe(0);
 
     await app.unplug(PROJECTOR);
-    await expect(page.getByRole('button', { name: 'Sign in', exact: true })).toBeVisible();
+    await expect(page.getByText("That account isn't set up for Orvane yet.")).toBeVisible();
   });
 });
 

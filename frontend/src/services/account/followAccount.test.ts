@@ -31,7 +31,7 @@ test.each([
     { signedIn: true, documents: { 'teams/grace/seats/youth': { name: 'Youth room' } } },
     'seat',
   ],
-] as const)('on a computer where %s, the %s… opens', async (_case, computer, layer) => {
+] as const)('opens what fits a computer where %s', async (_case, computer, layer) => {
   const { follow, account, layer: shown } = await startComputer(computer);
   await follow();
   await vi.waitFor(() => expect(account().isCheckingAuth).toBe(false));

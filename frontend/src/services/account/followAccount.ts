@@ -8,6 +8,7 @@ import { needsFirstSignIn } from './accountSetup';
 import { shareCompanionScope } from './companionScope';
 import { handOverIdToken } from './identityToken';
 import { settleSignIn } from './settleSignIn';
+import { explainRefusedAccount } from './signIn/browserSignInSession';
 import { signOutDeletedAccount } from './signOut';
 
 /** A cloud that swallows everything can take a minute to be given up. The workspace does not wait for that. */
@@ -62,10 +63,15 @@ function openAsGuest(): void {
 async function acceptReport(user: CloudUser | null): Promise<void> {
   const { isCheckingAuth, firebaseUser } = account();
 
-  if (user) await settleSignIn(user);
-  else if (isCheckingAuth) await openSignedOut();
-  // Signing out here lets go of the user first, so this was done from elsewhere.
-  else if (firebaseUser) await signOutDeletedAccount('auth-state-revoked');
+  if (user) {
+    const outcome = await settleSignIn(user);
+    if (outcome === 'refused' && isCheckingAuth) explainRefusedAccount();
+  } else if (isCheckingAuth) {
+    await openSignedOut();
+  } else if (firebaseUser) {
+    // Signing out here lets go of the user first, so this was done from elsewhere.
+    await signOutDeletedAccount('auth-state-revoked');
+  }
   endCheck();
 }
 

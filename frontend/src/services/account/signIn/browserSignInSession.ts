@@ -67,6 +67,11 @@ export function signInFromWorkspace(): void {
   void startBrowserSignIn({ onFailed: (code) => notify.error(SIGN_IN_MESSAGES[code]) });
 }
 
+/** Has the sign-in screen say why an account that was remembered here no longer opens the program. */
+export function explainRefusedAccount(): void {
+  useBrowserSignInSession.setState({ ...IDLE, error: 'not-set-up' });
+}
+
 /** Goes back to where there was no sign-in, unless the browser has already come back. */
 export function cancelBrowserSignIn(): void {
   current?.abort();
