@@ -12,6 +12,7 @@ import { CHURCHES } from '@devcloud/churches';
 import { DevCloud } from '@devcloud/DevCloud';
 import { report, timeMs } from './harness/measure';
 import { madeUpSong } from './harness/songs';
+import { timePressesDuringPull } from './library-sync/timePressesDuringPull';
 
 const { teamId, people } = CHURCHES.grace;
 
@@ -58,6 +59,11 @@ try {
   report('twice the songs, compared in time', whole.seconds / half.seconds, 'times', { atMost: 2.5 });
   report('the longest that the main process was busy meanwhile', whole.stallMs, 'ms');
   await first.quit();
+
+  const { idle, pulling } = await timePressesDuringPull(cloud);
+  report('key press to painted on three outputs, median', idle, 'ms');
+  report('the same while 5,000 songs arrive', pulling, 'ms');
+  report('one against the other', pulling / idle, 'times', { atMost: 1.2 });
 } finally {
   await cloud.close();
   rmSync(folder, { recursive: true, force: true });

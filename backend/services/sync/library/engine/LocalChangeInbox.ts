@@ -1,6 +1,6 @@
 import { createLogger } from '@backend/utils/logger';
 import type { LibraryBodyKind } from '@cloud/sync/limits';
-import { createPacer } from '@shared/utils/createPacer';
+import { BACKGROUND_SLICE_MS, createPacer } from '@shared/utils/createPacer';
 import { errorMessage } from '@shared/utils/errorName';
 import { itemKey } from './EngineContext';
 
@@ -42,7 +42,7 @@ export class LocalChangeInbox {
   }
 
   private async handleAll(): Promise<void> {
-    const pace = createPacer();
+    const pace = createPacer(BACKGROUND_SLICE_MS);
     await new Promise((resolve) => setImmediate(resolve));
 
     while (this.changes.size > 0) {

@@ -1,7 +1,7 @@
 import { createLogger } from '@backend/utils/logger';
 import type { LibraryPullAnswer, LibraryPulledItem } from '@cloud/sync/library';
 import { LIBRARY_BATCH_SIZE } from '@cloud/sync/limits';
-import { createPacer } from '@shared/utils/createPacer';
+import { BACKGROUND_SLICE_MS, createPacer } from '@shared/utils/createPacer';
 import { sha256Hex } from '../../sha256Hex';
 import { type EngineContext, StaleContextError } from '../engine/EngineContext';
 import { isCopyrightRemoval } from '../engine/rowRules';
@@ -25,7 +25,7 @@ export async function pullAndApply(
   itemIds: readonly string[],
   { onItem, onMissing }: ItemHandlers,
 ): Promise<boolean> {
-  const pace = createPacer();
+  const pace = createPacer(BACKGROUND_SLICE_MS);
   let damaged = 0;
 
   for (let start = 0; start < itemIds.length; start += LIBRARY_BATCH_SIZE) {
