@@ -1,3 +1,4 @@
+import { createHash, type Hash } from 'node:crypto';
 import type { ClientFrame } from '@cloud/autopilot/clientFrames';
 import {
   CLOSE_INACTIVITY_SHUTOFF,
@@ -14,6 +15,8 @@ import { startPhones } from './startPhones';
 interface MicStream {
   computer: RelaySocket;
   audioChunks: number;
+  /** Of all the sound so far, in the order in which it came. */
+  soundHash: Hash;
   detection: DetectionSession | null;
 }
 
@@ -29,7 +32,7 @@ export function startListening(cloud: ServiceFrame) {
       receive: (frame) => receive(stream, frame),
       hearSound: (bytes) => hearSound(stream, bytes),
     });
-    const stream: MicStream = { computer, audioChunks: 0, detection: null };
+    const stream: MicStream = { computer, audioChunks: 0, soundHash: createHash('sha256'), detection: null };
     streams.push(stream);
   });
 
@@ -72,8 +75,13 @@ function receive(stream: MicStream, frame: ClientFrame): void {
   else computer.emit('error', { message: `${frame.type} before session_start` });
 }
 
-function hearSound(stream: MicStream, { length }: Buffer): void {
+function hearSound(stream: MicStream, bytes: Buffer): void {
+  const { length } = bytes;
   const isSamples = length > 0 && length % 2 === 0 && length <= MAX_AUDIO_CHUNK_BYTES;
-  if (isSamples && stream.detection) stream.audioChunks += 1;
-  else stream.computer.emit('error', { message: 'That is no sound' });
+  if (!isSamples || !stream.detection) {
+    stream.computer.emit('error', { message: 'That is no sound' });
+    return;
+  }
+  stream.audioChunks += 1;
+  stream.soundHash.update(bytes);
 }
