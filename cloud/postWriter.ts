@@ -4,17 +4,41 @@ import { z } from 'zod';
 // sources and refers to them by id. Songs travel as titles and verses as references; no lyric and no verse ever does.
 // The service refuses a request over any limit, and whatever comes back is checked before it reaches a picture.
 
-const SOCIAL_POST_TYPES = ['quote', 'verse', 'song', 'takeaway', 'recap', 'question'] as const;
-const SOCIAL_WRITING_STYLES = ['warm', 'lighthearted', 'reverent', 'short'] as const;
-const SOCIAL_POST_SCHEMA_VERSION = 1;
+export const SOCIAL_POST_TYPES = ['quote', 'verse', 'song', 'takeaway', 'recap', 'question'] as const;
+export const SOCIAL_WRITING_STYLES = ['warm', 'lighthearted', 'reverent', 'short'] as const;
+export const SOCIAL_POST_SCHEMA_VERSION = 1;
+/** The source of the recap, whose words are the sermon's title. */
+export const SOCIAL_SERMON_TITLE_SOURCE_ID = 'title';
+/** The source of the question, which the writer makes up. */
+export const SOCIAL_QUESTION_SOURCE_ID = 'week';
 
 /** Why a quote may be a main point of the sermon. */
-const SOCIAL_QUOTE_EMPHASES = ['repeated', 'flagged'] as const;
+export const SOCIAL_QUOTE_EMPHASES = ['repeated', 'flagged'] as const;
 
-const SOCIAL_REWRITE_MODES = ['caption', 'words-and-caption'] as const;
-const SOCIAL_REWRITE_MAX_OPTIONS = 3;
+export const SOCIAL_PICTURE_MOODS = ['calm', 'reflective', 'uplifting', 'powerful', 'somber'] as const;
+// biome-ignore format: a list of words
+export const SOCIAL_PICTURE_SUBJECTS = [
+  'sky', 'sunrise', 'sunset', 'mountain', 'ocean', 'water', 'field', 'forest', 'flowers', 'snow', 'desert', 'stars',
+  'light', 'path', 'bible', 'lamb', 'cross', 'tomb', 'thorns', 'fire', 'storm', 'palm', 'birds',
+] as const;
+export const SOCIAL_PICTURE_OCCASIONS = ['christmas', 'easter'] as const;
+export const SOCIAL_PICTURE_MAX_SUBJECTS = 2;
 
-const SOCIAL_POST_REQUEST_LIMITS = {
+/** What the writer may say when it takes a quote for a verse. */
+// biome-ignore format: a list of codes
+export const SOCIAL_SCRIPTURE_TRANSLATIONS = [
+  'NIV', 'ESV', 'KJV', 'NKJV', 'NLT', 'NASB', 'CSB', 'NRSV', 'AMP', 'MSG', 'BSB', 'WEB', 'unknown',
+] as const;
+
+/** The frames of a story, in their order. */
+export const WRAPPED_FRAME_KINDS = ['message', 'verse', 'point', 'quote', 'close'] as const;
+
+export const SOCIAL_REWRITE_MODES = ['caption', 'words-and-caption'] as const;
+/** The posts whose picture words come from the writer. */
+export const SOCIAL_REWRITE_WORDS_TYPES = ['song', 'question'] as const;
+export const SOCIAL_REWRITE_MAX_OPTIONS = 3;
+
+export const SOCIAL_POST_REQUEST_LIMITS = {
   quoteCandidates: 80,
   verses: 40,
   referenceChars: 60,
@@ -30,15 +54,15 @@ const SOCIAL_POST_REQUEST_LIMITS = {
   postsPerWeekMax: 7,
 } as const;
 
-const SOCIAL_SONG_LINE_REQUEST_LIMITS = { recentSongLines: 6, recentSongLineChars: 120 } as const;
+export const SOCIAL_SONG_LINE_REQUEST_LIMITS = { recentSongLines: 6, recentSongLineChars: 120 } as const;
 
 /** The service drops a quote outside these. */
-const SOCIAL_QUOTE_LIMITS = { minWords: 6, maxWords: 25, maxChars: 160 } as const;
+export const SOCIAL_QUOTE_LIMITS = { minWords: 6, maxWords: 25, maxChars: 160 } as const;
 
 /** Also what a church may store, so that a stored tag is never refused. */
-const SOCIAL_HASHTAG_RE = /^#?[\p{L}\p{Nd}_]{1,30}$/u;
+export const SOCIAL_HASHTAG_RE = /^#?[\p{L}\p{Nd}_]{1,30}$/u;
 
-const SOCIAL_WRAPPED_LIMITS = {
+export const SOCIAL_WRAPPED_LIMITS = {
   sentences: 900,
   sentenceChars: 400,
   verses: 40,
@@ -49,7 +73,7 @@ const SOCIAL_WRAPPED_LIMITS = {
   maxFramesMax: 6,
 } as const;
 
-const SOCIAL_REWRITE_LIMITS = {
+export const SOCIAL_REWRITE_LIMITS = {
   pictureTextChars: 400,
   captionChars: 2200,
   referenceChars: 120,
@@ -197,6 +221,9 @@ export const rewriteReplySchema = z.union([
   refusal,
 ]);
 
+export type SocialPostType = (typeof SOCIAL_POST_TYPES)[number];
+export type SocialWritingStyle = (typeof SOCIAL_WRITING_STYLES)[number];
+export type WrappedFrameKind = (typeof WRAPPED_FRAME_KINDS)[number];
 export type WeekRequest = z.infer<typeof weekRequestSchema>;
 export type WeekReply = z.infer<typeof weekReplySchema>;
 export type WrappedRequest = z.infer<typeof wrappedRequestSchema>;
