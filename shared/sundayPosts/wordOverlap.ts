@@ -2,7 +2,7 @@
 // one of them has hashed, the other recognises.
 
 /** As many words in a row, shared with a song or a verse, are a quotation. One fewer is a coincidence. */
-const OVERLAP_RUN_WORDS = 5;
+export const OVERLAP_RUN_WORDS = 5;
 
 /** A set of hashed runs. It can be checked against, but never read back as text. */
 export interface KeyedOverlapIndex {
@@ -40,11 +40,16 @@ function fold(text: string): string {
 const wordsOf = (folded: string) => folded.split(BETWEEN_WORDS).filter(Boolean);
 
 /** The words of a text. One with "well-known" or "3,000" in it has a second reading, in which they are one word. */
-function overlapWordForms(text: string): string[][] {
+export function overlapWordForms(text: string): string[][] {
   const folded = fold(text);
   const joined = folded.replace(HYPHEN_IN_WORD, '').replace(THOUSANDS_SEPARATOR, '');
 
   return joined === folded ? [wordsOf(folded)] : [wordsOf(folded), wordsOf(joined)];
+}
+
+/** As the text is written: "well-known" is two words. */
+export function overlapWords(text: string): string[] {
+  return wordsOf(fold(text));
 }
 
 function wordRuns(words: readonly string[], length: number): string[] {
