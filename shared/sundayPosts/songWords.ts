@@ -4,7 +4,7 @@ import { isRecord } from '../utils/isRecord';
  * The words of a song and of each of its versions, a text to each. Rows are read as they are stored, since a
  * song that an old or a newer version wrote was sung all the same.
  */
-function libraryWords(song: unknown): string[] {
+export function libraryWords(song: unknown): string[] {
   if (!isRecord(song)) return [];
 
   const versions = Array.isArray(song.versions) ? song.versions.filter(isRecord) : [];

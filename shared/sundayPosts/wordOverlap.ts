@@ -90,20 +90,39 @@ export function overlapRunKeys(text: string, runWords = OVERLAP_RUN_WORDS): stri
 /** As much of a key as a number holds. A library has a million runs, and as numbers they are found much faster. */
 const compactKey = (first: number, second: number) => first * 2 ** 21 + (second >>> 11);
 
+/** A set that grows, for a library too large to be read at one go. */
+export class OverlapIndex implements KeyedOverlapIndex {
+  private readonly known = new Set<number>();
+
+  get size(): number {
+    return this.known.size;
+  }
+
+  /** One continuous text. */
+  add(source: string): void {
+    for (const run of runsOfText(source)) this.known.add(compactKeyOf(run));
+  }
+
+  addKey(key: string): void {
+    this.known.add(compactKey(Number.parseInt(key.slice(0, 8), 16), Number.parseInt(key.slice(8), 16)));
+  }
+
+  has(run: string): boolean {
+    return this.known.has(compactKeyOf(run));
+  }
+}
+
+const compactKeyOf = (run: string) => compactKey(fnv1a(run, FNV_OFFSET), fnv1a(run, SECOND_OFFSET));
+
 /** Over texts, stored keys, or both. */
 export function buildOverlapIndex(
   sources: readonly string[],
   storedKeys: readonly string[] = [],
 ): KeyedOverlapIndex {
-  const compactKeyOf = (run: string) => compactKey(fnv1a(run, FNV_OFFSET), fnv1a(run, SECOND_OFFSET));
-  const known = new Set(
-    storedKeys.map((key) =>
-      compactKey(Number.parseInt(key.slice(0, 8), 16), Number.parseInt(key.slice(8), 16)),
-    ),
-  );
-  for (const source of sources) for (const run of runsOfText(source)) known.add(compactKeyOf(run));
-
-  return { size: known.size, has: (run) => known.has(compactKeyOf(run)) };
+  const index = new OverlapIndex();
+  for (const key of storedKeys) index.addKey(key);
+  for (const source of sources) index.add(source);
+  return index;
 }
 
 export function overlapsIndex(text: string, index: KeyedOverlapIndex): boolean {

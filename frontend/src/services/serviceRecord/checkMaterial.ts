@@ -39,7 +39,7 @@ export function collectCheckMaterial(
 }
 
 /** The lyrics or the verse that a slide shows. A title is neither. */
-function wordsOf(slide: LiveSlide): string {
+export function wordsOf(slide: LiveSlide): string {
   if (!(isSongKind(slide.kind) || isScriptureKind(slide.kind)) || isSongTitleSlide(slide)) return '';
   return plainTextOf(
     slide.lyricLines?.join('\n') || slide.content || slide.text || slide.lyrics || '',
