@@ -1,4 +1,5 @@
 import type { LiveSlide } from '@shared/frames/liveSlide';
+import type { ServiceRecord } from '@shared/serviceRecord/serviceRecord';
 import { withTimeout } from '@shared/utils/withTimeout';
 import { currentTeamId } from '@/stores/account/accountStore';
 import { useAutopilotControlStore } from '@/stores/autopilot/autopilotControlStore';
@@ -21,6 +22,7 @@ const serviceTracker = createServiceTracker();
 const bridge = createServiceRecordBridge(serviceTracker, (service) => recorder.finalize(service));
 
 export const { endServiceOnQuit } = bridge;
+export const { getOpenService, subscribeServiceEnded, subscribeServiceStarted } = serviceTracker;
 
 /** Follows the microphone, and ends the record of each service. Gives the function that stops it. */
 export function keepServiceRecord(): () => void {
@@ -48,6 +50,15 @@ export async function finalizeStaleRecords(): Promise<void> {
   } catch {
     noteRecordFailure('finalizeStale', 'bridge-error');
   }
+}
+
+/** The newest first. None when they cannot be read, which a later call may mend. */
+export async function listServiceRecords(
+  status: ServiceRecord['status'],
+  limit: number,
+): Promise<ServiceRecord[]> {
+  const reply = await window.serviceRecordAPI.list({ status, limit }).catch(() => null);
+  return reply?.ok ? reply.records : [];
 }
 
 /** Puts the service that is under way on disk. Part of a quit, which it holds up for so long at most. */
