@@ -67,7 +67,7 @@ const logger = createRendererLogger('FinalCopyCheck');
 
 /** The last look before words go out: no song of the library, and no Bible text without its credit. */
 export function createFinalCopyCheck(dependencies: FinalCopyDependencies): FinalCopyCheck {
-  let songs: ComparedSource[] | null = null;
+  const comparedSongs = new Map<SongData, ComparedSource | null>();
   const foundInBible = new Map<string, boolean>();
 
   return async ({ spans, airedVerses = () => [] }) => {
@@ -79,9 +79,11 @@ export function createFinalCopyCheck(dependencies: FinalCopyDependencies): Final
     const pace = createPacer();
     const reasons: FinalCopyReason[] = [];
 
-    songs ??= dependencies.librarySongs().flatMap(comparedSong);
-    for (const song of songs) {
-      const match = await matchOf(song, generated, isPublicDomain);
+    for (const song of dependencies.librarySongs()) {
+      const source = comparedSongs.get(song) ?? comparedSong(song);
+      comparedSongs.set(song, source);
+
+      const match = source && (await matchOf(source, generated, isPublicDomain));
       if (match) reasons.push({ kind: 'song_words', ...match });
       await pace();
     }
@@ -120,19 +122,18 @@ export function createFinalCopyCheck(dependencies: FinalCopyDependencies): Final
   };
 }
 
-function comparedSong(song: SongData): ComparedSource[] {
+/** Null for a song that anyone may quote. */
+function comparedSong(song: SongData): ComparedSource | null {
   const words = libraryWords(song);
-  if (words.length === 0 || /\bpublic domain\b/i.test(song.copyright ?? '')) return [];
+  if (words.length === 0 || /\bpublic domain\b/i.test(song.copyright ?? '')) return null;
 
   const title = postSongTitle(song.title);
-  return [
-    {
-      id: song.id,
-      label: title || 'A song without a title',
-      titleWords: overlapWords(title).join(' '),
-      forms: words.flatMap(overlapWordForms),
-    },
-  ];
+  return {
+    id: song.id,
+    label: title || 'A song without a title',
+    titleWords: overlapWords(title).join(' '),
+    forms: words.flatMap(overlapWordForms),
+  };
 }
 
 async function matchOf(

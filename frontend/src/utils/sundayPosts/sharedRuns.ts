@@ -12,6 +12,8 @@ const MIN_TELLING_WORDS = 2;
 export interface IndexedWords {
   words: readonly string[];
   starts: ReadonlyMap<string, readonly number[]>;
+  /** With which words a run begins. By it, nearly all of a library is passed over at a glance. */
+  openings: ReadonlySet<string | undefined>;
 }
 
 const runAt = (words: readonly string[], at: number) => words.slice(at, at + OVERLAP_RUN_WORDS).join(' ');
@@ -22,15 +24,16 @@ export function indexWords(words: readonly string[]): IndexedWords {
     const run = runAt(words, at);
     starts.set(run, [...(starts.get(run) ?? []), at]);
   }
-  return { words, starts };
+  return { words, starts, openings: new Set(words) };
 }
 
 /** The longest runs of words that a source has in common with a text, in the order of the text. */
-export function sharedRuns(source: readonly string[], { words, starts }: IndexedWords): string[] {
+export function sharedRuns(source: readonly string[], { words, starts, openings }: IndexedWords): string[] {
   if (starts.size === 0) return [];
 
   const lengths = new Map<number, number>();
   for (let from = 0; from + OVERLAP_RUN_WORDS <= source.length; from++) {
+    if (!openings.has(source[from])) continue;
     for (const start of starts.get(runAt(source, from)) ?? []) {
       // Part of a longer run, which was found from its beginning.
       if (from > 0 && start > 0 && source[from - 1] === words[start - 1]) continue;
