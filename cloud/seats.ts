@@ -28,9 +28,24 @@ export type SeatConflict = z.infer<typeof seatConflictSchema>;
 /** `POST /api/companion/disconnect` */
 export const seatReleaseSchema = z.object({ teamId: id, seatId: id, connectionId: id });
 
+/** `POST /api/companion/update-state`: whether the computer with this claim has its screens on. */
+export const presentingStateSchema = seatReleaseSchema.extend({ presenting: z.boolean() });
+
 /** `PUT /api/seats/{seatId}/transitions` */
 export const seatTransitionsSchema = z.object({
   durationMs: z.number(),
   backgroundCrossfadeMs: z.number(),
   linked: z.boolean(),
 });
+
+/** `PUT /api/seats/{seatId}/autopilot`: which of the AutoPilot's finds wait for the operator. */
+export const confirmModeSchema = z.object({ confirmMode: z.enum(['always-confirm', 'confirm-uncertain']) });
+
+/** `PUT /api/seats/{seatId}/settings`: changes these settings of the seat, and leaves the others. */
+export const seatSettingsSchema = z.object({ values: z.record(id, z.json()) });
+
+/** The answer of `POST /api/seats/{seatId}/hash-key`: what the phone and this computer code their words with. */
+export const seatHashKeySchema = z.object({ hashKey: id, hashKeyId: id });
+
+/** `POST /api/companion/{kind}/{seatId}/ack`: items from a phone that this computer has taken. */
+export const phoneItemsTakenSchema = z.object({ teamId: id, ids: z.array(id).max(100) });

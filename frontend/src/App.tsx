@@ -9,6 +9,7 @@ import { useErrorCircuitBanner } from './hooks/workspace/useErrorCircuitBanner';
 import { useNoticeHoldBack } from './hooks/workspace/useNoticeHoldBack';
 import { useRecoveryNotices } from './hooks/workspace/useRecoveryNotices';
 import { keepEditorPreferencesSynced } from './services/account/editorPreferencesSync';
+import { keepSeatSession } from './services/account/seat/seatSession';
 import { reportLiveItem } from './services/autopilot/reportLiveItem';
 import { serveControlLink } from './services/controlLink/serveControlLink';
 import { keepMidiConnected } from './services/midi/midiControl';
@@ -38,6 +39,7 @@ export function App() {
   useEffect(keepEditorPreferencesSynced, []);
   useEffect(followCloudSync, []);
   useEffect(reportLiveItem, []);
+  useEffect(keepSeatSession, []);
 
   const { layer, workspaceKey } = useAccountLayer();
   const initStatus = useUnifiedStore((state) => state.init.status);

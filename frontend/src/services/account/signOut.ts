@@ -8,8 +8,8 @@ import { createRendererLogger } from '@/utils/logger';
 import { needsFirstSignIn } from './accountSetup';
 import { withdrawIdToken } from './identityToken';
 import { stopFollowingOwnRole } from './ownRole';
+import { endSeatSession } from './seat/seatSession';
 import { releaseSeat } from './seatClaim';
-import { endSeatSession } from './seatSession';
 
 /** The sign-in service forgets the user on this computer alone, so this is long. */
 const SERVICE_LIMIT_MS = 3000;

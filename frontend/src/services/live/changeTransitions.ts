@@ -1,4 +1,4 @@
-import { saveSeatTransitions } from '@/services/account/saveSeatTransitions';
+import { setSeatTransitions } from '@/services/account/seat/seatApi';
 import { useAccountStore } from '@/stores/account/accountStore';
 import {
   type TransitionChoice,
@@ -21,6 +21,11 @@ export function changeTransitions(apply: () => void): void {
   burst = { before, timer: setTimeout(() => save(before), SAVE_DELAY_MS) };
 }
 
+/** Takes over what the seat has, unless the operator is just choosing something else for it. */
+export function takeSeatTransitions(choice: TransitionChoice): void {
+  if (!burst) useTransitionsStore.getState().applyFromCloud(choice);
+}
+
 async function save(before: TransitionChoice): Promise<void> {
   burst = null;
 
@@ -31,7 +36,7 @@ async function save(before: TransitionChoice): Promise<void> {
   }
 
   try {
-    await saveSeatTransitions(selectedSeat.id, transitionChoiceOf(useTransitionsStore.getState()));
+    await setSeatTransitions(selectedSeat.id, transitionChoiceOf(useTransitionsStore.getState()));
   } catch (error) {
     reportLabelledError('TransitionPickerMenu.setSeatTransitions', error);
     useTransitionsStore.getState().applyFromCloud(before);

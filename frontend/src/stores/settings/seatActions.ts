@@ -3,8 +3,6 @@ import type { Settings } from './settings';
 
 export function createSeatActions(patch: PatchSlice<Settings>) {
   return {
-    setSeatSettingsSeatId: (seatSettingsSeatId: string | null) => patch({ seatSettingsSeatId }),
-
     markSeatSettingsDirty: (seatId: string, keys: readonly string[]) =>
       patch(({ seatSettingsDirty: dirty }) => {
         if (dirty?.seatId !== seatId) return { seatSettingsDirty: { seatId, keys: [...keys] } };

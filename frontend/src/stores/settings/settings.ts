@@ -42,7 +42,6 @@ export interface Settings {
     string,
     { choice: RecordingChoice | null; promptedVersion: string; decidedAt: string | null }
   >;
-  seatSettingsSeatId: string | null;
   /** Seat settings that were changed on this computer and still wait to be pushed. */
   seatSettingsDirty: { seatId: string; keys: string[] } | null;
 }
@@ -69,6 +68,5 @@ export const DEFAULT_SETTINGS: Settings = {
   legal: { acceptedTosVersion: null, acceptedAt: null, acceptedAppVersion: null },
   micDisclosure: { acceptedVersion: null, acceptedAt: null },
   recordingConsent: {},
-  seatSettingsSeatId: null,
   seatSettingsDirty: null,
 };

@@ -1,6 +1,6 @@
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { afterEach, expect, test, vi } from 'vitest';
-import * as seats from '@/services/account/saveSeatTransitions';
+import * as seats from '@/services/account/seat/seatApi';
 import { selectSeat } from '@/stores/account/accountStore';
 import { DEFAULT_TRANSITIONS, useTransitionsStore } from '@/stores/live/transitionsStore';
 import { useNotificationStore } from '@/stores/notifications/notificationStore';
@@ -13,7 +13,7 @@ afterEach(() => {
 
 test('a burst of changes applies at once, is saved once, and is taken back whole when the seat refuses it', async () => {
   vi.useFakeTimers();
-  const save = vi.spyOn(seats, 'saveSeatTransitions').mockRejectedValue(new Error('offline'));
+  const save = vi.spyOn(seats, 'setSeatTransitions').mockRejectedValue(new Error('offline'));
   selectSeat({ id: 'hall', name: 'Main hall', isDefault: true });
 
   render(<TransitionsButton />);

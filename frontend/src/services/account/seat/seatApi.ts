@@ -1,0 +1,47 @@
+import type { TransitionChoice } from '@/stores/live/transitionsStore';
+import type { Settings } from '@/stores/settings/settings';
+import { callWebApi } from '../webApi';
+
+const LIMIT_MS = 10_000;
+
+/** This computer's claim on a seat of its church. */
+export interface SeatHold {
+  teamId: string;
+  seatId: string;
+  connectionId: string;
+}
+
+async function putForSeat(seatId: string, what: string, body: object): Promise<void> {
+  const path = `/api/seats/${encodeURIComponent(seatId)}/${what}`;
+  await callWebApi(path, { method: 'PUT', body, limitMs: LIMIT_MS });
+}
+
+/** While the screens are on, no other computer may take the seat. */
+export async function updatePresentingState(
+  { teamId, seatId, connectionId }: SeatHold,
+  presenting: boolean,
+): Promise<void> {
+  const body = { teamId, seatId, connectionId, presenting };
+  await callWebApi('/api/companion/update-state', { body, limitMs: LIMIT_MS });
+}
+
+// What follows belongs to the seat: it goes to whichever computer has it next.
+
+export function setSeatTransitions(
+  seatId: string,
+  { durationMs, backgroundCrossfadeMs, transitionsLinked }: TransitionChoice,
+): Promise<void> {
+  const body = { durationMs, backgroundCrossfadeMs, linked: transitionsLinked };
+  return putForSeat(seatId, 'transitions', body);
+}
+
+export function setAutopilotConfirmMode(
+  seatId: string,
+  confirmMode: Settings['ai']['autoPresentMode'],
+): Promise<void> {
+  return putForSeat(seatId, 'autopilot', { confirmMode });
+}
+
+export function setSeatSettings(seatId: string, values: Record<string, unknown>): Promise<void> {
+  return putForSeat(seatId, 'settings', { values });
+}

@@ -1,0 +1,125 @@
+import { deferWhileLive } from '@/services/live/deferWhileLive';
+import { useAccountStore } from '@/stores/account/accountStore';
+import { resetCompanion, setSeatDevices, useCompanionStore } from '@/stores/account/companionStore';
+import { notify } from '@/stores/notifications/notify';
+import { createRendererLogger } from '@/utils/logger';
+import { followChurch } from './followChurch';
+import { followSeat } from './followSeat';
+import { joinSeatDevices } from './joinSeatDevices';
+import { reportPresenting } from './reportPresenting';
+import type { SeatHold } from './seatApi';
+import { noteSeatSettingEdits } from './settings/seatSettingEdits';
+
+const logger = createRendererLogger('useCompanionSync');
+
+interface SeatSession {
+  readonly hold: SeatHold;
+  /** `hasClaim` unless the seat is no longer this computer's. */
+  stop(options: { hasClaim: boolean }): void;
+}
+
+let session: SeatSession | null = null;
+
+interface Holder {
+  hold: SeatHold;
+  userId: string;
+}
+
+/** The seat that the signed-in user has on this computer. */
+function currentHolder(): Holder | null {
+  const { authStatus, currentTeam, selectedSeat, currentUser } = useAccountStore.getState();
+  const { connectionId } = useCompanionStore.getState();
+  if (authStatus !== 'ready' || !currentTeam || !selectedSeat || !currentUser || !connectionId) return null;
+
+  return {
+    hold: { teamId: currentTeam.id, seatId: selectedSeat.id, connectionId },
+    userId: currentUser.uid,
+  };
+}
+
+function startSession({ hold, userId }: Holder): SeatSession {
+  logger.info(`Activating companion sync for seat: ${hold.seatId}`);
+  let isOnSeat = true;
+  let stopWaiting = () => {};
+
+  const stopFollowingChurch = followChurch(hold.teamId);
+  const seat = followSeat(hold);
+  const presenting = reportPresenting(hold);
+  const leaveDevices = joinSeatDevices(hold, userId, {
+    onConnected() {
+      presenting.retry();
+      seat.retry();
+    },
+    onTakenOver: makeRoom,
+  });
+
+  /** From now on nothing here may touch the seat. */
+  function letGoOfSeat(hasClaim: boolean): void {
+    if (!isOnSeat) return;
+
+    isOnSeat = false;
+    leaveDevices();
+    seat.stop();
+    presenting.stop({ hasClaim });
+    setSeatDevices([]);
+  }
+
+  /** The seat is another computer's. The operator is asked for a new one when nothing is on the screens. */
+  function makeRoom(): void {
+    if (!isOnSeat) return;
+
+    logger.info('Ejected by another device');
+    letGoOfSeat(false);
+    useCompanionStore.setState({ isEjected: true });
+    notify.warning('Another computer took over. Choose a computer to continue.');
+    stopWaiting = deferWhileLive(() => {
+      endSeatSession();
+      useAccountStore.setState({ selectedSeat: null, authStatus: 'selecting_seat' });
+    });
+  }
+
+  return {
+    hold,
+    stop({ hasClaim }) {
+      stopWaiting();
+      letGoOfSeat(hasClaim);
+      stopFollowingChurch();
+    },
+  };
+}
+
+/** Ends all that runs for this computer's seat, which is another's or nobody's by now. */
+export function endSeatSession(): void {
+  session?.stop({ hasClaim: false });
+  session = null;
+  resetCompanion();
+}
+
+/** A claim is proved by its connection, so a new one of the same seat is a new session. */
+function followHolder(): void {
+  const holder = currentHolder();
+  if (holder?.hold.connectionId === session?.hold.connectionId) return;
+
+  session?.stop({ hasClaim: true });
+  session = null;
+  if (holder) {
+    useCompanionStore.setState({ isEjected: false });
+    session = startSession(holder);
+  } else {
+    resetCompanion();
+  }
+}
+
+/** While someone has a seat on this computer, works for that seat. Answers its clean-up. */
+export function keepSeatSession(): () => void {
+  followHolder();
+  // Not for each change of the companion store: a claim is written there before its seat is selected.
+  const stopFollowing = useAccountStore.subscribe(followHolder);
+  const stopNoting = noteSeatSettingEdits();
+
+  return () => {
+    stopFollowing();
+    stopNoting();
+    endSeatSession();
+  };
+}

@@ -1,0 +1,136 @@
+import { errorName } from '@shared/utils/errorName';
+import { useBibleStore } from '@/stores/bible/bibleStore';
+import { selectIsPresentingLive } from '@/stores/live/liveSelectors';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+import { createRendererLogger } from '@/utils/logger';
+import { WebApiError } from '../../webApi';
+import { setSeatSettings } from '../seatApi';
+import { takeSeatSettings } from './seatSettingEdits';
+import {
+  canTakeNow,
+  isUsableHere,
+  localSeatSettings,
+  parseSeatSettings,
+  SEAT_SETTING_KEYS,
+  type SeatSettingKey,
+  type SeatSettings,
+} from './seatSettings';
+
+const SAVE_DELAY_MS = 500;
+const WARNING_WINDOW_MS = 60_000;
+
+const logger = createRendererLogger('SeatSettingsSync');
+
+const settings = () => useUnifiedStore.getState().settings;
+const localValues = () => localSeatSettings(useUnifiedStore.getState());
+
+function pick(values: SeatSettings, keys: readonly SeatSettingKey[]): SeatSettings {
+  return Object.fromEntries(keys.map((key) => [key, values[key]]));
+}
+
+/** Keeps a seat's settings equal in the cloud and on this computer, which has the seat. */
+export function syncSeatSettings(seatId: string) {
+  /** As the cloud is known to have them, and nothing until it has spoken. */
+  let stored: SeatSettings | null = null;
+  let isSaving = false;
+  let isStopped = false;
+  let saveTimer: ReturnType<typeof setTimeout> | undefined;
+
+  // What was changed for another seat has been overwritten by now, or is about to be.
+  const { seatSettingsDirty } = settings();
+  if (seatSettingsDirty && seatSettingsDirty.seatId !== seatId)
+    settings().clearSeatSettingsDirty(seatSettingsDirty.seatId, seatSettingsDirty.keys);
+
+  function editedKeys(): SeatSettingKey[] {
+    const edits = settings().seatSettingsDirty;
+    return SEAT_SETTING_KEYS.filter((key) => edits?.seatId === seatId && edits.keys.includes(key));
+  }
+
+  /** The cloud has these values. An edit that was made since then stays one. */
+  function confirm(values: SeatSettings): void {
+    const local = localValues();
+    const equal = editedKeys().filter((key) => key in values && Object.is(values[key], local[key]));
+    settings().clearSeatSettingsDirty(seatId, equal);
+  }
+
+  /** Takes what differs in the cloud, as far as it can be had now. The operator's own edits win. */
+  function takeStored(): void {
+    const values = stored ?? {};
+    const local = localValues();
+    const edited = editedKeys();
+    const taken = SEAT_SETTING_KEYS.filter(
+      (key) =>
+        key in values &&
+        !edited.includes(key) &&
+        !Object.is(values[key], local[key]) &&
+        canTakeNow(key, values),
+    );
+    if (taken.length > 0) takeSeatSettings(pick(values, taken));
+  }
+
+  /** The edits, and what the seat has no value for yet. */
+  function unsavedValues(): SeatSettings {
+    const local = localValues();
+    const edited = editedKeys();
+    const isMissing = (key: SeatSettingKey) =>
+      stored !== null && !(key in stored) && isUsableHere(key, local);
+    return pick(
+      local,
+      SEAT_SETTING_KEYS.filter((key) => edited.includes(key) || isMissing(key)),
+    );
+  }
+
+  async function save(): Promise<void> {
+    const values = unsavedValues();
+    const keyCount = Object.keys(values).length;
+    if (isSaving || isStopped || keyCount === 0) return;
+
+    isSaving = true;
+    try {
+      await setSeatSettings(seatId, values);
+      stored = { ...stored, ...values };
+      confirm(values);
+    } catch (error) {
+      const status = error instanceof WebApiError ? error.status : errorName(error);
+      const message = 'Seat settings save failed; will retry on next connect';
+      logger.throttle('save-failed', WARNING_WINDOW_MS, 'warn', message, { seatId, status, keyCount });
+      return;
+    } finally {
+      isSaving = false;
+    }
+    void save();
+  }
+
+  const stopWatching = [
+    useUnifiedStore.subscribe(
+      (state) => state.settings.seatSettingsDirty,
+      () => {
+        clearTimeout(saveTimer);
+        saveTimer = setTimeout(save, SAVE_DELAY_MS);
+      },
+    ),
+    useUnifiedStore.subscribe(selectIsPresentingLive, takeStored),
+    useBibleStore.subscribe(({ translations }, before) => {
+      if (translations !== before.translations) takeStored();
+    }),
+  ];
+
+  return {
+    /** The seat's settings, as the cloud confirms them. */
+    receive(values: unknown): void {
+      stored = parseSeatSettings(values);
+      confirm(stored);
+      takeStored();
+      void save();
+    },
+
+    /** Saves what could not be saved before. */
+    retry: () => void save(),
+
+    stop(): void {
+      isStopped = true;
+      clearTimeout(saveTimer);
+      for (const stop of stopWatching) stop();
+    },
+  };
+}
