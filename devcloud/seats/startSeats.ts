@@ -4,6 +4,7 @@ import {
   phoneItemsTakenSchema,
   presentingStateSchema,
   type SeatConflict,
+  type SeatHashKey,
   seatClaimSchema,
   seatReleaseSchema,
   seatSettingsSchema,
@@ -28,7 +29,7 @@ const seatPath = (teamId: string, seatId: string) => `teams/${teamId}/seats/${se
 export function startSeats(cloud: ServiceFrame) {
   const { documents, presence } = cloud.state;
   const holders = new Map<string, SeatHolder>();
-  const hashKeys = new Map<string, { hashKey: string; hashKeyId: string }>();
+  const hashKeys = new Map<string, SeatHashKey>();
 
   /** The seat of the caller's church that the request names. */
   function seatOf(request: CloudRequest): string {

@@ -1,5 +1,6 @@
 import { Palette, Settings } from 'lucide-react';
 import logo from '@/assets/logo.svg';
+import { SeatChip } from '@/components/account/seat/SeatChip';
 import { NotificationHistoryButton } from '@/components/notifications/NotificationHistoryButton';
 import { PresetManagerHost } from '@/components/presetManager/PresetManagerHost';
 import { SettingsDialog } from '@/components/settings/SettingsDialog';
@@ -31,6 +32,7 @@ export function TopBar() {
       <SaveStatusIndicator status={saveStatus} data-testid="save-status" />
 
       <div className="window-no-drag mr-1 ml-auto flex items-center gap-1">
+        <SeatChip />
         <TopBarButton
           icon={Palette}
           label="Manage Presets"

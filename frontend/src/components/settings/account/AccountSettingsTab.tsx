@@ -3,6 +3,7 @@ import { Avatar, SettingsPanelStack, SettingsRow, SettingsSection } from '@/comp
 import { useAccountStore } from '@/stores/account/accountStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { SessionSection } from './SessionSection';
+import { DeleteAccountSection, LegalSection, SecuritySection } from './WebSiteSections';
 
 export default function AccountSettingsTab() {
   const user = useAccountStore((state) => state.currentUser);
@@ -46,7 +47,10 @@ export default function AccountSettingsTab() {
           <SettingsRow label="Name" control={<span className="text-control">{seat.name}</span>} />
         </SettingsSection>
       )}
+      <LegalSection />
+      <SecuritySection />
       <SessionSection />
+      <DeleteAccountSection />
     </SettingsPanelStack>
   );
 }

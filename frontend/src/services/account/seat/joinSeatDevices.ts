@@ -22,7 +22,7 @@ interface OwnRecord {
  * Whether another computer has taken the seat. That this one's record is gone proves nothing by itself: the service
  * also removes it when the connection is lost. Whoever took the seat in the meantime is told by its later record.
  */
-export function isTakenOver(
+function isTakenOver(
   devices: readonly SeatDevice[],
   { connectionId, isStanding, connectedAt = Number.POSITIVE_INFINITY }: OwnRecord,
 ): boolean {

@@ -4,6 +4,7 @@ import { resetCompanion, setSeatDevices, useCompanionStore } from '@/stores/acco
 import { notify } from '@/stores/notifications/notify';
 import { createRendererLogger } from '@/utils/logger';
 import { followChurch } from './followChurch';
+import { followLibraryPointer } from './followLibraryPointer';
 import { followSeat } from './followSeat';
 import { joinSeatDevices } from './joinSeatDevices';
 import { reportPresenting } from './reportPresenting';
@@ -43,6 +44,7 @@ function startSession({ hold, userId }: Holder): SeatSession {
   let stopWaiting = () => {};
 
   const stopFollowingChurch = followChurch(hold.teamId);
+  const stopFollowingLibrary = followLibraryPointer(hold.teamId);
   const seat = followSeat(hold);
   const presenting = reportPresenting(hold);
   const leaveDevices = joinSeatDevices(hold, userId, {
@@ -71,7 +73,7 @@ function startSession({ hold, userId }: Holder): SeatSession {
     logger.info('Ejected by another device');
     letGoOfSeat(false);
     useCompanionStore.setState({ isEjected: true });
-    notify.warning('Another computer took over. Choose a computer to continue.');
+    notify.warning('Another computer took over. Choose a computer to continue.', { critical: true });
     stopWaiting = deferWhileLive(() => {
       endSeatSession();
       useAccountStore.setState({ selectedSeat: null, authStatus: 'selecting_seat' });
@@ -84,6 +86,7 @@ function startSession({ hold, userId }: Holder): SeatSession {
       stopWaiting();
       letGoOfSeat(hasClaim);
       stopFollowingChurch();
+      stopFollowingLibrary();
     },
   };
 }

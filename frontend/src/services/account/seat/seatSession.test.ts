@@ -1,0 +1,200 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import type { CloudDb, CloudFields } from '@/services/cloud/CloudDb';
+import type { PresenceDb } from '@/services/cloud/PresenceDb';
+import { resetAccount, selectSeat, useAccountStore } from '@/stores/account/accountStore';
+import { useCompanionStore } from '@/stores/account/companionStore';
+import { readProfile, readSeat, readTeam } from '@/stores/account/teamDocuments';
+import { useTransitionsStore } from '@/stores/live/transitionsStore';
+import { useDisplaysStore } from '@/stores/screens/displayOutputStore';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+import { keepSeatSession } from './seatSession';
+
+const HALL = 'teams/grace/seats/hall';
+const OWN = 'presence/grace/hall/c1';
+
+let now = 1_000_000;
+const nodes = new Map<string, CloudFields>();
+const valueListeners = new Map<string, (value: unknown) => void>();
+const documentListeners = new Map<string, Parameters<CloudDb['watchDocument']>[1]>();
+const requests: Array<{ path: string; body: Record<string, unknown> }> = [];
+const pullNow = vi.fn(async () => {});
+
+const presence: PresenceDb = {
+  watchValue(path, onValue) {
+    valueListeners.set(path, onValue);
+    return () => valueListeners.delete(path);
+  },
+  async set(path, record) {
+    const stamped = Object.entries(record).map(([name, value]) => [
+      name,
+      typeof value === 'symbol' ? now : value,
+    ]);
+    nodes.set(path, Object.fromEntries(stamped));
+    tellDevices();
+  },
+  async update() {},
+  async remove(path) {
+    nodes.delete(path);
+  },
+  async removeOnDisconnect() {},
+  async cancelOnDisconnect() {},
+};
+vi.mock('@/services/cloud/cloudClient', () => ({
+  getPresenceDb: async () => presence,
+  getCloudAuth: async () => ({ currentUser: () => ({ getIdToken: async () => 'token' }) }),
+  getCloudDb: async () => ({
+    watchDocument(path: string, listener: Parameters<CloudDb['watchDocument']>[1]) {
+      documentListeners.set(path, listener);
+      return () => documentListeners.delete(path);
+    },
+  }),
+}));
+
+const settle = () => vi.advanceTimersByTimeAsync(1);
+
+/** As the service reports the devices of every seat. */
+function tellDevices(): void {
+  for (const [seat, tell] of valueListeners) {
+    const devices = [...nodes].filter(([path]) => path.startsWith(`${seat}/`));
+    if (seat.startsWith('presence/'))
+      tell(Object.fromEntries(devices.map(([path, node]) => [path.split('/').at(-1), node])));
+  }
+}
+
+async function setConnected(isConnected: boolean): Promise<void> {
+  valueListeners.get('.info/connected')?.(isConnected);
+  await settle();
+}
+
+async function tellDocument(path: string, data: CloudFields, fromCache = false): Promise<void> {
+  documentListeners.get(path)?.onPayload({ id: path.split('/').at(-1) ?? '', data, fromCache });
+  await settle();
+}
+
+async function claim(seatId: string, connectionId: string): Promise<void> {
+  useCompanionStore.setState({ connectionId });
+  selectSeat(readSeat(seatId, { name: seatId }));
+  await settle();
+  await setConnected(true);
+}
+
+function setLive(isLive: boolean): void {
+  useUnifiedStore.setState((state) => ({
+    live: { ...state.live, isPresenting: isLive },
+    outputs: { ...state.outputs, registeredLocalOutputs: new Set(isLive ? (['MAIN'] as const) : []) },
+  }));
+}
+
+const sentTo = (ending: string) =>
+  requests.filter(({ path }) => path.endsWith(ending)).map(({ body }) => body);
+
+let stop: () => void;
+
+beforeEach(async () => {
+  vi.useFakeTimers();
+  vi.stubGlobal('appAPI', {
+    cloudSettings: { webApiUrl: '' },
+    system: { getDeviceLabel: async () => 'Booth' },
+  });
+  vi.stubGlobal('librarySyncAPI', { pullNow });
+  vi.stubGlobal('fetch', async (path: string, { body }: { body: string }) => {
+    requests.push({ path, body: JSON.parse(body) });
+    return new Response();
+  });
+  for (const store of [nodes, valueListeners, documentListeners]) store.clear();
+  requests.length = 0;
+  useAccountStore.setState({
+    currentUser: readProfile('sam', { teamId: 'grace' }),
+    currentTeam: readTeam('grace', {}),
+  });
+  stop = keepSeatSession();
+  await claim('hall', 'c1');
+});
+afterEach(() => {
+  stop();
+  resetAccount();
+  setLive(false);
+  vi.useRealTimers();
+});
+
+it('shows this computer to the other devices, and stays through a lost connection', async () => {
+  expect(nodes.get(OWN)).toMatchObject({ userId: 'sam', deviceName: 'Booth', connectedAt: now });
+
+  // The service removes the record of whoever it loses sight of, and tells so on their return.
+  await setConnected(false);
+  nodes.delete(OWN);
+  now += 60_000;
+  tellDevices();
+  await setConnected(true);
+  expect(nodes.get(OWN)).toMatchObject({ lastHeartbeat: now });
+  expect(useAccountStore.getState().selectedSeat?.id).toBe('hall');
+});
+
+it.each([
+  ['marks the record', () => nodes.set(OWN, { ...nodes.get(OWN), ejected: true })],
+  ['removes the record', () => nodes.delete(OWN)],
+  [
+    'came while the connection was lost',
+    () => {
+      valueListeners.get('.info/connected')?.(false);
+      nodes.delete(OWN);
+      nodes.set('presence/grace/hall/c2', { deviceType: 'desktop', connectedAt: now + 1 });
+    },
+  ],
+])('leaves the seat after a takeover that %s, once nothing is live', async (_case, takeOver) => {
+  setLive(true);
+  takeOver();
+  tellDevices();
+  await settle();
+  expect(useCompanionStore.getState().isEjected).toBe(true);
+  expect(useAccountStore.getState().authStatus).toBe('ready');
+  expect(nodes.has(OWN)).toBe(false);
+
+  setLive(false);
+  expect(useAccountStore.getState()).toMatchObject({ authStatus: 'selecting_seat', selectedSeat: null });
+});
+
+it('leaves one seat for another, each under its own claim', async () => {
+  const output = {
+    id: 'o1',
+    role: 'MAIN',
+    displayId: 1,
+    fingerprint: '',
+    customName: '',
+    hardwareId: null,
+  } as const;
+  useDisplaysStore.setState({ outputs: [{ ...output, enabled: true }] });
+  await settle();
+
+  await claim('youth', 'c2');
+  expect([...nodes.keys()]).toEqual(['presence/grace/youth/c2']);
+  expect(useCompanionStore.getState().connectionId).toBe('c2');
+  expect(sentTo('update-state')).toEqual([
+    { teamId: 'grace', seatId: 'hall', connectionId: 'c1', presenting: true },
+    { teamId: 'grace', seatId: 'hall', connectionId: 'c1', presenting: false },
+    { teamId: 'grace', seatId: 'youth', connectionId: 'c2', presenting: true },
+  ]);
+  useDisplaysStore.setState({ outputs: [] });
+});
+
+it("gives a new seat this computer's ways once, and takes over those of another", async () => {
+  await tellDocument(HALL, { transitions: { durationMs: 5, backgroundCrossfadeMs: 5 } }, true);
+  expect(sentTo('/transitions')).toEqual([]);
+  await tellDocument(HALL, { transitions: { durationMs: 5, backgroundCrossfadeMs: 5 } });
+  await tellDocument(HALL, {});
+  expect(sentTo('/transitions')).toEqual([{ durationMs: 300, backgroundCrossfadeMs: 1000, linked: true }]);
+  expect(sentTo('/autopilot')).toEqual([{ confirmMode: 'confirm-uncertain' }]);
+
+  await tellDocument(HALL, {
+    autopilotConfirmMode: 'always-confirm',
+    transitions: { durationMs: 500, backgroundCrossfadeMs: 0, linked: false },
+  });
+  expect(useTransitionsStore.getState()).toMatchObject({ durationMs: 500, transitionsLinked: false });
+  expect(useUnifiedStore.getState().settings.ai.autoPresentMode).toBe('always-confirm');
+});
+
+it("fetches the church's library when it has changed since this session began", async () => {
+  const POINTER = 'teams/grace/syncMeta/libraryPointer';
+  for (const labelsRevision of [4, 5, 3, 5]) await tellDocument(POINTER, { labelsRevision });
+  expect(pullNow).toHaveBeenCalledOnce();
+});

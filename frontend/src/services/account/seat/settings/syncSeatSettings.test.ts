@@ -1,0 +1,95 @@
+import { afterEach, beforeEach, expect, it, type MockInstance, vi } from 'vitest';
+import { useAccountStore } from '@/stores/account/accountStore';
+import { useBibleStore } from '@/stores/bible/bibleStore';
+import { DEFAULT_SETTINGS } from '@/stores/settings/settings';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+import * as seatApi from '../seatApi';
+import { noteSeatSettingEdits } from './seatSettingEdits';
+import { syncSeatSettings } from './syncSeatSettings';
+
+const SAVE_MS = 500;
+
+const state = useUnifiedStore.getState;
+const dirty = () => state().settings.seatSettingsDirty;
+
+const translation = (code: string) =>
+  ({ code, name: code }) as ReturnType<typeof useBibleStore.getState>['translations'][0];
+
+let save: MockInstance<typeof seatApi.setSeatSettings>;
+let stopNoting: () => void;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  save = vi.spyOn(seatApi, 'setSeatSettings').mockResolvedValue();
+  useBibleStore.setState({ translations: [translation('KJV')] });
+  useUnifiedStore.setState(({ settings, bible, theme }) => ({
+    settings: { ...settings, ...DEFAULT_SETTINGS },
+    bible: { ...bible, selectedVersion: 'KJV' },
+    theme: { ...theme, mode: 'system' },
+  }));
+  useAccountStore.setState({ lastSeatId: 'hall' });
+  stopNoting = noteSeatSettingEdits();
+});
+afterEach(() => {
+  stopNoting();
+  vi.useRealTimers();
+});
+
+it("gives a seat without settings this computer's, but no translation that is missing here", async () => {
+  useBibleStore.setState({ translations: [translation('NIV')] });
+  const sync = syncSeatSettings('hall');
+  sync.receive(undefined);
+  await vi.advanceTimersByTimeAsync(SAVE_MS);
+  sync.stop();
+
+  expect(save).toHaveBeenCalledOnce();
+  const [seatId, values] = save.mock.calls[0] ?? [];
+  expect(seatId).toBe('hall');
+  expect(values).toMatchObject({ theme: 'system', streamBackground: 'luma-key', fpsChoice: null });
+  expect(values).not.toHaveProperty('bibleTranslation');
+});
+
+it('keeps an edit that was made without a network until the seat has it', async () => {
+  state().theme.setTheme('light');
+  const sync = syncSeatSettings('hall');
+  save.mockRejectedValueOnce(new Error('offline'));
+  state().settings.setTimelineSettings({ layout: 'grid' });
+  await vi.advanceTimersByTimeAsync(SAVE_MS);
+  expect(dirty()).toEqual({ seatId: 'hall', keys: ['theme', 'timelineLayout'] });
+
+  sync.receive({ theme: 'dark', timelineLayout: 'grid', showNavColors: false });
+  await vi.advanceTimersByTimeAsync(SAVE_MS);
+  sync.stop();
+  expect(state().theme.mode).toBe('light');
+  expect(state().settings.timeline.showNavColors).toBe(false);
+  expect(save.mock.lastCall?.[1]).toMatchObject({ theme: 'light' });
+  expect(save.mock.lastCall?.[1]).not.toHaveProperty('showNavColors');
+  expect(dirty()).toBeNull();
+});
+
+it('waits for a translation to arrive, and with what an audience would see until the show is over', async () => {
+  const sync = syncSeatSettings('hall');
+  const setLive = (isLive: boolean) =>
+    useUnifiedStore.setState(({ live, outputs }) => ({
+      live: { ...live, isPresenting: isLive },
+      outputs: { ...outputs, registeredLocalOutputs: new Set(isLive ? (['MAIN'] as const) : []) },
+    }));
+  setLive(true);
+
+  sync.receive({ bibleTranslation: 'NIV', streamBackground: 'chroma-key', theme: 7 });
+  expect(state().bible.selectedVersion).toBe('KJV');
+  expect(state().settings.stream.backgroundMode).toBe('luma-key');
+
+  useBibleStore.setState({ translations: [translation('KJV'), translation('NIV')] });
+  setLive(false);
+  sync.stop();
+  expect(state().bible.selectedVersion).toBe('NIV');
+  expect(state().settings.stream.backgroundMode).toBe('chroma-key');
+  expect(dirty()).toBeNull();
+});
+
+it("leaves one seat's edits out of another seat", () => {
+  state().theme.setTheme('light');
+  syncSeatSettings('youth').stop();
+  expect(dirty()).toBeNull();
+});
