@@ -80,10 +80,10 @@ test('a computer keeps its new seat through a lost connection, and the seat its 
     .poll(() => cloud.state.documents.read(YOUTH).seatSettings, { timeout: 60_000 })
     .toMatchObject({ values: { timelineLayout: 'grid' } });
   await expect(page.getByRole('button', { name: 'Youth room' })).toBeVisible();
-  await app.quit();
 
-  const other = await addComputer();
-  const second = await signInQuickly(other, cloud, { person: 'operator', seat: 'youth' });
+  const second = await signInQuickly(await addComputer(), cloud, { person: 'operator' });
+  await switchSeat(second, 'Main hall', 'Youth room');
+  await second.getByRole('button', { name: 'Use it here' }).click();
   await expect
     .poll(() => second.evaluate(() => globalThis.__unifiedStore().settings.timeline.layout))
     .toBe('grid');

@@ -98,6 +98,6 @@ async function signInAs(app: App, cloud: DevCloud, member: Member): Promise<Page
   );
 
   await page.reload();
-  await page.getByText(`Reconnected to ${seatName}`).waitFor();
+  await page.getByRole('banner').getByRole('button', { name: seatName }).waitFor();
   return page;
 }
