@@ -46,7 +46,7 @@ beforeEach(async () => {
 });
 
 async function claimSeat(seatId: string): Promise<void> {
-  const claim = { teamId: TEAM, seatId, deviceName: 'Booth', deviceType: 'desktop', deviceId: 'booth' };
+  const claim = { teamId: TEAM, seatId, deviceName: 'Booth', deviceType: 'desktop', deviceId: seatId };
   const answer = await createApiClient(test.line.address).post('/api/companion/connect', claim);
   const { connectionId } = seatClaimedSchema.parse(answer.ok && answer.data);
   claims.set(seatId, connectionId);
