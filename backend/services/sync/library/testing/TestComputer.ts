@@ -1,4 +1,4 @@
-import { mkdirSync, rmSync } from 'node:fs';
+import { cpSync, mkdirSync, renameSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { libraryDatabasePath, openLibraryDatabase } from '@backend/db/libraryDb/libraryDatabase';
 import { UnifiedPresetDatabase } from '@backend/db/presetDb/UnifiedPresetDatabase';
@@ -32,6 +32,7 @@ export class TestComputer {
   readonly scope = { teamId: '', seatName: '', canEditLibrary: true };
   readonly told: LibraryChangedPayload[] = [];
   isSignedIn = true;
+  isRunning = false;
   songs!: SongLibrary;
   slides!: SlideLibrary;
   presets!: UnifiedPresetDatabase;
@@ -97,6 +98,7 @@ export class TestComputer {
       broadcastLabels: () => {},
     });
     this.engine.syncScope();
+    this.isRunning = true;
   }
 
   /** Ends at once, whatever is going on. */
@@ -111,6 +113,21 @@ export class TestComputer {
   async relaunch({ withoutLedger = false } = {}): Promise<void> {
     await this.quit();
     if (withoutLedger) for (const end of ['', '-wal', '-shm']) rmSync(this.syncDbPath + end, { force: true });
+    await this.launch();
+  }
+
+  /** The program is killed: what its files say at this moment is all that is left of it. */
+  async crash(): Promise<void> {
+    const { folder } = this.setup;
+    const left = `${folder}-left`;
+    await this.inTurn('preset', async () => {
+      this.isRunning = false;
+      cpSync(folder, left, { recursive: true });
+    });
+
+    await this.quit();
+    rmSync(folder, { recursive: true });
+    renameSync(left, folder);
     await this.launch();
   }
 

@@ -48,7 +48,7 @@ export class Operators {
     if (this.random() < 0.1) return this.file(computer.folders);
 
     const kind = pick(this.random, KINDS) ?? 'song';
-    return computer.inTurn(kind, () => this.change(computer, kind));
+    return computer.inTurn(kind, async () => (computer.isRunning ? this.change(computer, kind) : 'nothing'));
   }
 
   private async change(computer: TestComputer, kind: LibraryBodyKind): Promise<string> {

@@ -118,9 +118,12 @@ class Simulation {
     else if (chance < 0.86) void computer.engine.drainNow();
     else if (chance < 0.9) this.clockOffsetMs += 20_000;
     else if (chance < 0.93) this.isCloudAway = !this.isCloudAway;
-    else if (chance < 0.96) {
+    else if (chance < 0.945) {
       this.tell(computer, 'is relaunched');
       await computer.relaunch();
+    } else if (chance < 0.96) {
+      this.tell(computer, 'crashes');
+      await computer.crash();
     } else if (chance < 0.965) {
       this.tell(computer, 'loses its ledger');
       await computer.relaunch({ withoutLedger: true });
@@ -188,7 +191,7 @@ class Simulation {
   private async meanwhile(name: string): Promise<void> {
     await new Promise((resolve) => setImmediate(resolve));
     const computer = this.computers.find((each) => each.name === name);
-    if (this.isTroubled && computer && this.random() < 0.15) {
+    if (this.isTroubled && computer?.isRunning && this.random() < 0.15) {
       this.tell(computer, `(during a request) ${await this.operators.act(computer)}`);
     }
   }
