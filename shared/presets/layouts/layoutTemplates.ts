@@ -56,6 +56,8 @@ export function layoutTemplates({
   const quiet = { fontWeight: '400', fill: '#D5DAE6' };
   const left = { align: 'left' } as const;
   const right = { align: 'right' } as const;
+  // More text than a lower third can hold runs away from the heading, not over it.
+  const downward = { verticalAlign: 'top' } as const;
 
   const rule = (y: number) => rectangleTemplate([900, y, 120, 4], accent, { cornerRadius: 2 });
   const lowerThird = (y: number) => [
@@ -72,7 +74,7 @@ export function layoutTemplates({
   const streamScripture = (words: TextRole, address: TextRole) => [
     ...lowerThird(736),
     text(address, [144, 754, 1340, 48], 30, { ...label, ...left, letterSpacing: 3 }),
-    text(words, [144, 802, 1640, 176], 44, { ...body, ...left }),
+    text(words, [144, 802, 1640, 176], 44, { ...body, ...left, ...downward }),
     text('verse-copyright', [144, 978, 1640, 44], 15, { ...quiet, ...left }),
   ];
 
@@ -113,7 +115,7 @@ export function layoutTemplates({
     'title-livestream': [
       ...lowerThird(846),
       text('slide-title', [144, 860, 1640, 96], 66, { ...title, ...left }),
-      text('slide-subtitle', [144, 956, 1640, 54], 34, { ...quiet, ...left }),
+      text('slide-subtitle', [144, 956, 1640, 54], 34, { ...quiet, ...left, ...downward }),
     ],
     body: [
       text('slide-title', [150, 70, 1620, 130], 72, { ...title, fill: accent }),
@@ -123,7 +125,7 @@ export function layoutTemplates({
     'body-livestream': [
       ...lowerThird(756),
       text('slide-title', [144, 774, 1640, 48], 30, { ...label, ...left, letterSpacing: 3 }),
-      text('slide-body', [144, 824, 1640, 184], 46, { ...body, ...left }),
+      text('slide-body', [144, 824, 1640, 184], 46, { ...body, ...left, ...downward }),
     ],
     quote: [
       text('slide-title', [150, 80, 1620, 70], 40, label),
@@ -137,7 +139,12 @@ export function layoutTemplates({
     ],
     'quote-livestream': [
       ...lowerThird(756),
-      text('slide-quote', [144, 776, 1640, 180], 46, { ...body, ...left, fontStyle: 'italic' }),
+      text('slide-quote', [144, 776, 1640, 180], 46, {
+        ...body,
+        ...left,
+        fontStyle: 'italic',
+        verticalAlign: 'bottom',
+      }),
       text('slide-subtitle', [144, 958, 1640, 50], 30, { ...quiet, ...left }),
     ],
     passage: scripture('passage-text', 'passage-address'),

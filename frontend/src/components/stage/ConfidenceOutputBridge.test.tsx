@@ -72,7 +72,7 @@ test.each([
       'song-progress': 'Slide 1 of 2',
     },
   ],
-  ['child:Song:b', { 'next-content': 'Next lyrics will appear here', 'song-section': '' }],
+  ['child:Song:b', { 'next-content': '', 'song-section': '' }],
   ['child:Reading:v1', { 'current-content': 'v1', 'next-content': 'v2' }],
   ['child:Reading:v2', { 'next-content': '' }],
   [

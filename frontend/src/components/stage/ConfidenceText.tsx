@@ -50,7 +50,7 @@ export function ConfidenceText({ node, text }: { node: ConfidenceNode; text: str
         textShadow: cssShadowOf(nodeShadow(node)),
       }}
     >
-      <span>{words}</span>
+      <span className="own-direction">{words}</span>
     </div>
   );
 }

@@ -122,3 +122,33 @@ test('"Not now" to a projector that woke in a strange mode does not keep it dark
   await scan(screen(2, 1920));
   expect([places(), store().askLaterDisplays]).toEqual([[2], []]);
 });
+
+test('a restart remembers the twin that is not in use, and not the one that was put off', async () => {
+  const projector = screen(2, 1920);
+  await scan(projector, screen(3, 3840), screen(4, 5760));
+  store().assignDisplay(2, 'MAIN');
+  store().setScreenToDontUse(3);
+  store().askAboutScreensLater([4]);
+
+  const { name = '', partialize = (state) => state } = useDisplaysStore.persist.getOptions();
+  const saved = JSON.stringify({ state: partialize(store()), version: 1 });
+  async function restart(...screens: DisplayRecord[]) {
+    useDisplaysStore.setState(NO_DISPLAYS);
+    localStorage.setItem(name, saved);
+    await useDisplaysStore.persist.rehydrate();
+    await scan(...screens);
+  }
+
+  await restart(screen(3, 1920));
+  expect(places()).toEqual(['off']);
+  store().onDisplayAdded(projector);
+  expect(places()).toEqual([2]);
+
+  await restart(screen(8, 3840));
+  expect(places()).toEqual(['off']);
+  await restart(screen(8, 1920), screen(9, 3840));
+  expect(places()).toEqual([8]);
+
+  await restart(screen(4, 5760));
+  expect(places()).toEqual([4]);
+});

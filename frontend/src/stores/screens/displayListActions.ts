@@ -4,6 +4,7 @@ import { type DisplayRecord, matchesDontUse, normalizeDisplay } from './outputRe
 import { createNewDisplayTracker, isSameScreen } from './reconcile/newDisplayTracker';
 import { reconcileOutputs } from './reconcile/reconcileOutputs';
 import { createTwinScreens } from './reconcile/twinScreens';
+import { matchesUnnamedDontUse } from './reconcile/unnamedDontUse';
 
 const logger = createRendererLogger('DisplayOutputStore');
 
@@ -29,6 +30,7 @@ export function createDisplayListActions(set: SetDisplaysState, get: GetDisplays
     const { outputs, bindings, unmatched } = reconcileOutputs(before.outputs, displays, {
       isSetAside: (display) =>
         isDontUse(display) ||
+        before.unnamedDontUseScreens.some((entry) => matchesUnnamedDontUse(entry, display, displays)) ||
         before.askLaterDisplays.some(
           (entry) => isSameScreen(entry, display) && entry.fingerprint === display.fingerprint,
         ),

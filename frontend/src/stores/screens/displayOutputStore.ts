@@ -11,8 +11,17 @@ type DisplaysStore = DisplaysState &
   ReturnType<typeof createUnusedScreenActions>;
 
 function savedSetup(state: DisplaysStore) {
-  const { outputs, audioOwnerId, dontUseScreens, knownDisplayFingerprints, knownDisplayHardwareIds } = state;
-  return { outputs, audioOwnerId, dontUseScreens, knownDisplayFingerprints, knownDisplayHardwareIds };
+  const { outputs, audioOwnerId, dontUseScreens, unnamedDontUseScreens } = state;
+  const { knownDisplayFingerprints, knownDisplayHardwareIds } = state;
+
+  return {
+    outputs,
+    audioOwnerId,
+    dontUseScreens,
+    unnamedDontUseScreens,
+    knownDisplayFingerprints,
+    knownDisplayHardwareIds,
+  };
 }
 
 /** The one authority over which screens are connected and what each shows. The main process keeps no list. */

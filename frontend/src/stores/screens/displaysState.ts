@@ -1,4 +1,4 @@
-import type { DisplayRecord, DisplaysAndOutputs, DontUseScreen } from './outputRecords';
+import type { DisplayRecord, DisplaysAndOutputs, DontUseScreen, UnnamedDontUseScreen } from './outputRecords';
 
 export interface DisplaysState extends DisplaysAndOutputs {
   isLoading: boolean;
@@ -6,6 +6,8 @@ export interface DisplaysState extends DisplaysAndOutputs {
   /** The displays that the operator answered "Not now" for. */
   askLaterDisplays: readonly DisplayRecord[];
   dontUseScreens: readonly DontUseScreen[];
+  /** Kept apart, since such a screen is known by id and place alone: no output is put on it by a guess. */
+  unnamedDontUseScreens: readonly UnnamedDontUseScreen[];
   /** The display that the new-screen prompt asks about. */
   pendingNewDisplay: DisplayRecord | null;
   /** Of every display but the primary that was ever connected. */
@@ -26,6 +28,7 @@ export const NO_DISPLAYS: DisplaysState = {
   audioOwnerId: null,
   askLaterDisplays: [],
   dontUseScreens: [],
+  unnamedDontUseScreens: [],
   pendingNewDisplay: null,
   knownDisplayFingerprints: [],
   knownDisplayHardwareIds: [],

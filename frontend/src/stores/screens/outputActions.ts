@@ -4,6 +4,7 @@ import { createRendererLogger } from '@/utils/logger';
 import { emitTelemetry } from '@/utils/telemetry/emitTelemetry';
 import type { GetDisplaysState, SetDisplaysState } from './displaysState';
 import { activeOutputsOf, matchesDontUse, type OutputConfig } from './outputRecords';
+import { matchesUnnamedDontUse } from './reconcile/unnamedDontUse';
 import { defaultOutputName } from './screenRoles';
 
 const logger = createRendererLogger('DisplayOutputStore');
@@ -15,7 +16,8 @@ export function createOutputActions(set: SetDisplaysState, get: GetDisplaysState
     get().outputs.map((output) => (output.id === outputId ? { ...output, ...change } : output));
 
   function assignDisplay(displayId: number, role: OutputRole, name?: string): void {
-    const { displays, outputs, audioOwnerId, dontUseScreens, askLaterDisplays, pendingNewDisplay } = get();
+    const { displays, outputs, audioOwnerId, pendingNewDisplay } = get();
+    const { dontUseScreens, unnamedDontUseScreens, askLaterDisplays } = get();
     const display = displays.find(({ id }) => id === displayId);
     if (!display) {
       logger.warn('assignDisplay: display not found', { displayId });
@@ -39,6 +41,9 @@ export function createOutputActions(set: SetDisplaysState, get: GetDisplaysState
       outputs: bound ? withChange(bound.id, output) : [...outputs, output],
       audioOwnerId: audioOwnerId ?? (!bound && role === 'MAIN' ? output.id : null),
       dontUseScreens: dontUseScreens.filter((entry) => !matchesDontUse(entry, display)),
+      unnamedDontUseScreens: unnamedDontUseScreens.filter(
+        (entry) => !matchesUnnamedDontUse(entry, display, displays),
+      ),
       askLaterDisplays: askLaterDisplays.filter(({ id }) => id !== displayId),
       pendingNewDisplay: pendingNewDisplay?.id === displayId ? null : pendingNewDisplay,
     });

@@ -26,6 +26,9 @@ export interface DontUseScreen {
   hardwareId: string;
 }
 
+/** A screen that is not in use and has no hardware id of its own, as it was when the operator said so. */
+export type UnnamedDontUseScreen = Pick<DisplayRecord, 'id' | 'fingerprint' | 'hardwareId' | 'bounds'>;
+
 export interface DisplaysAndOutputs {
   displays: readonly DisplayRecord[];
   outputs: readonly OutputConfig[];

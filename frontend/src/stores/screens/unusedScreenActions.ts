@@ -27,7 +27,7 @@ export function createUnusedScreenActions(set: SetDisplaysState, get: GetDisplay
 
     const outputs = get().outputs.filter((output) => output.displayId !== displayId);
     const audioOwnerId = outputs.find(({ id }) => id === get().audioOwnerId)?.id ?? null;
-    const { fingerprint, hardwareId } = display;
+    const { fingerprint, hardwareId, bounds } = display;
 
     const isShared = [...outputs, ...get().displays].some(
       (other) => other !== display && other.hardwareId === hardwareId,
@@ -35,7 +35,12 @@ export function createUnusedScreenActions(set: SetDisplaysState, get: GetDisplay
 
     // Without a hardware id of its own the screen could not be told from its twin, which would go dark with it.
     if (!hardwareId || isShared) {
-      set({ outputs, audioOwnerId });
+      const otherUnnamed = get().unnamedDontUseScreens.filter(({ id }) => id !== displayId);
+      set({
+        outputs,
+        audioOwnerId,
+        unnamedDontUseScreens: [...otherUnnamed, { id: displayId, fingerprint, hardwareId, bounds }],
+      });
       askAboutScreensLater([displayId]);
       logger.debug("Screen without a hardware ID set to Don't use for now");
       return;
@@ -55,7 +60,13 @@ export function createUnusedScreenActions(set: SetDisplaysState, get: GetDisplay
     askAboutScreensLater,
     setScreenToDontUse,
     forgetAllScreens: () =>
-      set({ outputs: [], audioOwnerId: null, dontUseScreens: [], askLaterDisplays: [] }),
+      set({
+        outputs: [],
+        audioOwnerId: null,
+        dontUseScreens: [],
+        unnamedDontUseScreens: [],
+        askLaterDisplays: [],
+      }),
     clearPendingNewDisplay: () => set({ pendingNewDisplay: null }),
     acknowledgeNewDisplays() {
       if (get().newDisplayFingerprints.length > 0) set({ newDisplayFingerprints: [] });

@@ -71,6 +71,7 @@ export const SAMPLE_CONTENT: { [Content in ConfidenceContent as Content['activeT
     body: 'We are glad that you are here.',
     slideNumber: 1,
     totalSlides: 4,
+    nextTitle: 'Announcements',
     nextBody: 'Coffee is served after the service.',
     notes: 'Greet the visitors.',
   },
@@ -87,10 +88,8 @@ type RoleTexts = Partial<Record<ConfidenceRole, string>>;
 
 const slidePosition = (number: number, total: number) => `Slide ${number} of ${total}`;
 
-/** For elements that stand on a display made for another kind of content. */
+/** For elements of the media and notes, on a display made for another kind of content. */
 const IDLE_TEXTS: RoleTexts = {
-  'song-section': 'VERSE 1',
-  'song-progress': slidePosition(1, 1),
   'media-position': '0:00',
   'media-duration': '0:00',
   'media-remaining': '0:00 remaining',
@@ -101,33 +100,32 @@ function textsOf(content: ConfidenceContent): RoleTexts {
   switch (content.activeType) {
     case 'verse':
       return {
-        'current-title': content.reference || 'Verse Reference',
-        'current-content': content.text || 'Verse text will appear here',
+        'current-title': content.reference,
+        'current-content': content.text,
         'current-meta': content.version,
         'next-title': content.nextReference,
         'next-content': content.nextText,
       };
     case 'song':
       return {
-        'current-title': content.title || 'Song Title',
-        'current-content': content.lyrics || 'Song lyrics will appear here',
-        'next-content': content.nextLyrics || 'Next lyrics will appear here',
-        // An unlabelled slide names no section: a guess would mislead the singers.
-        'song-section': content.section ?? '',
+        'current-title': content.title,
+        'current-content': content.lyrics,
+        'next-content': content.nextLyrics,
+        'song-section': content.section,
         'song-progress': slidePosition(content.slideNumber, content.totalSlides),
       };
     case 'slide':
       return {
-        'current-title': content.title || 'Slide Title',
-        'current-content': content.body || 'Slide content will appear here',
+        'current-title': content.title,
+        'current-content': content.body,
         'current-meta': slidePosition(content.slideNumber, content.totalSlides),
-        'next-title': content.nextTitle || 'Next slide title',
-        'next-content': content.nextBody || 'Next slide preview',
+        'next-title': content.nextTitle,
+        'next-content': content.nextBody,
         'presenter-notes': content.notes || undefined,
       };
     case 'media':
       return {
-        'current-title': content.title || 'Media Title',
+        'current-title': content.title,
         'media-position': formatPlaybackTime(content.positionSeconds),
         'media-duration': formatPlaybackTime(content.durationSeconds),
         'media-remaining': `${formatPlaybackTime(content.durationSeconds - content.positionSeconds)} remaining`,
@@ -137,6 +135,7 @@ function textsOf(content: ConfidenceContent): RoleTexts {
   }
 }
 
+/** Nothing where the slide has nothing: a stand-in would be read aloud, or sung. */
 export function getContentForRole(content: ConfidenceContent, role: ConfidenceRole): string {
   return textsOf(content)[role] ?? IDLE_TEXTS[role] ?? '';
 }

@@ -124,7 +124,7 @@ export function InPlaceField({
       tabIndex={0}
       spellCheck={false}
       contentEditable={emphasisEditing || 'plaintext-only'}
-      className="[&_b]:font-(--bold-weight)"
+      className="own-direction [&_b]:font-(--bold-weight)"
       style={fieldStyle}
       onKeyDown={handleKeyDown}
       onKeyUp={(event) => event.key !== 'Escape' && event.stopPropagation()}

@@ -66,7 +66,7 @@ function boxStyle(props: TextNodeViewProps): CSSProperties {
 function DisplayedText({ text, fontWeight, lineBackground, width }: TextNodeViewProps) {
   const bars = normalizeLineBackground(lineBackground);
   const words = (
-    <span data-text-content>
+    <span data-text-content className="own-direction">
       {parseEmphasisRuns(text).map((run, index) =>
         run.bold || run.italic ? (
           <span key={index} style={emphasisStyle(run, fontWeight)}>

@@ -57,6 +57,7 @@ export function TextCardPicture({ item, isHovered }: { item: BrowserCardItem; is
 
       <div className="absolute inset-0 flex flex-col items-center justify-center gap-1 bg-black/30 px-[7%] text-center text-white text-shadow-md text-shadow-black/40">
         <span
+          dir="auto"
           className={cn(
             'max-w-full text-[clamp(14px,7cqw,22px)] leading-tight font-bold tracking-tight text-balance wrap-break-word',
             isScripture ? 'line-clamp-1' : 'line-clamp-3',
@@ -66,6 +67,7 @@ export function TextCardPicture({ item, isHovered }: { item: BrowserCardItem; is
         </span>
         {item.subtitle && (
           <span
+            dir="auto"
             className={cn(
               'max-w-full text-[clamp(12px,4.4cqw,15px)] leading-snug text-white/90',
               isScripture ? 'mb-3 line-clamp-3' : 'line-clamp-1',

@@ -46,7 +46,9 @@ export function SongLyricsPreview({ song, anchorRect, onEdit, onClose, ...pointe
             <h4 className="eyebrow mb-0.5">
               {formatSectionLabel(section, sectionNumber) || customLabel || `Slide ${index + 1}`}
             </h4>
-            <p className="text-control whitespace-pre-line text-secondary">{lines.join('\n')}</p>
+            <p className="own-direction text-control whitespace-pre-line text-secondary">
+              {lines.join('\n')}
+            </p>
           </div>
         ))}
       </div>

@@ -5,6 +5,7 @@ import { useIsPresentingLive } from '@/hooks/live/useIsPresentingLive';
 import { useScreenName } from '@/hooks/live/useScreenName';
 import { useScreenDockStore } from '@/stores/live/screenDockStore';
 import { useDisplaysStore } from '@/stores/screens/displayOutputStore';
+import { LiveBadge } from '../LiveBadge';
 
 export function LivePreviewHeader() {
   const { activeScreenId, dockOrder, dockCollapsed, toggleDockCollapsed } = useScreenDockStore();
@@ -18,12 +19,8 @@ export function LivePreviewHeader() {
 
   return (
     <PanelHeader title="Preview" detail={heroName}>
-      {isLive && (
-        <span className="mr-2 flex items-center gap-1.5 font-semibold text-caption text-live-text">
-          <span className="size-1.5 rounded-full bg-live" />
-          Live
-        </span>
-      )}
+      {/* At the left, since notices show over the other end. */}
+      {isLive && <LiveBadge className="mr-auto" />}
 
       {dockOrder.length > 0 && (
         <span className="relative flex">

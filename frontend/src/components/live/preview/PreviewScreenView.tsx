@@ -95,7 +95,7 @@ export function PreviewScreenView({
       {children}
 
       {showPlaybackHealth && <PlaybackHealthBadge verdict={verdict} edge={isLabelOnTop ? 'bottom' : 'top'} />}
-      {isLarge && <SyncingBadge />}
+      <SyncingBadge />
       {hasLabel && (
         <ScreenLabelMenu label={name} screenId={role} position={labels.position} isLarge={isLarge} />
       )}

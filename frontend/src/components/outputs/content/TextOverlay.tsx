@@ -55,7 +55,7 @@ function Run({ run }: { run: TextRun }) {
       {pieces.map(
         (piece, index) =>
           piece.trim() && (
-            <span key={index} style={bar}>
+            <span key={index} className="own-direction" style={bar}>
               {piece}
             </span>
           ),

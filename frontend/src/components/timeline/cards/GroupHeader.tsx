@@ -1,6 +1,7 @@
 import { countOf } from '@shared/utils/countOf';
 import { ChevronRight } from 'lucide-react';
 import { memo, useEffect } from 'react';
+import { LiveBadge } from '@/components/live/LiveBadge';
 import { cn } from '@/components/ui';
 import { useCardGestures } from '@/hooks/timeline/useCardGestures';
 import { editGroup } from '@/services/timeline/view/cardActions';
@@ -11,7 +12,6 @@ import { draggableOf } from '@/utils/timeline/drag/dragModel';
 import { groupDisplayTitle, itemKindLabel } from '@/utils/timeline/itemTexts';
 import { ItemTitle } from './ItemTitle';
 import { KIND_LOOKS } from './kindLooks';
-import { LiveBadge } from './LiveBadge';
 import { SlidePicture } from './SlidePicture';
 import { SongMarks } from './SongMarks';
 

@@ -15,7 +15,11 @@ export function ItemTitle({
 }) {
   const isRenaming = useUnifiedStore((state) => state.gridView.renamingItemId === itemId);
   if (!isRenaming)
-    return <span className={cn('truncate text-control font-semibold', className)}>{title}</span>;
+    return (
+      <span dir="auto" className={cn('truncate text-control font-semibold', className)}>
+        {title}
+      </span>
+    );
 
   function finish(newTitle: string): void {
     const { timeline, gridView } = useUnifiedStore.getState();

@@ -1,6 +1,7 @@
 import { isGroup } from '@shared/timeline/queries';
 import { ChevronDown, GripVertical } from 'lucide-react';
 import { memo } from 'react';
+import { LiveBadge } from '@/components/live/LiveBadge';
 import { cn, IconButton } from '@/components/ui';
 import { useCardGestures } from '@/hooks/timeline/useCardGestures';
 import { editGroup } from '@/services/timeline/view/cardActions';
@@ -10,7 +11,6 @@ import { draggableOf } from '@/utils/timeline/drag/dragModel';
 import { describeItem } from '@/utils/timeline/itemTexts';
 import { ItemTitle } from './ItemTitle';
 import { glyphOf, KIND_LOOKS, tintOf } from './kindLooks';
-import { LiveBadge } from './LiveBadge';
 import { SongMarks } from './SongMarks';
 
 const state = useUnifiedStore.getState;

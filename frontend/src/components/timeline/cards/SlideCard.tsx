@@ -2,6 +2,7 @@ import { parseSectionLabel } from '@shared/song/sectionLabels';
 import type { SlideV3 } from '@shared/timeline/slide';
 import { Repeat } from 'lucide-react';
 import { memo } from 'react';
+import { LiveBadge } from '@/components/live/LiveBadge';
 import { SectionChip } from '@/components/songs/sections/SectionChip';
 import { cn } from '@/components/ui';
 import { useCardGestures } from '@/hooks/timeline/useCardGestures';
@@ -11,7 +12,6 @@ import { useUnifiedStore } from '@/stores/unifiedStore';
 import { draggableOf } from '@/utils/timeline/drag/dragModel';
 import { itemKindLabel, timelineItemDisplayTitle } from '@/utils/timeline/itemTexts';
 import { glyphOf, KIND_LOOKS } from './kindLooks';
-import { LiveBadge } from './LiveBadge';
 import { SlidePicture } from './SlidePicture';
 
 const TAG =

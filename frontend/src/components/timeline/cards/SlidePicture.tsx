@@ -34,7 +34,11 @@ function DesignPicture({ slide }: { slide: SlideV3 }) {
 
   if (!nodes?.length) {
     return (
-      <p aria-hidden className="grid h-full place-items-center p-3 text-center text-caption text-white/70">
+      <p
+        aria-hidden
+        dir="auto"
+        className="grid h-full place-items-center p-3 text-center text-caption text-white/70"
+      >
         {timelineItemDisplayTitle(slide)}
       </p>
     );

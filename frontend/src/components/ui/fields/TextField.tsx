@@ -91,6 +91,7 @@ export function TextField({
         <input
           type="text"
           autoComplete="off"
+          dir="auto"
           {...controlProps(field.id, field)}
           {...input}
           className="h-full w-full min-w-0 text-ellipsis outline-none"

@@ -2,8 +2,10 @@ import type { DisplaysState } from '../displaysState';
 import type { DisplayRecord } from '../outputRecords';
 import { hasHardwareConflict, type OutputBinding } from './bindOutputs';
 
+type ScreenIdentity = Pick<DisplayRecord, 'id' | 'hardwareId'>;
+
 /** A display that keeps its id through a change of mode is the same screen; a reused id is not. */
-export function isSameScreen(before: DisplayRecord, now: DisplayRecord): boolean {
+export function isSameScreen(before: ScreenIdentity, now: ScreenIdentity): boolean {
   return before.id === now.id && !hasHardwareConflict(before, now);
 }
 

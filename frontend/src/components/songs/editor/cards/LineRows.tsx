@@ -29,7 +29,9 @@ export function LineRows({ card }: { card: LyricCard }) {
             key={row}
             className={cn('flex h-6 items-center gap-1 pr-1.5 pl-3', isHidden && HIDDEN_LINE_BAND)}
           >
-            <span className={cn('flex-1 truncate font-mono', isHidden && 'text-secondary')}>{line}</span>
+            <span dir="auto" className={cn('flex-1 truncate font-mono', isHidden && 'text-secondary')}>
+              {line}
+            </span>
             {isHidden && <HiddenLineControls line={line} />}
           </div>
         );

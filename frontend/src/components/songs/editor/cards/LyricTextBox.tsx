@@ -54,6 +54,7 @@ export function LyricTextBox({
         placeholder="Type or paste lyrics here..."
         spellCheck={false}
         wrap="off"
+        dir="auto"
         rows={Math.max(rows.length, isStarter ? MIN_STARTER_ROWS : MIN_ROWS)}
         value={text}
         onChange={(event) => typeInCard(uid, event.target.value)}

@@ -75,7 +75,7 @@ const SlidePicture = memo(function SlidePicture({ slide, preset }: SlideProps) {
 
   return (
     <p className="grid size-full place-items-center p-2 text-center text-caption whitespace-pre-line text-on-color">
-      {visibleLines(slide).join('\n')}
+      <span className="own-direction">{visibleLines(slide).join('\n')}</span>
     </p>
   );
 }, lookAlike);

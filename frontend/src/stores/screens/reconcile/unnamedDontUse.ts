@@ -1,0 +1,16 @@
+import { isSameBounds } from '@shared/screens/arrangement';
+import type { DisplayRecord, UnnamedDontUseScreen } from '../outputRecords';
+import { isSameScreen } from './newDisplayTracker';
+
+/** By id, or by its place after a restart that numbered the screens anew. */
+export function matchesUnnamedDontUse(
+  entry: UnnamedDontUseScreen,
+  display: DisplayRecord,
+  displays: readonly DisplayRecord[],
+): boolean {
+  if (entry.fingerprint !== display.fingerprint) return false;
+
+  return displays.some(({ id }) => id === entry.id)
+    ? isSameScreen(entry, display)
+    : isSameBounds(entry.bounds, display.bounds);
+}
