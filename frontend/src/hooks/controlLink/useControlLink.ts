@@ -2,7 +2,7 @@ import type { ControlLinkStatus } from '@shared/controlLink/status';
 import { errorName } from '@shared/utils/errorName';
 import { useEffect, useRef, useState } from 'react';
 import { followControlLinkStatus } from '@/services/controlLink/followStatus';
-import { notify } from '@/stores/notifications/notify';
+import { notifyError } from '@/stores/notifications/notify';
 import { createRendererLogger } from '@/utils/logger';
 
 const logger = createRendererLogger('ControlLinkSettings');
@@ -22,7 +22,7 @@ export function useControlLink() {
 
   useEffect(() => {
     const stopFollowing = followControlLinkStatus(setStatus, () =>
-      notify.error("Couldn't load the Stream Deck and Companion settings."),
+      notifyError("Couldn't load the Stream Deck and Companion settings."),
     );
 
     return () => {
@@ -42,7 +42,7 @@ export function useControlLink() {
       setStatus(await request);
     } catch (error) {
       logger.warn('Control link change failed', errorName(error));
-      notify.error(failure);
+      notifyError(failure);
     } finally {
       setBusy(false);
     }

@@ -8,14 +8,14 @@ const CHECK_DELAY_MS = 300;
 
 const log = createRendererLogger('MediaBrowser');
 
-async function flagIfLost(id: string, relPath: string): Promise<void> {
+async function checkFile(id: string, relPath: string): Promise<void> {
   const exists = await window.mediaAPI.checkFileExists(relPath);
   const { media } = useUnifiedStore.getState();
   // A video's master is replaced once it has been prepared, which may have happened meanwhile.
-  if (exists !== false || media.getMediaById(id)?.relPath !== relPath) return;
+  if (typeof exists !== 'boolean' || media.getMediaById(id)?.relPath !== relPath) return;
 
-  log.warn('Broken media detected', { id });
-  media.updateMedia(id, { broken: true });
+  if (!exists) log.warn('Broken media detected', { id });
+  media.setBroken(id, !exists);
 }
 
 /** Flags an item whose master is gone. A card asks as it appears, so a large library costs nothing to open. */
@@ -25,7 +25,7 @@ export function useBrokenMediaCheck({ id, relPath }: MediaItem, checkedIds: Set<
 
     const timer = setTimeout(() => {
       checkedIds.add(id);
-      flagIfLost(id, relPath).catch((error: unknown) =>
+      checkFile(id, relPath).catch((error: unknown) =>
         log.error('Broken-media check failed for', error, { id }),
       );
     }, CHECK_DELAY_MS);

@@ -1,7 +1,7 @@
 import { errorName } from '@shared/utils/errorName';
 import { useEffect, useState } from 'react';
 import { type CloudOnlyItem, librarySyncApi } from '@/services/sync/librarySyncApi';
-import { notifyWarning } from '@/stores/notifications/notify';
+import { notify } from '@/stores/notifications/notify';
 import { createRendererLogger } from '@/utils/logger';
 
 const log = createRendererLogger('CloudOnlyMedia');
@@ -25,7 +25,7 @@ export function useCloudOnlyMedia() {
         })
         .catch((error: unknown) => {
           log.warn('Cloud-only media list failed to load', { error: errorName(error) });
-          notifyWarning("Couldn't check cloud status right now.");
+          notify.warning("Couldn't check cloud status right now.");
         });
 
     void load();

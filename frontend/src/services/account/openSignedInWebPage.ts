@@ -1,6 +1,6 @@
 import { webHandoffSchema } from '@cloud/signIn';
 import { errorName } from '@shared/utils/errorName';
-import { notify } from '@/stores/notifications/notify';
+import { notifyError } from '@/stores/notifications/notify';
 import { useOnlineStatusStore } from '@/stores/workspace/onlineStatusStore';
 import { createRendererLogger } from '@/utils/logger';
 import { emitTelemetry } from '@/utils/telemetry/emitTelemetry';
@@ -33,5 +33,5 @@ export async function openSignedInWebPage(route: string): Promise<void> {
 
   const address = webPage(code ? `/handoff#c=${encodeURIComponent(code)}` : route);
   const opened = await window.appAPI.shell.openExternal(address).catch(() => null);
-  if (!opened?.success) notify.error("Couldn't open your browser.");
+  if (!opened?.success) notifyError("Couldn't open your browser.");
 }

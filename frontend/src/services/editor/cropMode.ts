@@ -5,7 +5,7 @@ import { applyCropRatio, cropZoomLevel, maxCropZoom, zoomCropTo } from '@shared/
 import { CROP_RATIOS, type CropRatio, type CropSession, useCropStore } from '@/stores/editor/cropStore';
 import { findNode } from '@/stores/editor/editorSelectors';
 import { useEditorStore } from '@/stores/editor/editorStore';
-import { notify } from '@/stores/notifications/notify';
+import { notifyWarning } from '@/stores/notifications/notify';
 import type { NodeChanges } from '@/utils/editor/document/links';
 import { type CroppedFrame, dragCropPicture } from '@/utils/editor/geometry/cropDrag';
 import { frameChanges, frameOf, reframe } from '@/utils/editor/geometry/frame';
@@ -82,7 +82,7 @@ export async function enterCrop(nodeId: string): Promise<void> {
   if (stopWatching !== watch) return;
   if (!natural) {
     exitCrop();
-    notify.warning("Couldn't start cropping.", { description: "The picture hasn't loaded." });
+    notifyWarning("Couldn't start cropping.", { description: "The picture hasn't loaded." });
     return;
   }
 

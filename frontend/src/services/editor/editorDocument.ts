@@ -5,7 +5,7 @@ import type { PresetNode } from '@shared/presets/node';
 import { normalizeLoadedPreset } from '@shared/presets/normalizeLoadedPreset';
 import { selectIsDirty } from '@/stores/editor/editorSelectors';
 import { closedEditorState, useEditorStore } from '@/stores/editor/editorStore';
-import { notify } from '@/stores/notifications/notify';
+import { notify, notifyError } from '@/stores/notifications/notify';
 import { usePresetStore } from '@/stores/presets/presetStore';
 import { designOf, invalidVideosOf, NEW_PRESET_NAME, openingLayoutOf } from '@/utils/editor/document/design';
 import { createRendererLogger } from '@/utils/logger';
@@ -55,7 +55,7 @@ export async function openPreset(presetId: string): Promise<boolean> {
 
   if (!preset) {
     log.error('Preset failed to load', { presetId, message: 'Preset not found' });
-    notify.error("Couldn't open that preset.", { description: 'Try again.' });
+    notifyError("Couldn't open that preset.", { description: 'Try again.' });
     return false;
   }
 

@@ -1,7 +1,7 @@
 import { sleep } from '@shared/utils/sleep';
 import { captureAndPersistThumbnail } from '@/services/thumbnails/presetPictures';
 import { useEditorStore } from '@/stores/editor/editorStore';
-import { notify } from '@/stores/notifications/notify';
+import { notify, notifyError, notifyWarning } from '@/stores/notifications/notify';
 import { usePresetStore } from '@/stores/presets/presetStore';
 import { type Design, NEW_PRESET_NAME, saveRecordOf } from '@/utils/editor/document/design';
 import { saveRefusalOf } from '@/utils/editor/document/saveRules';
@@ -82,7 +82,7 @@ function isRefused(design: Design): boolean {
 
   if (refusal) {
     useEditorStore.setState({ saveStatus: 'error' });
-    notify.warning('Cannot save preset', { id: REFUSAL_TOAST, description: refusal });
+    notifyWarning('Cannot save preset', { id: REFUSAL_TOAST, description: refusal });
   } else {
     notify.dismiss(REFUSAL_TOAST);
   }
@@ -111,7 +111,7 @@ async function saveNow(opening: string, silent: boolean): Promise<boolean> {
     if (isOpen()) useEditorStore.setState({ saveStatus: 'error' });
     if (silent) throw error;
 
-    notify.error("Couldn't save your changes.", {
+    notifyError("Couldn't save your changes.", {
       id: presetSaveErrorToastId,
       sticky: true,
       description: `Press ${shortcutKeysFor('save')} to try again.`,

@@ -1,5 +1,5 @@
 import { importSingleMedia } from '@/services/media/importMedia';
-import { notify } from '@/stores/notifications/notify';
+import { notifyError } from '@/stores/notifications/notify';
 import { createRendererLogger } from '@/utils/logger';
 
 const FAILURE = 'Could not import that file';
@@ -13,10 +13,10 @@ export async function uploadMedia(files: readonly File[]): Promise<void> {
 
     try {
       if (path) await importSingleMedia(path);
-      else notify.error(FAILURE, { description: 'Try importing it from the Media panel instead.' });
+      else notifyError(FAILURE, { description: 'Try importing it from the Media panel instead.' });
     } catch (error) {
       logger.error('Media import failed', error);
-      notify.error(FAILURE);
+      notifyError(FAILURE);
     }
   }
 }

@@ -59,6 +59,6 @@ export async function showCardNow(card: DropSlideData): Promise<void> {
     if (outcome.status === 'failed') throw new Error(outcome.reason);
   } catch (error) {
     log.error('One-off present failed', error, { kind: card.kind, presetId: card.presetId });
-    notifyError("Couldn't show that", { code: 'QUICK_SHOW_FAILED', source: SOURCE, critical: true });
+    notifyError("Couldn't show that", { code: 'QUICK_SHOW_FAILED', source: SOURCE });
   }
 }

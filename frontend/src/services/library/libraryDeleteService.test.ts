@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { useNotificationStore } from '@/stores/notifications/notificationStore';
 import { notify } from '@/stores/notifications/notify';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { deleteFromLibrary } from './libraryDeleteService';
@@ -57,6 +58,16 @@ it('an Undo that partly fails restores what it can, says so, and leaves the rest
   await vi.waitFor(() => expect(LOCAL_LISTS.song.restoreLocal).toHaveBeenCalled());
   expect(trash.graduate.mock.calls).toEqual([['song', ['b']]]);
   expect(errorCodes()).toEqual(['TRASH_UNSTAGE_FAILED']);
+});
+
+it('offers its Undo during a presentation, too', async () => {
+  vi.mocked(notify.info).mockRestore();
+  const { setPresentationLive, clearAll } = useNotificationStore.getState();
+  setPresentationLive(true);
+  await deleteFromLibrary('song', ['a']);
+
+  expect(useNotificationStore.getState().toasts).toMatchObject([{ action: { label: 'Undo' } }]);
+  clearAll();
 });
 
 it('asks about a video of the service that has been converted since it was added', async () => {

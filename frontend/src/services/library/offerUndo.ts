@@ -22,6 +22,8 @@ export function offerUndo(
 
   notify.info(message, {
     duration: UNDO_WINDOW_MS,
+    // Held back until the end of a presentation, it would settle nothing and offer its Undo too late.
+    critical: true,
     action: { label: 'Undo', onClick: settleBy(undo) },
     onDismiss: settleBy(keep),
     onExpire: settleBy(keep),

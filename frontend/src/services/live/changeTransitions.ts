@@ -5,7 +5,7 @@ import {
   transitionChoiceOf,
   useTransitionsStore,
 } from '@/stores/live/transitionsStore';
-import { notify } from '@/stores/notifications/notify';
+import { notify, notifyError } from '@/stores/notifications/notify';
 import { reportLabelledError } from '@/utils/errorReporting';
 
 const SAVE_DELAY_MS = 400;
@@ -40,6 +40,6 @@ async function save(before: TransitionChoice): Promise<void> {
   } catch (error) {
     reportLabelledError('TransitionPickerMenu.setSeatTransitions', error);
     useTransitionsStore.getState().applyFromCloud(before);
-    notify.error('Couldn’t save your choice. Check your internet connection and try again.');
+    notifyError('Couldn’t save your choice. Check your internet connection and try again.');
   }
 }

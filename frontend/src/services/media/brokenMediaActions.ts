@@ -12,11 +12,9 @@ const SOURCE = 'BrokenMediaModal';
 const log = createRendererLogger(SOURCE);
 
 // The three ways out for an item whose file is gone. Each answers whether it was one, and never rejects.
-// A failure leaves the dialog open, so its notice shows even during a presentation.
-
 function failed(message: string, description: string, code: string, error?: unknown): false {
   if (error) log.error(`${message}:`, error);
-  notifyError(message, { description, code, source: SOURCE, critical: true });
+  notifyError(message, { description, code, source: SOURCE });
   return false;
 }
 

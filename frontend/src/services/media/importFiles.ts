@@ -1,7 +1,7 @@
 import { isFailure } from '@shared/bridge/contract';
 import { extOf, isPackagePath, MEDIA_EXTENSIONS } from '@shared/media/extensions';
 import { countOf } from '@shared/utils/countOf';
-import { notifySuccess, notifyWarning } from '@/stores/notifications/notify';
+import { notify, notifyWarning } from '@/stores/notifications/notify';
 import { createRendererLogger } from '@/utils/logger';
 import { importSingleMedia } from './importMedia';
 
@@ -61,6 +61,7 @@ function reportDrop(imported: number, skipped: number, problems: readonly string
     .filter(Boolean)
     .join(' ');
 
-  if (imported > 0) notifySuccess(summary, problems[0]);
+  const isPartial = skipped > 0 || problems.length > 0;
+  if (imported > 0) notify.success(summary, { description: problems[0], critical: isPartial });
   else if (summary) notifyWarning(summary, problems[0] ?? 'Try a photo or video file instead.');
 }

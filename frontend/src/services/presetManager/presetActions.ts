@@ -1,7 +1,7 @@
 import { isBuiltInPresetId } from '@shared/presets/builtIn/builtInIds';
 import type { CatalogEntry } from '@shared/presets/library/presetMetadata';
 import { countOf } from '@shared/utils/countOf';
-import { notify } from '@/stores/notifications/notify';
+import { notify, notifyError } from '@/stores/notifications/notify';
 import { usePresetManagerModal } from '@/stores/presetManager/presetManagerModal';
 import { usePresetOrganization } from '@/stores/presetManager/presetOrganization';
 import { type DeletionOutcome, READ_ONLY_PRESET_MESSAGE } from '@/stores/presets/presetState';
@@ -32,7 +32,7 @@ export async function renamePreset(id: string, name: string): Promise<boolean> {
     return true;
   } catch (error) {
     log.error('Rename failed', error);
-    notify.error("Couldn't rename that. Try again.", { code: 'PRESET_RENAME_FAILED', source: 'PresetCard' });
+    notifyError("Couldn't rename that. Try again.", { code: 'PRESET_RENAME_FAILED', source: 'PresetCard' });
     return false;
   }
 }
@@ -40,7 +40,7 @@ export async function renamePreset(id: string, name: string): Promise<boolean> {
 export async function duplicatePresets(ids: readonly string[]): Promise<void> {
   for (const id of ids) {
     const { success } = await usePresetStore.getState().duplicatePreset(id);
-    if (!success) notify.error("Couldn't duplicate preset. Try again.");
+    if (!success) notifyError("Couldn't duplicate preset. Try again.");
   }
 }
 
@@ -50,10 +50,10 @@ function reportDeletion({ successCount, total }: DeletionOutcome): void {
   if (failed === 0) {
     notify.success(`Deleted ${countOf(total, 'preset')}`);
   } else if (successCount === 0) {
-    notify.error(`Couldn't delete ${total === 1 ? 'that preset' : `${total} presets`}. Try again.`);
+    notifyError(`Couldn't delete ${total === 1 ? 'that preset' : `${total} presets`}. Try again.`);
   } else {
     const remainder = `${failed} couldn't be deleted and ${failed === 1 ? 'is' : 'are'} still in your list.`;
-    notify.error(`Deleted ${successCount} of ${total} presets. ${remainder}`);
+    notifyError(`Deleted ${successCount} of ${total} presets. ${remainder}`);
   }
 }
 
@@ -64,6 +64,6 @@ export async function deletePresets(ids: readonly string[]): Promise<void> {
     reportDeletion(await usePresetStore.getState().deletePresets(ids));
   } catch (error) {
     log.error('Failed to delete presets', error);
-    notify.error('Failed to delete presets');
+    notifyError('Failed to delete presets');
   }
 }

@@ -8,7 +8,7 @@ import { deserializeTimeline } from '@shared/timeline/timeline';
 import { countOf } from '@shared/utils/countOf';
 import { type OpenOutcomes, openOutcomeNotice } from '@/services/databases/openOutcomeNotice';
 import { useNotificationStore } from '@/stores/notifications/notificationStore';
-import { notify } from '@/stores/notifications/notify';
+import { notify, notifyError } from '@/stores/notifications/notify';
 import {
   isSavedTimelineLoaded,
   markSavedTimelineLoaded,
@@ -115,20 +115,27 @@ const restoreBackup = singleFlight(async () => {
     logger.error('Backup restore failed', error);
     // It takes the place of the notice whose button was pressed, which is still on its way out.
     notify.dismiss(SAVED_SERVICE_NOTICE_ID);
-    notify.error("We couldn't restore the backup", {
+    notifyError("We couldn't restore the backup", {
       id: 'timeline-restore-failed',
       description: 'Please contact support if this keeps happening.',
     });
   }
 });
 
-function showDatabaseUnavailable(libraryText?: string): void {
+interface UnavailableNotice {
+  libraryText?: string;
+  /** To a press of its own button, which must not wait for the end of a presentation. */
+  isAnswer?: boolean;
+}
+
+function showDatabaseUnavailable({ libraryText, isAnswer = false }: UnavailableNotice): void {
   async function tryAgain() {
-    if (!(await reopenSavedTimeline())) showDatabaseUnavailable();
+    if (!(await reopenSavedTimeline())) showDatabaseUnavailable({ isAnswer: true });
   }
 
   notify.error("We couldn't open your saved service", {
     ...SAVED_SERVICE_NOTICE,
+    critical: isAnswer,
     code: 'TIMELINE_DB_UNAVAILABLE',
     description: sentences(
       "Nothing was deleted. Press Try again. If it still won't open, quit Orvane and open it again.",
@@ -159,7 +166,7 @@ export function offerSavedServiceRecovery(
   const library = openOutcomeNotice({ libraryOpenOutcomes });
   const libraryText = library ? `${library.title}. ${library.description}` : undefined;
 
-  if (reason === DATABASE_UNAVAILABLE) showDatabaseUnavailable(libraryText);
+  if (reason === DATABASE_UNAVAILABLE) showDatabaseUnavailable({ libraryText });
   else showLoadFailed(checkpointExists, libraryText);
   if (library) acknowledgeOpenOutcomes();
 }

@@ -1,5 +1,5 @@
 import { isPresentingLive } from '@/services/live/isPresentingLive';
-import { notify } from '@/stores/notifications/notify';
+import { notifyError } from '@/stores/notifications/notify';
 import { createRendererLogger } from '@/utils/logger';
 
 const logger = createRendererLogger('SyncActions');
@@ -8,10 +8,10 @@ const logger = createRendererLogger('SyncActions');
 async function ask(action: string, request: Promise<{ ok: boolean }>, refusal: string): Promise<void> {
   try {
     const { ok } = await request;
-    if (!ok) notify.error(refusal);
+    if (!ok) notifyError(refusal);
   } catch (error) {
     logger.warn(`${action} request failed`, error);
-    notify.error(refusal);
+    notifyError(refusal);
   }
 }
 

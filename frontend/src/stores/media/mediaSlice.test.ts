@@ -26,6 +26,24 @@ test('a refused listing keeps the items there are', async () => {
   expect(media()).toMatchObject({ items: [item('a')], itemsLoaded: false });
 });
 
+test('a reload keeps what was found missing, until its file is imported again', async () => {
+  vi.stubGlobal('mediaAPI', {
+    listMedia: async () => [item('lost'), item('found')],
+    consumeLibraryResetNotice: async () => false,
+  });
+  const lostIds = () => media().items.flatMap(({ id, broken }) => (broken ? id : []));
+
+  await media().loadFromDisk();
+  media().setBroken('lost', true);
+  media().removeMedia('lost');
+  await media().loadFromDisk();
+  expect(lostIds()).toEqual(['lost']);
+
+  media().addMedia(item('lost'));
+  await media().loadFromDisk();
+  expect(lostIds()).toEqual([]);
+});
+
 test('a refused rotation is taken back, unless a later one was made', async () => {
   const updateMediaDisplaySettings = vi.fn().mockResolvedValue(false);
   vi.stubGlobal('mediaAPI', { updateMediaDisplaySettings });

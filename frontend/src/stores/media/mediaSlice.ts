@@ -11,10 +11,14 @@ import type { MediaSlice, PageMediaItem } from './mediaState';
 const INITIAL_STATE = {
   items: [],
   itemsLoaded: false,
+  brokenIds: new Set<string>(),
   searchQuery: '',
   filterType: 'all',
   sortBy: 'date',
 } satisfies Partial<MediaSlice>;
+
+const withBroken = (items: PageMediaItem[], brokenIds: ReadonlySet<string>): PageMediaItem[] =>
+  items.map((item) => (brokenIds.has(item.id) ? { ...item, broken: true } : item));
 
 /** The media library as the page sees it. The main process holds the truth, and pushes its changes. */
 export function createMediaSlice(set: SetState, get: GetState): MediaSlice {
@@ -33,12 +37,20 @@ export function createMediaSlice(set: SetState, get: GetState): MediaSlice {
     patch(({ items }) => ({ items: items.filter((item) => !removed.has(item.id)) }));
   };
 
+  function setBroken(id: string, isBroken: boolean): void {
+    const { brokenIds } = get().media;
+    if (brokenIds.has(id) === isBroken) return;
+
+    patch({ brokenIds: isBroken ? new Set([...brokenIds, id]) : brokenIds.difference(new Set([id])) });
+    updateMedia(id, { broken: isBroken || undefined });
+  }
+
   async function loadFromDisk(): Promise<void> {
     try {
       const items = await window.mediaAPI.listMedia();
       if (isFailure(items)) throw new Error(items.error);
 
-      patch({ items, itemsLoaded: true });
+      patch(({ brokenIds }) => ({ items: withBroken(items, brokenIds), itemsLoaded: true }));
       if ((await window.mediaAPI.consumeLibraryResetNotice()) === true)
         notifyInfo('Photos and videos were updated for this version.');
     } catch (error) {
@@ -60,10 +72,13 @@ export function createMediaSlice(set: SetState, get: GetState): MediaSlice {
     ...INITIAL_STATE,
     ...createMediaDisplayActions(get),
     loadFromDisk,
+    setBroken,
     updateMedia,
     removeMultipleMedia,
-    addMedia: (added) =>
-      patch(({ items }) => ({ items: [...items.filter((item) => item.id !== added.id), added] })),
+    addMedia(added) {
+      setBroken(added.id, false);
+      patch(({ items }) => ({ items: [...items.filter((item) => item.id !== added.id), added] }));
+    },
     removeMedia: (id) => removeMultipleMedia([id]),
     clearAllMedia: () => patch({ items: [] }),
     setSearchQuery: (searchQuery) => patch({ searchQuery }),

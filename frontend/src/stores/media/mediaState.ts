@@ -37,6 +37,9 @@ export interface MediaDisplayActions {
 export interface MediaSlice extends MediaListView, MediaDisplayActions {
   items: PageMediaItem[];
   itemsLoaded: boolean;
+  /** Items whose file the page has found missing. Listings are not checked against the disk, so this outlasts them. */
+  brokenIds: ReadonlySet<string>;
+  setBroken(id: string, isBroken: boolean): void;
   loadFromDisk(): Promise<void>;
   addMedia(item: PageMediaItem): void;
   removeMedia(id: string): void;

@@ -119,9 +119,8 @@ export const useNotificationStore = create<NotificationStore>((set, get) => {
     upsertToast(content) {
       const toast = { ...content, id: content.id || `toast-${++toastCount}` };
 
-      if (get().presentationLive && !toast.critical) {
-        // Work that ends during the presentation must not leave its spinner behind.
-        if (findToast(toast.id)?.kind === 'loading') get().removeToast(toast.id);
+      // A notice that is up changes in place: held back, it would leave a spinner behind, or go with its own button.
+      if (get().presentationLive && !toast.critical && !findToast(toast.id)) {
         hold({ surface: 'toast', notice: toast });
         return toast.id;
       }

@@ -59,15 +59,22 @@ describe('during a presentation', () => {
     expect([store().banner?.id, store().flash]).toEqual(['offline', null]);
   });
 
-  test('work that succeeds leaves no spinner behind, whenever it began', () => {
+  test('a notice that is up changes in place, and work that began unseen ends unseen', () => {
     const before = notify.loading('begun before');
     store().setPresentationLive(true);
     const during = notify.loading('begun during');
     notify.success('done', { id: before });
-    notify.success('done', { id: during });
+    notify.success('done unseen', { id: during });
+    expect(line()).toEqual(['done']);
 
     store().setPresentationLive(false);
-    expect(line()).toEqual([]);
+    expect(line()).toEqual(['done']);
+  });
+
+  test('an answer to the operator is not held back', () => {
+    store().setPresentationLive(true);
+    notifyError('refused', { sticky: true });
+    expect(line()).toEqual(['refused']);
   });
 });
 

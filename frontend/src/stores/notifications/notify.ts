@@ -112,8 +112,13 @@ export const notifyInfo = (message: string, description?: string) => notify.info
 export const notifySuccess = (message: string, description?: string) =>
   notify.success(message, { description });
 
-export const notifyWarning = (message: string, description?: string) =>
-  notify.warning(message, { description });
+type Detail = string | ToastOptions;
 
-export const notifyError = (message: string, detail?: string | ToastOptions) =>
-  notify.error(message, typeof detail === 'string' ? { description: detail } : detail);
+const answerOf = (detail?: Detail): ToastOptions => ({
+  critical: true,
+  ...(typeof detail === 'string' ? { description: detail } : detail),
+});
+
+// These two answer what the operator has just done, so a presentation does not hold them back.
+export const notifyWarning = (message: string, detail?: Detail) => notify.warning(message, answerOf(detail));
+export const notifyError = (message: string, detail?: Detail) => notify.error(message, answerOf(detail));

@@ -4,7 +4,7 @@ import { useState } from 'react';
 import { VersionOrderStrip } from '@/components/songs/sections/VersionOrderStrip';
 import { Modal, RadioChoiceList, useLastDefined } from '@/components/ui';
 import { versionedSongOf } from '@/services/timeline/view/cardActions';
-import { notify } from '@/stores/notifications/notify';
+import { notifyWarning } from '@/stores/notifications/notify';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 
 const versionIdOf = (group: GroupV3) => group.songMetadata?.versionId ?? ORIGINAL_VERSION_ID;
@@ -29,7 +29,7 @@ export function SongVersionPicker() {
     if (!chosenId || chosenId === versionIdOf(shown)) return;
 
     const outcome = await useUnifiedStore.getState().timeline.swapSongVersion(shown.id, chosenId);
-    if (outcome === 'refused') notify.warning('Couldn’t change the version. Try again.');
+    if (outcome === 'refused') notifyWarning('Couldn’t change the version. Try again.');
   }
 
   return (

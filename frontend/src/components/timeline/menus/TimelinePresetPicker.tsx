@@ -1,7 +1,7 @@
 import { slidesOf } from '@shared/timeline/queries';
 import { PresetPickerPopover } from '@/components/presets/picker/PresetPickerPopover';
 import { useLastDefined } from '@/components/ui';
-import { notify } from '@/stores/notifications/notify';
+import { notifyWarning } from '@/stores/notifications/notify';
 import { getEffectivePresetId, getEffectivePresetIdForSlide } from '@/stores/presets/effectivePreset';
 import { usePresetStore } from '@/stores/presets/presetStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
@@ -11,7 +11,7 @@ import { resolvePresetChangeTarget } from '@/utils/timeline/presetChangeTarget';
 async function changePreset(itemIds: string[], presetId: string): Promise<void> {
   if (await useUnifiedStore.getState().timeline.changeTimelinePreset(itemIds, presetId)) return;
 
-  notify.warning('Couldn’t change the preset. Try again.', { id: 'timeline-change-preset-failed' });
+  notifyWarning('Couldn’t change the preset. Try again.', { id: 'timeline-change-preset-failed' });
 }
 
 export function TimelinePresetPicker() {

@@ -1,5 +1,5 @@
 import { create } from 'zustand';
-import { notify } from '@/stores/notifications/notify';
+import { notifyError } from '@/stores/notifications/notify';
 import { reportLabelledError } from '@/utils/errorReporting';
 import { type BrowserSignInPhase, signInByBrowser } from './browserSignIn';
 import { completeSignIn } from './completeSignIn';
@@ -64,7 +64,7 @@ export async function startBrowserSignIn(request: SignInRequest = {}): Promise<v
 
 /** For a button that has no room for the sign-in's progress: a failure is told in a notice. */
 export function signInFromWorkspace(): void {
-  void startBrowserSignIn({ onFailed: (code) => notify.error(SIGN_IN_MESSAGES[code]) });
+  void startBrowserSignIn({ onFailed: (code) => notifyError(SIGN_IN_MESSAGES[code]) });
 }
 
 /** Has the sign-in screen say why an account that was remembered here no longer opens the program. */

@@ -1,7 +1,7 @@
 import type { Point, PresetNode } from '@shared/presets/node';
 import { currentNodes, selectedNodes } from '@/stores/editor/editorSelectors';
 import { useEditorStore } from '@/stores/editor/editorStore';
-import { notify } from '@/stores/notifications/notify';
+import { notifyWarning } from '@/stores/notifications/notify';
 import { canGroup, expandToGroups } from '@/utils/editor/document/groups';
 import {
   restack,
@@ -74,7 +74,7 @@ export function groupSelection(): void {
   if (canGroup(currentNodes(), selection())) {
     setGroupOfSelection(mintSharedId('group'));
   } else if (selection().length > 1 && selectedNodes().some(isThemeNode)) {
-    notify.warning('Theme objects cannot be grouped', {
+    notifyWarning('Theme objects cannot be grouped', {
       description: 'Leave the theme object out of your selection and try again.',
     });
   }

@@ -3,7 +3,7 @@ import type { PresetNode } from '@shared/presets/node';
 import { COPYRIGHT_ROLES, nodeRoleOf, type TextRole } from '@shared/presets/roles/textRole';
 import { currentNodes, findNode, selectedNodes } from '@/stores/editor/editorSelectors';
 import { useEditorStore } from '@/stores/editor/editorStore';
-import { notify } from '@/stores/notifications/notify';
+import { notify, notifyWarning } from '@/stores/notifications/notify';
 import type { StepKind } from '@/utils/editor/document/history';
 import { withNodesStacked } from '@/utils/editor/document/layerOrder';
 import {
@@ -110,7 +110,7 @@ function deletableAmong(ids: readonly string[]): string[] {
     const role = nodeRoleOf(node);
     const others = remaining.filter((other) => other !== node);
     if (COPYRIGHT_ROLES.has(role) && !others.some((other) => nodeRoleOf(other) === role)) {
-      notify.warning('Copyright nodes cannot be deleted', {
+      notifyWarning('Copyright nodes cannot be deleted', {
         id: 'preset-copyright-guard',
         description: 'Copyright attribution is legally required.',
       });

@@ -31,7 +31,9 @@ export async function restoreFrom(fullPath: string, relPath: string): Promise<bo
   const imported = await window.mediaAPI.importMedia(fullPath);
   if (isFailure(imported)) throw new Error(imported.error);
 
-  await useUnifiedStore.getState().media.loadFromDisk();
+  const { media } = useUnifiedStore.getState();
+  media.setBroken(imported.id, false);
+  await media.loadFromDisk();
 
   const mediaId = mediaIdFromLibraryRelPath(relPath);
   if (imported.id !== mediaId) {

@@ -3,7 +3,7 @@ import type { GroupV3 } from '@shared/timeline/group';
 import { slidesOf } from '@shared/timeline/queries';
 import { errorName } from '@shared/utils/errorName';
 import { SlideLibraryClient } from '@/stores/library/SlideLibraryClient';
-import { notify } from '@/stores/notifications/notify';
+import { notifyWarning } from '@/stores/notifications/notify';
 import { PresetResolver } from '@/stores/presets/presetResolver';
 import { usePresetStore } from '@/stores/presets/presetStore';
 import { draftRecords, putSlides } from '@/utils/timeline/edits';
@@ -83,7 +83,7 @@ async function carryToLibraryDecks(groups: readonly GroupV3[], presetId: string)
   }
 
   if (hasFailed) {
-    notify.warning('Changed on the timeline, but your Slides library couldn’t be updated.', {
+    notifyWarning('Changed on the timeline, but your Slides library couldn’t be updated.', {
       id: 'timeline-change-preset-library-failed',
     });
   }
