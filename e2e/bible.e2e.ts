@@ -56,7 +56,11 @@ test('passages are added as groups, and verses are found by words or by browsing
   await dragTo(libraryCard(page, 'Psalm 23:1'), itemHeader(page, 'Psalm 23'), 'before');
   await expect.poll(() => serviceTitles(page)).toEqual(['Psalm 23:1', 'Psalm 23', 'Romans 8:38-9:2']);
 
-  const tab = await searchTab(page, 'Bible', '');
+  const tab = await searchTab(page, 'Bible', 'Psalm 23:1-3, 6');
+  await tab.getByRole('button', { name: 'Psalm 23:6', exact: true }).click();
+  await expect(libraryCards(page).first()).toHaveAccessibleName(/Psalm 23:6/);
+
+  await searchTab(page, 'Bible', '');
   for (const name of ['1 John', 'Chapter 4', 'Verse'])
     await tab.getByRole('button', { name, exact: true }).click();
   for (const name of ['Verse 7', 'Verse 9'])

@@ -130,6 +130,10 @@ test('a typed song lasts, and its hidden line and section never reach the projec
 test('a SongSelect paste fills in the details, and a second one warns of the duplicate', async ({ app }) => {
   const { page } = app;
   await openNewSong(page);
+  await page.keyboard.insertText(`Blessed assurance\n${'Jesus is mine, '.repeat(20)}`);
+  await expect.poll(() => lyricBox(page).evaluate((box) => box.scrollLeft)).toBe(0);
+
+  await page.keyboard.press('Control+a');
   await page.keyboard.insertText(DOWNLOAD);
   await page.getByLabel('Song title').click();
   await expect(notice(page, 'Song details filled in from SongSelect.')).toBeVisible();

@@ -33,6 +33,14 @@ describe('parseReference', () => {
     expect(spellings.map(read)).toEqual(spellings.map(() => expected));
   });
 
+  it.each([
+    ['Psalm 23:1-3, 6', '6'],
+    ['John 3:16,18 – 20', '18-20'],
+    ['John 3:16,', undefined],
+  ])('reads the first citation of "%s" and tells what it left out', (text, leftOut) => {
+    expect(parseReference(text)).toMatchObject({ success: true, reference: { leftOut } });
+  });
+
   it('knows every book by its name and by each short form', () => {
     for (const { name, aliases } of BIBLE_BOOKS) {
       for (const form of [name, ...aliases.map((alias) => (name.match(/^\d /)?.[0] ?? '') + alias)]) {

@@ -8,6 +8,8 @@ interface ScriptureReference extends PassageAddress {
   isCrossChapter: boolean;
   original: string;
   normalized: string;
+  /** What follows the first citation, as the "18" of "John 3:16, 18". */
+  leftOut?: string;
   /** How sure the match of the book's name is, from 0.75 to 1. */
   confidence: number;
 }
@@ -25,7 +27,7 @@ const BOOK_AND_POSITION =
   /^(?<name>(?:[123]\s*)?[a-z][a-z\s.'’]*?)\s*(?:\b(?:chapter|chap|ch)\.?\s*)?(?<position>\d.*)$/i;
 /** In "1 Ch 16" the "ch" is the book, not the word "chapter". */
 const SHORT_CHRONICLES = /^(?<name>[123]\s*ch)\.?\s*(?<position>\d.*)$/i;
-const EXTRA_VERSES = /(?<=\d[a-c]?)\s*,[\d\s,:\-a-c]*$/;
+const EXTRA_VERSES = /(?<=\d[a-c]?)\s*,[\s,]*(\d[\d\s,:\-a-c]*)?$/;
 const POSITION = /^(\d{1,3})(?::(\d{1,3})[a-c]?)?(?:-(\d{1,3})(?::(\d{1,3}))?[a-c]?)?$/;
 
 /** Reads a typed or pasted citation, correcting the book's spelling. Fails rather than guess; never throws. */
@@ -42,7 +44,8 @@ export function parseReference(original: string): ParseResult {
   if (!match.book)
     return { success: false, error: `There is no book called "${name}"`, suggestions: match.suggestions };
 
-  const position = readPosition(positionText, match.book);
+  const spelledOut = plainNumbers(positionText);
+  const position = readPosition(spelledOut, match.book);
   if (!position) return { success: false, error: 'The chapter and verse could not be read' };
   if (runsBackwards(position)) return { success: false, error: 'The passage ends before it starts' };
 
@@ -55,6 +58,7 @@ export function parseReference(original: string): ParseResult {
       isCrossChapter: address.endChapter !== undefined,
       original,
       normalized: formatReference(address),
+      leftOut: EXTRA_VERSES.exec(spelledOut)?.[1],
       confidence: match.confidence,
     },
   };
@@ -70,12 +74,17 @@ function normalizeReference(text: string): string {
   return (parsed.success ? parsed.reference.normalized : text.trim()).toLowerCase();
 }
 
-/** Brings "3 16", "3.16", "3 v 16 to 18" and "3 16 18" to the form "3:16-18". */
-function tidyPosition(text: string): string {
+/** Leaves no words: "3 v 16 to 18" becomes "3:16-18". */
+function plainNumbers(text: string): string {
   return text
     .toLowerCase()
     .replace(/\s*(?:[-–—]|\bto\b|\bthrough\b)\s*/g, '-')
-    .replace(/[\s,]*(?:verses?|vs|vv?)\.?\s*/g, ':')
+    .replace(/[\s,]*(?:verses?|vs|vv?)\.?\s*/g, ':');
+}
+
+/** Brings the first citation's "3 16", "3.16" and "3 16 18" to the form "3:16-18". */
+function tidyPosition(numbers: string): string {
+  return numbers
     .replace(EXTRA_VERSES, '')
     .replace(/[\s:.;-]+$/, '')
     .replace(/[\s:.;]+/g, ':')

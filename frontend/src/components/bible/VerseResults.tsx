@@ -80,6 +80,11 @@ export const VerseResults = memo(function VerseResults({ query, result, goTo }: 
           <PathBar label={PATH_LABEL} crumbs={crumbs}>
             <VersePicker address={result.address} onPick={goTo} />
           </PathBar>
+          {result.leftOut && (
+            <p className="flex shrink-0 items-center gap-2 px-3 pb-2 text-caption text-secondary">
+              Left out: {suggestion(result.leftOut)}
+            </p>
+          )}
           {cards(passageCardItems(result.address, result.verses))}
         </>
       );

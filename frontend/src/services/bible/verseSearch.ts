@@ -12,7 +12,8 @@ const MAX_QUERY_LENGTH = 200;
 export type VerseSearchResult =
   | { kind: 'books' }
   | { kind: 'chapters'; book: BibleBook }
-  | { kind: 'passage'; address: PassageAddress; verses: VerseRecord[] }
+  /** Only the first of several citations is looked up; `leftOut` names the others. */
+  | { kind: 'passage'; address: PassageAddress; verses: VerseRecord[]; leftOut?: string }
   /** `suggestions` are other texts worth trying. */
   | { kind: 'words'; verses: VerseRecord[]; suggestions: string[] }
   | { kind: 'nothing'; title: string; description?: string; suggestions: string[] }
@@ -26,7 +27,13 @@ export async function searchVerses(typed: string, translation: string): Promise<
     return nothing('That is too long to search for', 'Try a reference or a few words.');
 
   const parsed = parseReference(query);
-  if (parsed.success) return lookUpPassage(parsed.reference, translation);
+  if (parsed.success) {
+    const result = await lookUpPassage(parsed.reference, translation);
+    const { leftOut } = parsed.reference;
+    return result.kind === 'passage' && leftOut
+      ? { ...result, leftOut: citationAfter(parsed.reference, leftOut) }
+      : result;
+  }
 
   const match = resolveBook(query);
   // Quoted, "Mark" or "Numbers" is a word like any other.
@@ -45,6 +52,14 @@ export async function searchVerses(typed: string, translation: string): Promise<
     position ? `${parsed.error}.` : 'Try other words, or a reference.',
     suggestions,
   );
+}
+
+/** The "6" of "Psalm 23:1-3, 6" is a verse of that chapter, the "24" of "Psalm 23, 24" a chapter. */
+function citationAfter({ book, chapter, endChapter, verseStart }: PassageAddress, numbers: string): string {
+  const isVerse = verseStart !== undefined && !/^\d+:/.test(numbers);
+  return isVerse
+    ? `${formatReference({ book, chapter: endChapter ?? chapter })}:${numbers}`
+    : `${book} ${numbers}`;
 }
 
 async function lookUpPassage(address: PassageAddress, translation: string): Promise<VerseSearchResult> {

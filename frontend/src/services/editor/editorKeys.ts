@@ -73,15 +73,14 @@ const ARROWS: Partial<Record<string, Point>> = {
   ArrowRight: { x: 1, y: 0 },
 };
 
-const BRACKETS: Partial<Record<string, string>> = { BracketLeft: '[', BracketRight: ']' };
+/** Keys that work by their place on the keyboard, too: other layouts, and Option, give them other characters. */
+const KEYS_BY_CODE: Partial<Record<string, string>> = { KeyG: 'g', BracketLeft: '[', BracketRight: ']' };
 
 const ARROW_CONTROLS =
   '[role="tablist"], [role="listbox"], [role="combobox"], [role="radiogroup"], [role="slider"], [aria-haspopup="listbox"], [aria-haspopup="menu"]';
 
-function chordOf(event: KeyboardEvent): string {
+function chordOf(event: KeyboardEvent, key = event.key.toLowerCase()): string {
   const hasMod = isMacPlatform ? event.metaKey : event.ctrlKey;
-  // Option turns a bracket into another character.
-  const key = (hasMod && event.altKey && BRACKETS[event.code]) || event.key.toLowerCase();
   // Shift is part of a symbol such as "?", and a modifier only of a letter.
   const hasShift = event.shiftKey && /^[a-z]$/.test(key);
 
@@ -132,7 +131,13 @@ function commandFor(event: KeyboardEvent): Command | undefined {
 
   const hasPopup = isEscapeClaimed(event);
   if (hasPopup || HISTORY_KEYS[chord]) return HISTORY_KEYS[chord];
-  return DESIGN_KEYS[chord] ?? arrowCommand(event, nudgeSelection) ?? canvasCommand(event);
+  const chordByCode = chordOf(event, KEYS_BY_CODE[event.code]);
+  return (
+    DESIGN_KEYS[chord] ??
+    DESIGN_KEYS[chordByCode] ??
+    arrowCommand(event, nudgeSelection) ??
+    canvasCommand(event)
+  );
 }
 
 function onKeyDown(event: KeyboardEvent): void {

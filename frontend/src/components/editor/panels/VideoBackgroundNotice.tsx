@@ -30,9 +30,8 @@ export function VideoBackgroundNotice() {
         temporary link that no longer works.
       </p>
       <p>
-        To fix this, <b className="font-semibold text-primary">delete the broken video layer</b> and add a new
-        one from your Media Library using the "Video" button. Videos imported to Media Browser will now be
-        saved properly.
+        To fix this, <b className="font-semibold text-primary">delete the broken video</b> under Layers and
+        add it again under Backgrounds. It will then be saved properly.
       </p>
       <Button fullWidth onClick={close} className="mt-2">
         Got it

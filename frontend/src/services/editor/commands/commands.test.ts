@@ -83,6 +83,19 @@ describe('stacking', () => {
     expect(stack()).toBe(expected);
   });
 
+  it('takes a shape as large as the canvas from in front of the words, and a colour added behind them stays', async () => {
+    const cover = { x: 0, y: 0, width: 1, height: 1 };
+    await openDesign(textNode('song-lyrics', { zIndex: 4 }), shape('cover', { ...cover, zIndex: 5 }));
+    selectNodes(['cover']);
+    sendToBack();
+    expect(stack()).toBe('cover song-lyrics');
+
+    addNodes([shape('color', { ...cover, zIndex: 0 })]);
+    selectNodes(['color']);
+    bringToFront();
+    expect(stack()).toBe('cover color song-lyrics');
+  });
+
   it('adds a picture over the old ones but behind the design, with no gap to put it in', async () => {
     await openDesign(photo('old'), shape('a'));
     addNodes([shape('b'), photo('new')]);

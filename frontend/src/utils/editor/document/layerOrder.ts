@@ -1,27 +1,33 @@
 import { nodeTypeOf, type PresetNode } from '@shared/presets/node';
-import {
-  layerBaseZIndex,
-  layerOfNodeType,
-  type NodeLayer,
-  sortNodesByZIndex,
-} from '@shared/presets/stacking';
+import { layerBaseZIndex, layerOfNodeType, sortNodesByZIndex } from '@shared/presets/stacking';
 
 export interface ZIndexChange {
   id: string;
   zIndex: number;
 }
 
-function isColorBackground({ type, x, y, width, height }: PresetNode): boolean {
+function isPicture(node: PresetNode): boolean {
+  return (
+    node.streamBackgroundKind !== undefined ||
+    (!node.isSvg && layerOfNodeType(nodeTypeOf(node)) === 'background')
+  );
+}
+
+function fillsCanvas({ type, x, y, width, height }: PresetNode): boolean {
   return type === 'shape' && x === 0 && y === 0 && width === 1 && height === 1;
 }
 
-/** A fill of the whole canvas lies behind with the pictures; an icon or a graphic is stacked like a shape. */
-export function layerOf(node: PresetNode): NodeLayer {
-  if (node.streamBackgroundKind || isColorBackground(node)) return 'background';
-  return node.isSvg ? 'shapes' : layerOfNodeType(nodeTypeOf(node));
+/** Pictures, videos and whole-canvas fills behind the words. In front of them, a fill is a shape like any other. */
+export function backgroundsOf(nodes: readonly PresetNode[]): ReadonlySet<PresetNode> {
+  const order = sortNodesByZIndex(nodes);
+  const firstText = order.findIndex(({ type }) => type === 'text');
+  const isBehindWords = (place: number) => firstText < 0 || place < firstText;
+
+  return new Set(
+    order.filter((node, place) => isPicture(node) || (fillsCanvas(node) && isBehindWords(place))),
+  );
 }
 
-const isBackground = (node: PresetNode) => layerOf(node) === 'background';
 const zOf = (node: PresetNode) => node.zIndex ?? 0;
 
 /** Gives the nodes, bottom first, the z-indexes that were in use, made strictly rising. */
@@ -45,13 +51,14 @@ export function stepLayerOrder(
   direction: 1 | -1,
 ): ZIndexChange[] {
   const order = sortNodesByZIndex(nodes);
+  const backgrounds = backgroundsOf(nodes);
   const lowerPlaces = order.slice(1).map((_, index) => index);
   let hasMoved = false;
 
   // Walking against the movement takes a run of selected nodes past its neighbour as one block.
   for (const place of direction === 1 ? lowerPlaces.toReversed() : lowerPlaces) {
     const [lower, upper] = order.slice(place, place + 2);
-    if (!lower || !upper || (isBackground(lower) && !isBackground(upper))) continue;
+    if (!lower || !upper || (backgrounds.has(lower) && !backgrounds.has(upper))) continue;
 
     const [mover, passed] = direction === 1 ? [lower, upper] : [upper, lower];
     if (!selectedIds.includes(mover.id) || selectedIds.includes(passed.id)) continue;
@@ -63,7 +70,8 @@ export function stepLayerOrder(
 }
 
 function moversOf(nodes: readonly PresetNode[], selectedIds: readonly string[]): PresetNode[] {
-  return selectedIds.flatMap((id) => nodes.filter((node) => node.id === id && !isBackground(node)));
+  const backgrounds = backgroundsOf(nodes);
+  return selectedIds.flatMap((id) => nodes.filter((node) => node.id === id && !backgrounds.has(node)));
 }
 
 export function toFront(nodes: readonly PresetNode[], selectedIds: readonly string[]): ZIndexChange[] {
@@ -76,12 +84,13 @@ export function toBack(nodes: readonly PresetNode[], selectedIds: readonly strin
   const movers = moversOf(nodes, selectedIds);
   if (movers.length === 0) return [];
 
+  const backgrounds = backgroundsOf(nodes);
   const others = sortNodesByZIndex(nodes).filter((node) => !selectedIds.includes(node.id));
-  let zIndex = others.findLast(isBackground)?.zIndex ?? -1;
+  let zIndex = others.findLast((node) => backgrounds.has(node))?.zIndex ?? -1;
   const moved = movers.map(({ id }) => ({ id, zIndex: ++zIndex }));
 
   const pushedUp = others
-    .filter((node) => !isBackground(node))
+    .filter((node) => !backgrounds.has(node))
     .flatMap((node) => {
       zIndex = Math.max(zOf(node), zIndex + 1);
       return zIndex === node.zIndex ? [] : [{ id: node.id, zIndex }];
@@ -94,6 +103,9 @@ export function toBack(nodes: readonly PresetNode[], selectedIds: readonly strin
  * behind the rest, anything else on top.
  */
 export function withNodesStacked(nodes: readonly PresetNode[], added: readonly PresetNode[]): PresetNode[] {
+  // Of equal z-indexes the added one counts as the lower: a new fill never lands in front of the words.
+  const backgrounds = backgroundsOf([...added, ...nodes]);
+  const isBackground = (node: PresetNode) => backgrounds.has(node);
   const existing = sortNodesByZIndex(nodes);
   const incoming = sortNodesByZIndex(added);
 

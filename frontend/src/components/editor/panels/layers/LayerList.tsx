@@ -17,7 +17,7 @@ import type { PresetNode } from '@shared/presets/node';
 import { sortNodesByZIndex } from '@shared/presets/stacking';
 import { reorderNodes } from '@/services/editor/commands/arrangeCommands';
 import { useEditorStore } from '@/stores/editor/editorStore';
-import { layerOf } from '@/utils/editor/document/layerOrder';
+import { backgroundsOf } from '@/utils/editor/document/layerOrder';
 import { layoutNamesOf, type PoolNode } from '@/utils/editor/document/links';
 import { LayerRow } from './LayerRow';
 
@@ -38,8 +38,9 @@ export function LayerList({ nodes, partners }: LayerListProps) {
   );
 
   const frontFirst = sortNodesByZIndex(nodes).reverse();
-  const movable = frontFirst.filter((node) => layerOf(node) !== 'background');
-  const rows = [...movable, ...frontFirst.filter((node) => layerOf(node) === 'background')];
+  const backgrounds = backgroundsOf(nodes);
+  const movable = frontFirst.filter((node) => !backgrounds.has(node));
+  const rows = [...movable, ...frontFirst.filter((node) => backgrounds.has(node))];
   const groups = Map.groupBy(nodes, (node) => node.groupId);
 
   function onDragEnd({ active, over }: DragEndEvent) {
@@ -57,6 +58,7 @@ export function LayerList({ nodes, partners }: LayerListProps) {
             <LayerRow
               key={node.id}
               node={node}
+              isPinned={backgrounds.has(node)}
               isGrouped={Boolean(node.groupId) && groups.get(node.groupId)?.length !== 1}
               linkedWith={partners.has(node.id) ? layoutNamesOf(partners.get(node.id) ?? [], category) : ''}
             />

@@ -10,7 +10,6 @@ import { updateNode } from '@/services/editor/commands/nodeCommands';
 import { selectNodes } from '@/services/editor/commands/selectionCommands';
 import { useEditorStore } from '@/stores/editor/editorStore';
 import { useReadabilityStore } from '@/stores/editor/readabilityStore';
-import { layerOf } from '@/utils/editor/document/layerOrder';
 import { nodeDisplayLabel } from '@/utils/editor/document/nodeLabels';
 import { isThemeNode } from '@/utils/editor/document/themeNodes';
 import { LinkedBadge } from '../../layer/LinkedBadge';
@@ -20,19 +19,20 @@ const KIND_LABELS = { image: 'Image', video: 'Video', shape: 'Shape' };
 
 interface LayerRowProps {
   node: PresetNode;
+  /** A background stays at the back. */
+  isPinned: boolean;
   isGrouped: boolean;
   /** The names of the other layouts that share the node; empty when none does. */
   linkedWith: string;
 }
 
-export const LayerRow = memo(function LayerRow({ node, isGrouped, linkedWith }: LayerRowProps) {
+export const LayerRow = memo(function LayerRow({ node, isPinned, isGrouped, linkedWith }: LayerRowProps) {
   const { id, type } = node;
   const label = useEditorStore((state) => nodeDisplayLabel(node, state.canvasSize));
   const isSelected = useEditorStore((state) => state.selectedIds.includes(id));
   const showsHere = useEditorStore((state) => roleFitsLayout(effectiveRoleOf(node), state.activeLayout));
   const isHardToRead = useReadabilityStore((state) => state.hardToRead.has(id));
 
-  const isPinned = layerOf(node) === 'background';
   const isHidden = node.visible === false;
   const { setNodeRef, setActivatorNodeRef, attributes, listeners, transform, transition, isDragging } =
     useSortable({

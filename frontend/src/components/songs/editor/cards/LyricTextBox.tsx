@@ -32,6 +32,11 @@ export function LyricTextBox({
     box?.setSelectionRange(box.value.length, box.value.length);
   }, []);
 
+  // After a paste the caret is at the end of the last line. The box would follow it, away from all shorter lines.
+  useEffect(() => {
+    if (rows.length > 1) boxRef.current?.scrollTo({ left: 0 });
+  }, [rows.length]);
+
   function handleBlur() {
     // Neither the box's own menu nor a visit to another program ends the typing.
     if (!isMenuOpen && document.activeElement !== boxRef.current) commitTyping();
