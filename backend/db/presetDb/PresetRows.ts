@@ -27,10 +27,11 @@ export interface InstalledStorePreset {
   status: 'gone' | null;
 }
 
-/** When a row was last written or, for one in the trash, when it went there. */
 export interface IndexStamp {
-  at: number;
+  modifiedAt: number;
   isDeleted: boolean;
+  /** At the last pass over the folder. */
+  isFileLost: boolean;
 }
 
 const UPSERT = `
@@ -117,17 +118,31 @@ export class PresetRows {
 
   getIndexStamps(): Map<string, IndexStamp> {
     const rows = this.db
-      .prepare<[], { id: string; at: number; is_deleted: number }>(
-        'SELECT id, COALESCE(deleted_at, modified_at) AS at, is_deleted FROM presets',
+      .prepare<[], { id: string; modifiedAt: number; isDeleted: number; isFileLost: number | null }>(
+        'SELECT id, modified_at AS modifiedAt, is_deleted AS isDeleted, is_file_lost AS isFileLost FROM presets',
       )
       .all();
-    return new Map(rows.map(({ id, at, is_deleted }) => [id, { at, isDeleted: is_deleted === 1 }]));
+    return new Map(
+      rows.map(({ id, modifiedAt, isDeleted, isFileLost }) => [
+        id,
+        { modifiedAt, isDeleted: isDeleted === 1, isFileLost: isFileLost === 1 },
+      ]),
+    );
   }
 
   /** Moves presets to the trash. Their files stay until they are purged. */
   softDelete(ids: readonly string[]): void {
     const now = Date.now();
-    this.update(ids, 'is_deleted = 1, deleted_at = ?, purge_after = ?', now, now + TRASH_RETENTION_MS);
+    this.update(
+      ids,
+      'is_deleted = 1, is_file_lost = 0, deleted_at = ?, purge_after = ?',
+      now,
+      now + TRASH_RETENTION_MS,
+    );
+  }
+
+  markFilesLost(ids: readonly string[]): void {
+    this.update(ids, 'is_file_lost = 1');
   }
 
   restore(ids: readonly string[]): void {

@@ -41,6 +41,9 @@ describe('the preset index', () => {
       writeFileSync(join(library.files.thumbnailsDir, name), '');
     library.rows.softDelete(['abc']);
 
+    // As a copy of the data folder has them.
+    const later = new Date(Date.now() + 60_000);
+    utimesSync(library.files.presetFilePath('abc'), later, later);
     await launch(library);
     expect(library.rows.getMetadata('abc')?.isDeleted).toBe(true);
 

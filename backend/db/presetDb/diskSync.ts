@@ -12,14 +12,13 @@ export interface SyncOutcome {
 }
 
 /**
- * Whether the index has yet to see this file. A trashed preset keeps its file, which must not revive it;
- * only a file written or put back since then does. Putting one back may keep its modification time.
+ * Whether the index has yet to see this file. A trashed preset keeps its file, which must not revive it, whatever
+ * its times say: copying the data folder renews them. Only a file that was lost, and is back, does.
  */
 export function presetFileChangedSinceIndex(path: string, stamp: IndexStamp | undefined): boolean {
   if (!stamp) return true;
 
-  const { mtimeMs, ctimeMs } = statSync(path);
-  return Math.floor(stamp.isDeleted ? Math.max(mtimeMs, ctimeMs) : mtimeMs) > stamp.at;
+  return stamp.isDeleted ? stamp.isFileLost : Math.floor(statSync(path).mtimeMs) > stamp.modifiedAt;
 }
 
 /** Brings the index into line with the folder, reading only the new and changed documents. */
@@ -50,6 +49,7 @@ export function syncIndexWithFiles(
 
   const missing = [...stamps].filter(([, stamp]) => !stamp.isDeleted).map(([id]) => id);
   rows.softDelete(missing);
+  rows.markFilesLost([...stamps.keys()]);
   outcome.removed = missing.length;
 
   log.info(`Sync: +${outcome.added} ~${outcome.updated} -${outcome.removed}`);

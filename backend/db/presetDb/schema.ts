@@ -2,7 +2,7 @@ import type { Connection } from '../sqliteSafety/connection';
 import type { PresetFiles } from './PresetFiles';
 import { log } from './presetLog';
 
-const SCHEMA_VERSION = 11;
+const SCHEMA_VERSION = 12;
 
 const TABLES = `
   CREATE TABLE IF NOT EXISTS presets (
@@ -68,6 +68,7 @@ const ADDED_COLUMNS = [
   ['preset_packs', 'content_type', 'TEXT'],
   ['preset_packs', 'source_variant_id', 'TEXT'],
   ['preset_packs', 'variants_json', 'TEXT'],
+  ['presets', 'is_file_lost', 'INTEGER'],
 ] as const;
 
 const INDEXES = `
@@ -149,7 +150,7 @@ export function migrateSchema(db: Connection, files: PresetFiles): boolean {
     db.prepare('INSERT INTO schema_version VALUES (?, ?, ?)').run(
       SCHEMA_VERSION,
       Date.now(),
-      'Packs keep their variants',
+      'Lost files are told from deleted presets',
     );
   })();
 
