@@ -201,7 +201,7 @@ test('a stalled output holds the others up for five seconds at most, and the ope
   });
 
   await page.keyboard.press('Space');
-  await expect(page.getByText('Syncing...')).toBeVisible();
+  await expect(previewOf(page, 'MAIN').getByText('Syncing...')).toBeVisible();
   await expect(shownLayer(main)).toHaveText(LINES[1], { timeout: 20_000 });
   await expect(page.getByText('Livestream is not responding')).toBeVisible();
 
