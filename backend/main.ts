@@ -24,7 +24,7 @@ export async function runMain(shell: Shell): Promise<void> {
   const { app } = shell;
   let launch: Launch | undefined;
   let application: Application | undefined;
-  let hasFailed = false;
+  let isEnding = false;
 
   const getMainWindow = () => application?.getMainWindow() ?? null;
   const getLifecycle = () => application?.getAppLifecycle();
@@ -54,9 +54,17 @@ export async function runMain(shell: Shell): Promise<void> {
     saveBeforeFatalExit: () => application?.saveBeforeFatalExit(),
   });
 
-  // Until the lifecycle exists there is nothing to save, and the program just ends.
+  /** Until the lifecycle exists there is no page to save. What start-up still runs into is no failure then. */
+  function quitDuringStart(): void {
+    if (isEnding) return;
+
+    isEnding = true;
+    application?.endSession();
+    app.quit();
+  }
+
   app.on('window-all-closed', () => {
-    if (!getLifecycle() && !hasFailed) app.quit();
+    if (!getLifecycle()) quitDuringStart();
   });
   for (const signal of ['SIGINT', 'SIGTERM']) {
     process.on(signal, () => {
@@ -64,7 +72,7 @@ export async function runMain(shell: Shell): Promise<void> {
       const lifecycle = getLifecycle();
 
       if (lifecycle) lifecycle.requestQuit(signal);
-      else app.quit();
+      else quitDuringStart();
     });
   }
 
@@ -96,9 +104,11 @@ export async function runMain(shell: Shell): Promise<void> {
     const started = await application.startup((percent, message) => splash.showProgress(percent, message));
     launch.startupFinished(started.mainWindow, started.updater);
   } catch (error) {
+    if (isEnding) return;
+
     log.error('Fatal error during application startup:', error);
     // The splash would cover the notice, and its closing must not end the program before that is read.
-    hasFailed = true;
+    isEnding = true;
     launch?.splash.close();
     void exitAfterFailedStart(shell);
   } finally {

@@ -10,6 +10,7 @@ import { setupIPCRegistry } from '../ipc/setupRegistry';
 import { AppLifecycle } from '../lifecycle/AppLifecycle';
 import { CrashReporter } from '../lifecycle/crash/CrashReporter';
 import { hasInstallMarker } from '../services/account/firstRun';
+import { holdsChurchData } from '../services/account/holdsChurchData';
 import { type AutoUpdateService, startAutoUpdateService } from '../services/updates/autoUpdateService';
 import { getAppPaths } from '../utils/appPaths';
 import { markBoot } from '../utils/bootTiming';
@@ -23,7 +24,6 @@ import { OutputRenderQualityController } from '../windows/outputs/OutputRenderQu
 import { attachOutputWindowPlacement } from '../windows/outputs/outputWindowPlacement';
 import { PresentationActivity } from '../windows/outputs/presentationActivity';
 import { logGpuFeatureStatus, openSettingsStore } from './bootSteps';
-import { holdsLibrary } from './userDataLocation';
 
 const log = createLogger('Application');
 
@@ -58,8 +58,7 @@ export class Application {
     const { shell, registry } = this.config;
 
     // Both must be known before any database opens.
-    const userDataExistedAtLaunch = holdsLibrary(this.paths.userData);
-    const wasInUseAtLaunch = userDataExistedAtLaunch || hasInstallMarker(this.paths.userData);
+    const wasInUseAtLaunch = hasInstallMarker(this.paths.userData) || holdsChurchData(this.paths.userData);
     const { detected } = this.crashReporter.checkAndStartSession();
     noteLastQuitWasUnclean(detected);
     if (detected) log.warn('Crash detected - previous session did not exit cleanly');
@@ -73,7 +72,7 @@ export class Application {
     installApplicationMenu(shell);
 
     const deps = this.createIpcDependencies();
-    registry.register(new AppHandler(deps, userDataExistedAtLaunch));
+    registry.register(new AppHandler(deps, wasInUseAtLaunch));
     registry.register(
       new AccountSetupHandler({
         userDataPath: this.paths.userData,
@@ -112,6 +111,20 @@ export class Application {
 
   isPresenting(): boolean {
     return this.presentationActivity.isPresenting();
+  }
+
+  /** The last work of an orderly quit. */
+  endSession(): void {
+    for (const { name, cleanUp } of this.quitSteps) {
+      try {
+        cleanUp();
+      } catch (error) {
+        log.warn('A quit step failed; the quit goes on', { step: name, ...errorFields(error) });
+      }
+    }
+
+    // Last, so that a process that dies in one of the steps above still counts as crashed.
+    this.crashReporter.markSessionEnd();
   }
 
   saveBeforeFatalExit(): void {
@@ -165,20 +178,7 @@ export class Application {
           .flatMap((id) => shell.windows.fromId(id) ?? [])
           .filter((window) => !window.isDestroyed()),
       isQuittingToInstall: () => this.updater?.isQuittingToInstall() ?? false,
-      cleanUp: () => this.cleanUp(),
+      cleanUp: () => this.endSession(),
     });
-  }
-
-  private cleanUp(): void {
-    for (const { name, cleanUp } of this.quitSteps) {
-      try {
-        cleanUp();
-      } catch (error) {
-        log.warn('A quit step failed; the quit goes on', { step: name, ...errorFields(error) });
-      }
-    }
-
-    // Last, so that a process that dies in one of the steps above still counts as crashed.
-    this.crashReporter.markSessionEnd();
   }
 }

@@ -28,7 +28,7 @@ export const nodeUserDataFs: UserDataFs = {
   isHeldByRunningApp,
 };
 
-export function holdsLibrary(dir: string, fs = nodeUserDataFs): boolean {
+function holdsLibrary(dir: string, fs = nodeUserDataFs): boolean {
   return LIBRARY_MARKERS.some((name) => fs.fileExists(join(dir, name)));
 }
 

@@ -7,7 +7,12 @@ import { createLogger } from '../utils/logger';
 import type { SettingsStore } from '../utils/store';
 import { addressProtocol } from './appPagePolicy';
 import { createBridgedWebPreferences } from './mainWindowLoader';
-import { initialBounds, loadSavedWindowState, setupWindowStatePersistence } from './mainWindowState';
+import {
+  initialBounds,
+  loadSavedWindowState,
+  MIN_SIZE,
+  setupWindowStatePersistence,
+} from './mainWindowState';
 import { attachSpellcheckContextMenu } from './menus/spellcheckMenu';
 import { attachNavigationGuard } from './navigationGuard';
 
@@ -17,9 +22,9 @@ const log = createLogger('MainWindow');
 export function createMainWindow(shell: Shell, store: SettingsStore | null): ShellWindow {
   const saved = loadSavedWindowState(store);
   const window = shell.windows.create({
-    ...initialBounds(saved, shell.displays.getAllDisplays()),
-    minWidth: 1024,
-    minHeight: 640,
+    ...initialBounds(saved, shell.displays.getAllDisplays(), shell.displays.getPrimaryDisplay()),
+    minWidth: MIN_SIZE.width,
+    minHeight: MIN_SIZE.height,
     show: false,
     backgroundColor: '#1a1a1a',
     titleBarStyle: 'hidden',

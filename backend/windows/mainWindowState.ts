@@ -6,6 +6,7 @@ import type { SettingsStore } from '../utils/store';
 
 const STATE_KEY = 'mainWindowState';
 const DEFAULT_SIZE = { width: 1600, height: 900 };
+export const MIN_SIZE = { width: 1024, height: 640 };
 const SAVE_DELAY_MS = 500;
 
 const log = createLogger('MainWindow');
@@ -29,21 +30,33 @@ export function loadSavedWindowState(store: SettingsStore | null): MainWindowSta
   }
 }
 
-/** The saved position counts only while its corner is on a screen, where the operator can grab it. */
+type Screen = Record<'bounds' | 'workArea', Rectangle>;
+
+const isOn = ({ bounds }: Screen, { x, y }: Pick<Rectangle, 'x' | 'y'>) =>
+  x >= bounds.x && x < bounds.x + bounds.width && y >= bounds.y && y < bounds.y + bounds.height;
+
+/**
+ * The saved position counts only while its corner is on a screen, where the operator can grab it. A window too large
+ * for its screen shrinks to it, as far as the workspace can.
+ */
 export function initialBounds(
   saved: MainWindowState | undefined,
-  displays: { bounds: Rectangle }[],
+  displays: readonly Screen[],
+  primary: Screen,
 ): Partial<Rectangle> {
-  if (!saved) return DEFAULT_SIZE;
+  const width = saved?.width || DEFAULT_SIZE.width;
+  const height = saved?.height || DEFAULT_SIZE.height;
+  const screen = saved && displays.find((display) => isOn(display, saved));
+  const { workArea } = screen ?? primary;
 
-  const { x, y } = saved;
-  const size = { width: saved.width || DEFAULT_SIZE.width, height: saved.height || DEFAULT_SIZE.height };
-  const isOnScreen = displays.some(
-    ({ bounds }) =>
-      x >= bounds.x && x < bounds.x + bounds.width && y >= bounds.y && y < bounds.y + bounds.height,
-  );
-
-  return isOnScreen ? { ...size, x, y } : size;
+  return {
+    width: Math.max(MIN_SIZE.width, Math.min(width, workArea.width)),
+    height: Math.max(MIN_SIZE.height, Math.min(height, workArea.height)),
+    ...(screen && {
+      x: width > workArea.width ? workArea.x : saved.x,
+      y: height > workArea.height ? workArea.y : saved.y,
+    }),
+  };
 }
 
 export function setupWindowStatePersistence(store: SettingsStore, window: ShellWindow): void {

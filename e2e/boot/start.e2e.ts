@@ -2,8 +2,9 @@ import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from '
 import { dirname, join } from 'node:path';
 import { RENDERER_READY_TIMEOUT_MS } from '@backend/application/launch/LaunchReveal';
 import { expect, test } from '../harness/test';
+import { waitFor } from '../harness/waitFor';
 import { addVerse, serviceTitles } from '../support/workspace';
-import { linesWith, logged, VERBOSE } from './bootLog';
+import { hasSessionLock, linesWith, logged, VERBOSE } from './bootLog';
 
 test('a fresh launch walks through the splash’s steps, reveals once and logs no warning', async ({ app }) => {
   const page = await app.launch({
@@ -85,4 +86,16 @@ test('a start that cannot show a window says so and ends, which lets the next on
   await expect.poll(() => app.log.join('\n')).toContain('Orvane could not start');
 
   await app.launch();
+});
+
+test('a first launch that is ended on the splash is none, and the next one brings the sample service', async ({
+  app,
+}) => {
+  await app.start(VERBOSE);
+  await waitFor('the databases to open', () => linesWith(app, '"percent":34').length > 0);
+  process.kill(app.pid, 'SIGTERM');
+  await app.ended();
+  expect([await app.exitStatus, hasSessionLock(app)]).toEqual([0, false]);
+
+  expect(await serviceTitles(await app.launch())).not.toEqual([]);
 });
