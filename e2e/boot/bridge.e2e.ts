@@ -35,7 +35,7 @@ function listMembers(): Member[] {
       send: (channel) => void members.push({ path, kind: 'send', channel }),
       on: () => () => {},
     },
-    { getPathForFile: () => null },
+    { hasWindowFrame: true, getPathForFile: () => null },
   );
 
   function visit(value: unknown, at: string[]): void {

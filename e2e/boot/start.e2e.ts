@@ -91,11 +91,14 @@ test('a start that cannot show a window says so and ends, which lets the next on
 test('a first launch that is ended on the splash is none, and the next one brings the sample service', async ({
   app,
 }) => {
-  await app.start(VERBOSE);
-  await waitFor('the databases to open', () => linesWith(app, '"percent":34').length > 0);
-  process.kill(app.pid, 'SIGTERM');
-  await app.ended();
-  expect([await app.exitStatus, hasSessionLock(app)]).toEqual([0, false]);
+  // Before the databases are opened, and after.
+  for (const percent of [5, 34]) {
+    await app.start(VERBOSE);
+    await waitFor('the splash', () => linesWith(app, `"percent":${percent},`).length > 0);
+    process.kill(app.pid, 'SIGTERM');
+    await app.ended();
+    expect([await app.exitStatus, hasSessionLock(app)]).toEqual([0, false]);
+  }
 
   expect(await serviceTitles(await app.launch())).not.toEqual([]);
 });

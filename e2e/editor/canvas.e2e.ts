@@ -167,7 +167,12 @@ test('nodes are swept up, grouped, snapped, copied with Alt and scaled together'
   const [red, blue] = [nodeById(page, 'red'), nodeById(page, 'blue')];
 
   await dragBy(canvasOf(page), { x: -360, y: 20 });
-  await page.keyboard.press('Control+g');
+  // "Ctrl+G" on a Cyrillic keyboard.
+  await page.evaluate(() =>
+    document.activeElement?.dispatchEvent(
+      new KeyboardEvent('keydown', { key: 'п', code: 'KeyG', ctrlKey: true, bubbles: true }),
+    ),
+  );
   await page.keyboard.press('Escape');
 
   // Three screen pixels short of the canvas's centre line.

@@ -14,6 +14,8 @@ export interface PageHost {
   readonly messaging: PageMessaging;
   /** The operating system, as Node names it. */
   readonly platform: string;
+  /** The window has the desktop's own frame, with its buttons, whatever it asked for. */
+  readonly hasWindowFrame: boolean;
   /** What the main process gave this window's `webPreferences.bridgeData`. */
   readonly bridgeData: string | undefined;
   /** Reads one of the main process's `KS_TRACE_*` variables. */

@@ -17,6 +17,7 @@ export const electronPageHost: PageHost = {
     removeListener: (channel, listener) => void ipcRenderer.removeListener(channel, listener),
   },
   platform: process.platform,
+  hasWindowFrame: false,
   bridgeData: findBridgeData(process.argv),
   getTraceFlag: (name) => process.env[name],
   getPathForFile: (file) => webUtils.getPathForFile(file),

@@ -7,6 +7,7 @@ import { holdsChurchData } from './holdsChurchData';
 
 test('databases that a first launch left empty are no data, and ones that cannot be read are', () => {
   const folder = tempFolder();
+  mkdirSync(join(folder, 'media-library', '.recently-deleted'), { recursive: true });
   expect(holdsChurchData(folder)).toBe(false);
 
   const db = new Database(join(folder, 'timeline.db'));

@@ -15,16 +15,19 @@ const CHURCH_ROWS = [
   ['kesrin.db', "SELECT 1 FROM presets WHERE store_id IS NULL AND category IS NOT 'confidence'"],
 ] as const;
 
+/** The folder's own bins begin with a dot. */
+function hasMedia(mediaLibrary: string): boolean {
+  return existsSync(mediaLibrary) && readdirSync(mediaLibrary).some((name) => !name.startsWith('.'));
+}
+
 /**
  * A first launch that ended early leaves databases with nothing in them, which is not a library in use. Asked before
  * this launch opens any of them.
  */
 export function holdsChurchData(userDataPath: string): boolean {
-  const mediaLibrary = join(userDataPath, MEDIA_LIBRARY_DIRNAME);
-
   try {
     return (
-      (existsSync(mediaLibrary) && readdirSync(mediaLibrary).length > 0) ||
+      hasMedia(join(userDataPath, MEDIA_LIBRARY_DIRNAME)) ||
       CHURCH_ROWS.some(([file, query]) => {
         const path = join(userDataPath, file);
         return existsSync(path) && withCopy(path, 'read', (db) => db.prepare(query).get() !== undefined);

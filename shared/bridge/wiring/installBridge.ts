@@ -31,6 +31,7 @@ function toMessaging(page: PageMessaging): Messaging {
 function createGlue(host: PageHost): PlatformGlue {
   return {
     platform: PLATFORMS.find((platform) => platform === host.platform),
+    hasWindowFrame: host.hasWindowFrame,
     cloudSettings: host.bridgeData ? JSON.parse(host.bridgeData) : undefined,
     getPathForFile(file) {
       try {

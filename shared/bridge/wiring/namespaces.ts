@@ -35,6 +35,7 @@ import { bindChannels, type Messaging } from './bindChannels';
 /** What only the host can tell the page. */
 export interface PlatformGlue {
   platform?: 'darwin' | 'win32' | 'linux';
+  hasWindowFrame: boolean;
   cloudSettings?: CloudSettings;
   /** The absolute path of a dropped or picked file, or null when it has none. */
   getPathForFile(file: File): string | null;
@@ -56,6 +57,7 @@ export function createNamespaces(messaging: Messaging, glue: PlatformGlue) {
       midi: bindChannels(messaging, midiChannels),
       oven: bindChannels(messaging, ovenChannels),
       platform: glue.platform,
+      hasWindowFrame: glue.hasWindowFrame,
       cloudSettings: glue.cloudSettings,
       preset: {
         ...bindChannels(messaging, presetChannels),

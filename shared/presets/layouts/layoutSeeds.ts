@@ -50,7 +50,7 @@ const DESCRIPTORS: Record<string, Descriptor> = {
 function describeLayout(id: LayoutId): Descriptor {
   const main = DESCRIPTORS[mainLayoutOf(id)] ?? { label: id, icon: 'Square', description: '' };
   if (!isLivestreamLayout(id)) return main;
-  return { ...main, label: `${main.label} (Livestream)`, description: `${main.description}, on the stream` };
+  return { ...main, label: `${main.label} (Online)`, description: `${main.description}, online` };
 }
 
 /** A category's layouts in order, livestream twins included. */

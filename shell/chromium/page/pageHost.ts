@@ -65,6 +65,7 @@ export function createChromiumPageHost(): PageHost {
   return {
     messaging,
     platform: pageSettings.platform,
+    hasWindowFrame: true,
     bridgeData: pageSettings.bridgeData,
     getTraceFlag: (name) => pageSettings.traceFlags[name],
     getPathForFile: trackFilePaths(messaging),

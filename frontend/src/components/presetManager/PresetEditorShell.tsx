@@ -46,8 +46,9 @@ export function PresetEditorShell() {
       closeOnBackdrop={!hasCode}
       closeOnEsc={!hasCode}
       aria-label="Preset editor"
-      // Under a rounded clip the canvas could not hide the workspace from the compositor.
-      className="h-[94vh] max-w-[1700px] overflow-visible"
+      // As large as it can be under the top bar. A rounded clip would keep the canvas from hiding the workspace from
+      // the compositor.
+      className="h-[calc(100vh-68px)] max-w-[1700px] self-end overflow-visible"
     >
       <LazyEditorBoundary open={editing !== null} onClose={onClose}>
         {subject && <LoadedEditor subject={subject} onClose={onClose} onLoaded={setHasCode} />}

@@ -7,7 +7,7 @@ export const TYPE_LOOKS: Record<PresetType, { label: string; icon: LucideIcon; c
   verse: { label: 'Scripture', icon: BookOpen, colorClass: 'text-scripture' },
   slide: { label: 'Slide', icon: Presentation, colorClass: 'text-slide' },
   confidence: { label: 'Confidence', icon: Monitor, colorClass: 'text-warning' },
-  unknown: { label: 'Design', icon: Shapes, colorClass: 'text-mixed' },
+  unknown: { label: 'Preset', icon: Shapes, colorClass: 'text-mixed' },
 };
 
 /** As in "Default for songs". */

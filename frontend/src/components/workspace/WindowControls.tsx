@@ -7,6 +7,10 @@ const BUTTON = 'h-full w-11.5 rounded-none -outline-offset-2';
 
 /** Minimize, maximize and close, for the systems on which the window has no title bar of its own. */
 export function WindowControls() {
+  return window.appAPI.hasWindowFrame ? null : <Buttons />;
+}
+
+function Buttons() {
   const controls = window.appAPI.windowControls;
   const [isMaximized, setMaximized] = useState(false);
 

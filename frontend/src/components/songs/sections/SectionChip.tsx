@@ -5,7 +5,7 @@ import { cn, IconButton, OptionMenu } from '@/components/ui';
 import { sectionColor } from '@/utils/songs/sectionColors';
 
 const CHIP =
-  'inline-flex h-5 min-w-0 items-center gap-0.5 rounded-xs px-1.5 text-caption font-semibold text-on-color';
+  'inline-flex min-w-0 items-center gap-0.5 rounded-xs px-1.5 text-caption font-semibold text-on-color';
 
 const isSectionType = (type: string): type is SectionType => type in SECTION_LABELS;
 
@@ -28,12 +28,13 @@ interface SectionChipProps {
   label?: string;
   unsure?: boolean;
   readOnly?: boolean;
+  compact?: boolean;
   onSectionChange?(section: SectionType, sectionNumber?: number): void;
   onConfirmLabel?(): void;
 }
 
 export function SectionChip(props: SectionChipProps) {
-  const { section, sectionNumber, label, unsure, readOnly, onSectionChange, onConfirmLabel } = props;
+  const { section, sectionNumber, label, unsure, readOnly, compact, onSectionChange, onConfirmLabel } = props;
   const style = { background: sectionColor(section) };
   const text = (
     <span className="truncate">{label || formatSectionLabel(section, sectionNumber) || 'Section'}</span>
@@ -42,7 +43,7 @@ export function SectionChip(props: SectionChipProps) {
   return (
     <span className="inline-flex max-w-full min-w-0 items-center gap-1">
       {readOnly ? (
-        <span style={style} className={CHIP}>
+        <span style={style} className={cn(CHIP, compact ? 'h-4' : 'h-5')}>
           {text}
         </span>
       ) : (
@@ -61,7 +62,7 @@ export function SectionChip(props: SectionChipProps) {
               aria-expanded={isOpen}
               onClick={toggle}
               style={style}
-              className={cn(CHIP, 'pr-1 transition hover:brightness-110')}
+              className={cn(CHIP, 'h-5 pr-1 transition hover:brightness-110')}
             >
               {text}
               <ChevronDown size={12} className="shrink-0" />

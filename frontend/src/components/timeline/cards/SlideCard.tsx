@@ -14,8 +14,9 @@ import { itemKindLabel, timelineItemDisplayTitle } from '@/utils/timeline/itemTe
 import { glyphOf, KIND_LOOKS } from './kindLooks';
 import { SlidePicture } from './SlidePicture';
 
+/** Low enough to leave a design's last line, and the reference under a verse, to be read. */
 const TAG =
-  'inline-flex h-5 min-w-5 items-center justify-center gap-1 rounded-xs bg-black/70 px-1.5 text-caption font-medium text-white';
+  'inline-flex h-4 min-w-4 items-center justify-center gap-1 rounded-xs bg-black/70 px-1.5 text-caption font-medium text-white';
 
 interface SlideCardProps {
   itemId: string;
@@ -59,7 +60,7 @@ export const SlideCard = memo(function SlideCard({ itemId, slideId, number, isGr
 
       <div
         className={cn(
-          'pointer-events-none absolute inset-x-1.5 bottom-1.5 flex items-end gap-1',
+          'pointer-events-none absolute inset-x-1 bottom-1 flex items-end gap-1',
           isGrid && '[zoom:0.85]',
         )}
       >
@@ -79,7 +80,7 @@ export const SlideCard = memo(function SlideCard({ itemId, slideId, number, isGr
 
 function Caption({ slide, title }: { slide: SlideV3; title: string }) {
   const label = slide.metadata?.sectionLabel;
-  if (label) return <SectionChip readOnly label={label} section={parseSectionLabel(label).section} />;
+  if (label) return <SectionChip readOnly compact label={label} section={parseSectionLabel(label).section} />;
   if (slide.kind === 'songLyrics') return null;
 
   const { kind } = itemKindLabel(slide);

@@ -14,7 +14,8 @@ interface DisclosureProps {
 export function Disclosure({ id, open, className, children }: DisclosureProps) {
   return (
     <div id={id} inert={!open} className={cn('disclosure', open && 'disclosure--open', className)}>
-      <div className="min-h-0 min-w-0 overflow-hidden">{children}</div>
+      {/* Not "hidden", which lets a focused control scroll: it would then slip away under the pointer as the region grows. */}
+      <div className="min-h-0 min-w-0 overflow-clip">{children}</div>
     </div>
   );
 }

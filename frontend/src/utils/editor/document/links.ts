@@ -46,7 +46,7 @@ export function findLinkedPartners(pool: readonly PoolNode[], at: PageReference)
   return partners;
 }
 
-/** The layouts that hold these nodes, as in "Title and Body (Livestream)". */
+/** The layouts that hold these nodes, as in "Title and Body (Online)". */
 export function layoutNamesOf(nodes: readonly PoolNode[], category: PresetCategory): string {
   const definitions = layoutDefinitionsFor(category);
   const names = nodes.map(
