@@ -94,6 +94,7 @@ export async function runMain(shell: Shell): Promise<void> {
     // This loads the whole backend, which must not hold back the splash's first frame.
     const { Application } = await import('./application/Application');
     markBoot('appLoaded');
+    if (isEnding) return;
 
     application = new Application({
       shell,
