@@ -7,6 +7,8 @@ import { HIDDEN_LINE_BAND } from './hiddenLines';
 
 const ROW_REM = 1.5;
 
+const RIGHT_TO_LEFT = /^\P{L}*[\p{Script=Hebrew}\p{Script=Arabic}\p{Script=Syriac}\p{Script=Thaana}]/u;
+
 const rowsAt = (start: number, count: number) => ({
   top: `${start * ROW_REM}rem`,
   height: `${count * ROW_REM}rem`,
@@ -36,7 +38,11 @@ export function TextBoxBands({ rows, tint }: { rows: readonly string[]; tint: st
       {stripes.map(({ row, count, isBlank }, index) => (
         <div
           key={row}
-          className="absolute inset-x-0 px-2 pt-1 text-right text-micro text-secondary"
+          // Where the line beside it ends.
+          className={cn(
+            'absolute inset-x-0 px-2 pt-1 text-micro text-secondary',
+            !RIGHT_TO_LEFT.test(rows[row] ?? '') && 'text-right',
+          )}
           style={{
             ...rowsAt(row, count),
             background: `color-mix(in oklab, ${tint} ${isBlank || index % 2 === 1 ? 14 : 5}%, transparent)`,
