@@ -2,7 +2,7 @@ import { simulateChurch } from '@backend/services/sync/library/testing/simulateC
 import { TeamLibrary } from '@devcloud/sync/TeamLibrary';
 import { report } from './harness/measure';
 
-const RUNS = 1000;
+const RUNS = Number(process.env.CONVERGE_RUNS ?? 1000);
 
 let agreed = 0;
 let items = 0;
