@@ -57,7 +57,7 @@ async function timeSignedIn(isSilent: boolean): Promise<number> {
       )
     : [];
   const elapsedMs = await timeWorkspace(member, {
-    env: { ...clientSettings(member.line), NODE_EXTRA_CA_CERTS: join(member.home.path, 'cloud.pem') },
+    env: { ...clientSettings(cloud, member.line), NODE_EXTRA_CA_CERTS: join(member.home.path, 'cloud.pem') },
     browserSwitch: trustSwitch(cloud.certificate),
   });
   for (const lift of lifts) lift();

@@ -1,8 +1,9 @@
+import type { DevCloud } from './DevCloud';
 import type { CloudLine } from './frame/CloudLine';
 import type { Certificate } from './frame/certificate';
 
 /** The environment in which the program finds every service on this line. */
-export function clientSettings({ address }: CloudLine): Record<string, string> {
+export function clientSettings({ services }: DevCloud, { address }: CloudLine): Record<string, string> {
   return {
     KESRIN_API_URL: address,
     OV_WEBSITE_URL: address,
@@ -13,6 +14,7 @@ export function clientSettings({ address }: CloudLine): Record<string, string> {
     OV_DATABASE_EMULATOR: address,
     COMPANION_API_URL: address,
     SMART_FEATURES_API_URL: address,
+    OV_REMOTE_CONFIG_KEY: services.remoteConfig.publicKey,
   };
 }
 

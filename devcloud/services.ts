@@ -2,6 +2,7 @@ import { startListening } from './autopilot/startListening';
 import { startFirebase } from './firebase/startFirebase';
 import type { ServiceFrame } from './frame/ServiceFrame';
 import { startLegal } from './legal/startLegal';
+import { startRemoteConfig } from './remoteConfig/startRemoteConfig';
 import { startSeats } from './seats/startSeats';
 import { startSignIn } from './signIn/startSignIn';
 import { startSync } from './sync/startSync';
@@ -16,6 +17,7 @@ export function startServices(frame: ServiceFrame) {
     firebase: startFirebase(frame),
     legal: startLegal(frame),
     listening: startListening(frame),
+    remoteConfig: startRemoteConfig(frame),
     seats,
     signIn: startSignIn(frame),
     sync: startSync(frame, seats),

@@ -39,7 +39,7 @@ async function runComputer(name: string): Promise<void> {
     {
       NODE_ENV: 'production',
       ORVANE_DEV_SERVER: undefined,
-      ...clientSettings(line),
+      ...clientSettings(cloud, line),
       NODE_EXTRA_CA_CERTS: certificateFile,
       ORVANE_BROWSER_SWITCHES: [process.env.ORVANE_BROWSER_SWITCHES ?? '', browserSwitch].join(' '),
       // By these the two hosts, on each system, find the folder that holds a program's data.

@@ -19,6 +19,7 @@ import { registerMediaProcessingHandlers } from './setup/mediaProcessingHandlers
 import { registerMidiChannels } from './setup/midiChannels';
 import { registerPresentationHandlers } from './setup/presentationHandlers';
 import { registerPresetHandlers } from './setup/presetHandlers';
+import { setupRemoteConfig } from './setup/remoteConfigChannels';
 import { registerScreenHandlers } from './setup/screenHandlers';
 import { registerScriptureHandlers } from './setup/scriptureHandlers';
 import { registerServiceLedgerHandler } from './setup/serviceLedgerHandler';
@@ -57,6 +58,7 @@ export async function setupIPCRegistry(
     registerWindowAndConnectivityHandlers(registry, deps),
   );
   await runSetupStep('cloud channels', () => registerCloudChannels(registry, deps));
+  await runSetupStep('remote configuration', () => setupRemoteConfig(registry, deps));
   await runSetupStep('timeline handler', () => registerTimelineHandlers(registry, deps));
   const libraries = await runSetupStep('library handlers', () => registerLibraryHandlers(registry, deps));
   await runSetupStep('preset handlers', () => registerPresetHandlers(registry, deps));

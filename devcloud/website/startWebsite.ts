@@ -5,6 +5,7 @@ const PAGES = {
   support: 'Support',
   terms: 'Terms of Service',
   privacy: 'Privacy Policy',
+  download: 'Download Orvane',
   changelog: "What's new",
 };
 

@@ -88,7 +88,7 @@ export class App {
     writeFileSync(certificateFile, cloud.certificate.cert);
     this.#cloud = {
       line,
-      env: { ...clientSettings(line), NODE_EXTRA_CA_CERTS: certificateFile },
+      env: { ...clientSettings(cloud, line), NODE_EXTRA_CA_CERTS: certificateFile },
       browserSwitch: trustSwitch(cloud.certificate),
     };
   }

@@ -15,6 +15,7 @@ import { serveControlLink } from './services/controlLink/serveControlLink';
 import { keepMidiConnected } from './services/midi/midiControl';
 import { keepLicenseLine } from './services/presets/licenseLine';
 import { keepTimelineMerged } from './services/presets/timelineRemerge';
+import { followRemoteConfig } from './services/remoteConfig/followRemoteConfig';
 import { keepServiceRecord } from './services/serviceRecord/serviceRecord';
 import { finishStartup } from './services/startup/finishStartup';
 import { followCloudSync } from './services/sync/followCloudSync';
@@ -38,6 +39,7 @@ export function App() {
   useEffect(keepServiceRecord, []);
   useEffect(keepEditorPreferencesSynced, []);
   useEffect(followCloudSync, []);
+  useEffect(followRemoteConfig, []);
   useEffect(reportLiveItem, []);
   useEffect(keepSeatSession, []);
 

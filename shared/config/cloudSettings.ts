@@ -36,9 +36,8 @@ export interface CloudSettings {
 }
 
 const withoutFinalSlash = (address: string) => address.replace(/\/+$/, '');
-const httpsAddress = z
-  .url({ protocol: /^https$/, error: 'is not an https address' })
-  .transform(withoutFinalSlash);
+const exactHttpsAddress = z.url({ protocol: /^https$/, error: 'is not an https address' });
+const httpsAddress = exactHttpsAddress.transform(withoutFinalSlash);
 const emulatorAddress = z
   .url({
     protocol: /^https?$/,
@@ -61,7 +60,7 @@ const environmentSchema = z
     OV_DATABASE_EMULATOR: emulatorAddress,
     COMPANION_API_URL: httpsAddress,
     SMART_FEATURES_API_URL: httpsAddress,
-    REMOTE_CONFIG_URL: httpsAddress,
+    REMOTE_CONFIG_URL: exactHttpsAddress,
     OV_REMOTE_CONFIG_KEY: z.base64('is not Base64').length(44, 'is not a 32-byte key'),
     SENTRY_DSN: httpsAddress,
     OV_UPDATE_FEED_URL: httpsAddress,

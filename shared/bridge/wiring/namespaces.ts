@@ -20,6 +20,7 @@ import { createMediaApi, sampleServiceChannels } from '../media';
 import { midiChannels } from '../midi';
 import { presentChannels, projectorChannels } from '../presentation';
 import { legacyPresetChannels, presetChannels, presetGroupChannels, presetPackChannels } from '../preset';
+import { remoteConfigChannels } from '../remoteConfig';
 import { screenChannels } from '../screens';
 import { serviceLedgerChannels } from '../serviceLedger';
 import { serviceRecordChannels } from '../serviceRecord';
@@ -65,6 +66,7 @@ export function createNamespaces(messaging: Messaging, glue: PlatformGlue) {
         groups: bindChannels(messaging, presetGroupChannels),
       },
       presets: bindChannels(messaging, { ...legacyPresetChannels, ...presetPackChannels }),
+      remoteConfig: bindChannels(messaging, remoteConfigChannels),
       sampleService: bindChannels(messaging, sampleServiceChannels),
       screens: bindChannels(messaging, screenChannels),
       shell: bindChannels(messaging, shellChannels),

@@ -7,6 +7,7 @@ import { SlideEditorHost } from '@/components/slides/editor/SlideEditorHost';
 import { SmartImportModal } from '@/components/smartImport/SmartImportModal';
 import { SongEditorHost } from '@/components/songs/editor/SongEditorHost';
 import { TooltipLayer } from '@/components/ui';
+import { UpdateGateOverlay } from '@/components/updates/UpdateGateOverlay';
 import { FpsChoiceModal } from '@/components/video/FpsChoiceModal';
 import { OverlayBoundary } from './ErrorBoundaries';
 
@@ -20,7 +21,7 @@ const DIALOGS = {
   ...(import.meta.env.DEV && { PerformanceMonitorHost }),
 };
 
-const NOTICES = { NotificationHost, TooltipLayer };
+const NOTICES = { NotificationHost, TooltipLayer, UpdateGateOverlay };
 
 /** Each keeps running when a panel or another one fails. */
 function Overlays({ overlays }: { overlays: Record<string, ComponentType> }) {

@@ -13,7 +13,12 @@ import { usePresence } from './usePresence';
 const MODAL_EXIT_MS = 200;
 
 const SIZE = { sm: 'max-w-110', md: 'max-w-160', lg: 'max-w-300' };
-const LAYER = { default: 'z-(--z-modal)', high: 'z-(--z-modal-high)', notification: 'z-(--z-notification)' };
+const LAYER = {
+  default: 'z-(--z-modal)',
+  high: 'z-(--z-modal-high)',
+  notification: 'z-(--z-notification)',
+  critical: 'z-(--z-critical)',
+};
 
 export interface ModalProps {
   open: boolean;
@@ -79,7 +84,11 @@ export function Modal(props: ModalProps) {
         aria-hidden
         data-modal-backdrop
         onClick={closeOnBackdrop ? onClose : undefined}
-        className={cn('absolute inset-0 bg-backdrop', open ? 'animate-fade-in' : 'animate-fade-out')}
+        className={cn(
+          'absolute inset-0',
+          layer === 'critical' ? 'bg-black/80' : 'bg-backdrop',
+          open ? 'animate-fade-in' : 'animate-fade-out',
+        )}
       />
       <div
         ref={boxRef}
