@@ -27,7 +27,7 @@ test('a floor above this version covers the workspace, but never a live show, al
   cloud.services.remoteConfig.publish({ minSupportedAppVersion: '9.0.0' });
   await app.relaunch(AS_GUEST);
   await expect(updateGate(app.page)).toContainText('version 9.0.0 or newer is required');
-  await app.screenshot('update-gate-dark');
+  await app.screenshot('update-gate-light');
 
   const [output] = await openOutputs(app, ['MAIN']);
   await setService(app.page, [lyricSlide('Amazing grace', 'plain')]);
@@ -37,11 +37,11 @@ test('a floor above this version covers the workspace, but never a live show, al
   await expect(shownLayer(output)).toContainText('Amazing grace');
   await expect(updateGate(app.page)).toBeHidden();
 
-  await chooseSettings(app.page, 'Light');
+  await chooseSettings(app.page, 'Dark');
   await app.goOffline();
   await app.relaunch(AS_GUEST);
   await expect(updateGate(app.page)).toBeVisible();
-  await app.screenshot('update-gate-light');
+  await app.screenshot('update-gate-dark');
 });
 
 test('a tampered or older configuration changes nothing, and a newer one lifts the floor', async ({

@@ -1,4 +1,5 @@
 import { Button, Modal } from '@/components/ui';
+import { WindowStrip } from '@/components/workspace/WindowStrip';
 import { useMinVersionGate } from '@/hooks/updates/useMinVersionGate';
 import { webPage } from '@/services/account/webApi';
 import { useNotificationStore } from '@/stores/notifications/notificationStore';
@@ -11,37 +12,40 @@ export function UpdateGateOverlay() {
 
   const { currentVersion, minVersion, blockingLocationReason } = gate;
   return (
-    <Modal
-      open={!isLive}
-      // It goes only with a newer version.
-      onClose={() => {}}
-      layer="critical"
-      size="sm"
-      showClose={false}
-      title="This version needs an update before it can continue"
-      actions={
-        window.appAPI.cloudSettings?.websiteUrl && (
-          <Button
-            data-tour="updategate.update-button"
-            onClick={() => void window.appAPI.shell.openExternal(webPage('/download'))}
-          >
-            Download the latest version
-          </Button>
-        )
-      }
-    >
-      <div data-tour="updategate.overlay" className="space-y-3 text-small text-secondary">
-        <p>
-          You have Orvane {currentVersion}, but version {minVersion} or newer is required to keep going. Your
-          saved work is safe.
-        </p>
-        {blockingLocationReason && (
+    <>
+      {!isLive && <WindowStrip className="z-(--z-os-chrome) scheme-dark" />}
+      <Modal
+        open={!isLive}
+        // It goes only with a newer version.
+        onClose={() => {}}
+        layer="critical"
+        size="sm"
+        showClose={false}
+        title="This version needs an update before it can continue"
+        actions={
+          window.appAPI.cloudSettings?.websiteUrl && (
+            <Button
+              data-tour="updategate.update-button"
+              onClick={() => void window.appAPI.shell.openExternal(webPage('/download'))}
+            >
+              Download the latest version
+            </Button>
+          )
+        }
+      >
+        <div data-tour="updategate.overlay" className="space-y-3 text-small text-secondary">
           <p>
-            Orvane can’t update itself where it is right now — it looks like it’s {blockingLocationReason}. To
-            fix it: quit Orvane, drag it into your Applications folder, and open it from there.
+            You have Orvane {currentVersion}, but version {minVersion} or newer is required to keep going.
+            Your saved work is safe.
           </p>
-        )}
-      </div>
-    </Modal>
+          {blockingLocationReason && (
+            <p>
+              Orvane can’t update itself where it is right now — it looks like it’s {blockingLocationReason}.
+              To fix it: quit Orvane, drag it into your Applications folder, and open it from there.
+            </p>
+          )}
+        </div>
+      </Modal>
+    </>
   );
 }

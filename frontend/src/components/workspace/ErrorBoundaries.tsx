@@ -2,21 +2,18 @@ import { type ComponentProps, type ReactNode, useState } from 'react';
 import { FatalErrorScreen, ResourceErrorBoundary } from '@/components/ui';
 import { saveAndReload } from '@/services/saving/timelineSaving';
 import { notify } from '@/stores/notifications/notify';
-import { WindowControls } from './WindowControls';
+import { WindowStrip } from './WindowStrip';
 
 const RELOAD = { label: 'Reload Orvane', onClick: saveAndReload };
 const PART_STOPPED = 'Part of Orvane stopped working';
 const SCREENS_UNAFFECTED = 'Your screens are not affected. Select Try again to bring this window back.';
 const LAST_RESORT = 'If this keeps happening, quit Orvane and open it again.';
 
-/** The top bar goes with the workspace, and the window has no other way to be moved or closed. */
 function FailureScreen(props: ComponentProps<typeof FatalErrorScreen>) {
   return (
     <>
       <FatalErrorScreen {...props} />
-      <div className="window-drag fixed inset-x-0 top-0 flex h-11 justify-end">
-        {window.appAPI.platform !== 'darwin' && <WindowControls />}
-      </div>
+      <WindowStrip />
     </>
   );
 }
