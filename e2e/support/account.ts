@@ -44,6 +44,13 @@ interface Member {
 async function signInAs(app: App, cloud: DevCloud, member: Member): Promise<Page> {
   const page = app.isRunning ? app.page : await app.launch();
   await whenServiceLoaded(page);
+  // Until the sign-in library has found nobody, it would remove the session written here.
+  await page
+    .getByRole('banner')
+    .locator('[data-tour="topbar.sign-in"], [data-tour="topbar.seat"]')
+    .filter({ hasNotText: 'Signing in' })
+    .waitFor();
+
   const account = cloud.state.accounts.find(member.uid);
   if (!account) throw new Error(`There is no ${member.uid}`);
 
