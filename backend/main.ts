@@ -54,24 +54,24 @@ export async function runMain(shell: Shell): Promise<void> {
     saveBeforeFatalExit: () => application?.saveBeforeFatalExit(),
   });
 
-  /** Until the lifecycle exists there is no page to save. What start-up still runs into is no failure then. */
+  /** On the splash there is no work to save yet. What start-up still runs into is no failure then. */
   function quitDuringStart(): void {
-    if (isEnding) return;
-
+    if (!isEnding) application?.endSession();
     isEnding = true;
-    application?.endSession();
-    app.quit();
+    // A lifecycle would wait for the page, which would meanwhile count this as the first launch.
+    if (getLifecycle()) app.exit(0);
+    else app.quit();
   }
 
   app.on('window-all-closed', () => {
-    if (!getLifecycle()) quitDuringStart();
+    if (!getLifecycle() && !isEnding) quitDuringStart();
   });
   for (const signal of ['SIGINT', 'SIGTERM']) {
     process.on(signal, () => {
       log.info(`${signal} received — initiating graceful shutdown`);
       const lifecycle = getLifecycle();
 
-      if (lifecycle) lifecycle.requestQuit(signal);
+      if (lifecycle && launch?.isOver) lifecycle.requestQuit(signal);
       else quitDuringStart();
     });
   }

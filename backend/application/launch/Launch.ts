@@ -14,6 +14,8 @@ import { Splash } from './Splash';
 /** What the operator sees between the double-click and the workspace. */
 export class Launch {
   readonly splash: Splash;
+  /** The splash has given way to the main window, ready or not. */
+  isOver = false;
   private readonly reveal: LaunchReveal;
   private readonly subscriptions: Unsubscribe[];
 
@@ -54,6 +56,7 @@ export class Launch {
   }
 
   private revealMainWindow(revealedBy: 'ready' | 'timeout'): void {
+    this.isOver = true;
     for (const unsubscribe of this.subscriptions) unsubscribe();
 
     const mainWindow = this.getMainWindow();
