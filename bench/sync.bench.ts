@@ -76,6 +76,7 @@ async function startEngine(cloud: DevCloud, folder: string) {
     getScope: () => ({ teamId, seatId: 'hall', connectionId }),
     hasAuthToken: () => true,
     isOnline: () => true,
+    isServiceRecovered: () => false,
     readLocalTimeline: () => TimelineDatabase.getInstance().loadTimeline(),
     readLocalChecklist: () => [],
     replacePageTimeline() {},

@@ -13,7 +13,7 @@ import { openTab } from '../support/browser';
 import { openOutputs } from '../support/live';
 import { skipSampleService } from '../support/liveService';
 import { expectLive, expectService, slideCard } from '../support/timeline';
-import { addVerse, serviceTitles } from '../support/workspace';
+import { addVerse, savedItemCount, serviceTitles } from '../support/workspace';
 
 /** Sync waits for ten quiet seconds after an edit. */
 const SOON = { timeout: 30_000 };
@@ -179,6 +179,25 @@ test('a service that the cloud could not take goes up once it can, also after a 
   await expectInCloud(cloud, 'Romans 8:28');
   expect(currentService(cloud)?.revision).toBe(2);
   await expectSyncStatus(again, 'Up to date');
+});
+
+test('a service prepared without a network goes up, and is not replaced by the older copy', async ({
+  cloud,
+  app,
+}) => {
+  await addVerse(await openSignedIn(app, cloud), 'John 3:16');
+  await expectInCloud(cloud, 'John 3:16');
+  await app.quit();
+
+  await app.goOffline();
+  const page = await app.launch();
+  // The new pages have to be told too.
+  await app.goOffline();
+  await addVerse(page, 'Romans 8:28');
+  await expect.poll(() => savedItemCount(app)).toBe(2);
+  await app.comeOnline();
+  await expectInCloud(cloud, 'Romans 8:28');
+  await expectService(page, 'John 3:16 | Romans 8:28');
 });
 
 test('a sign-in that the cloud no longer takes stops sync and says so, until a new one comes', async ({

@@ -31,6 +31,8 @@ export class TimelineDatabase {
   /** An unclean quit was reported, and no open has succeeded since. */
   private static fullCheckPending = false;
 
+  /** The file was damaged or lost, so this service may be older than what was last saved. */
+  readonly isRecovered: boolean;
   private db: Connection;
   private changesAtOpen: number | undefined;
   /** The change counter when the newest backup was known to match the file. */
@@ -61,6 +63,7 @@ export class TimelineDatabase {
   ) {
     const { db, outcome } = openTimelineDb(files, { fullCheck: crashDetected });
     this.db = db;
+    this.isRecovered = outcome === 'restored-from-backup' || outcome === 'started-empty';
 
     recordOpenOutcome('timeline', outcome);
     if (outcome !== 'opened')

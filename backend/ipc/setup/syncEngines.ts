@@ -80,6 +80,7 @@ function setupTimelineSync(
     hasAuthToken: () => getCurrentToken() !== null,
     isOnline: () => shell.network.isOnline(),
     readLocalTimeline: () => TimelineDatabase.getInstance().loadTimeline(),
+    isServiceRecovered: () => TimelineDatabase.peekInstance()?.isRecovered ?? false,
     readLocalChecklist: () => toChecklistEntries(ledger?.readPlanItems() ?? []),
     replacePageTimeline: (copy) => pushTo(getMainWindow(), timelineSyncChannels.onTimelineChanged, copy),
     showStatus: (status) => pushTo(getMainWindow(), timelineSyncChannels.onTimelineStatusChanged, status),

@@ -65,6 +65,7 @@ function createComputer(sketch = '') {
     arrived: 0,
     /** What an undo can bring back. */
     replaced: [] as string[],
+    isRecovered: false,
     statuses: [] as TimelineSyncStatus[],
     engine: launch(),
 
@@ -94,6 +95,7 @@ function createComputer(sketch = '') {
       getScope: () => ({ ...computer.scope, connectionId: claims.get(computer.scope.seatId) ?? '' }),
       hasAuthToken: () => true,
       isOnline: () => computer.isOnline,
+      isServiceRecovered: () => computer.isRecovered,
       readLocalTimeline: () => computer.service,
       readLocalChecklist: () => toChecklistEntries(computer.checklist),
       replacePageTimeline: takeCopy,
@@ -180,6 +182,20 @@ describe('an edited service', () => {
     await computer.relaunch();
     expect([inCloud(), seat().current?.revision, computer.arrived]).toEqual(['a b', 2, 0]);
     expect(computer.statuses.at(-1)).toMatchObject({ state: 'synced' });
+  });
+
+  it.each([
+    ['goes up when it was saved while sync rested', false, 'a b'],
+    ['gives way to the cloud when it came from a backup', true, 'a'],
+  ])('%s', async (_what, isRecovered, expected) => {
+    const computer = createComputer('a');
+    await computer.sync();
+    computer.engine.stop();
+
+    Object.assign(computer, { isRecovered });
+    computer.edit('a b');
+    await computer.relaunch();
+    expect([sketchOf(computer.service), inCloud()]).toEqual([expected, expected]);
   });
 
   it('waits while the cloud has no room or is paused, and is dropped when it can never go up', async () => {

@@ -40,6 +40,8 @@ interface TimelineSyncEngineOptions
     'transport' | 'state' | 'outbox' | 'readLocalTimeline' | 'readLocalChecklist' | 'replacePageTimeline'
   > {
   getScope(): SeatScope;
+  /** Whether the service on disk came from a backup, and may be older than the cloud's. */
+  isServiceRecovered(): boolean;
   hasAuthToken(): boolean;
   isOnline(): boolean;
   showStatus(status: TimelineSyncStatus): void;
@@ -124,11 +126,17 @@ export class TimelineSyncEngine {
     return this.requestPass();
   }
 
-  /** The service or its checklist was saved. Only noted here: the save must not wait for sync. */
+  /**
+   * The service or its checklist was saved. Only noted here: the save must not wait for sync. Noted while sync rests too,
+   * or the cloud's older copy would replace a service that was prepared without a network.
+   */
   noteSaved(): void {
+    const { state, isServiceRecovered } = this.options;
+    if (!this.run && (!state.read().boundSeatId || isServiceRecovered())) return;
+
+    state.write({ unqueuedSaveAt: Date.now() });
     if (!this.run) return;
 
-    this.run.state.write({ unqueuedSaveAt: Date.now() });
     this.drainTimer.noteChange();
     this.emitStatus();
   }

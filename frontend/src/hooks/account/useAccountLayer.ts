@@ -1,12 +1,6 @@
 import { useLayoutEffect, useState } from 'react';
-import { isPresentingLive } from '@/services/live/isPresentingLive';
+import { deferWhileBusy } from '@/services/live/deferWhileBusy';
 import { type AccountLayer, selectAccountLayer, useAccountStore } from '@/stores/account/accountStore';
-import { isModalDialogOpen } from '@/utils/keyboard';
-
-const BUSY_CHECK_MS = 500;
-
-/** Taking the workspace away now would take the show's controls, or a half-finished dialog, out of the operator's hands. */
-const isOperatorBusy = () => isPresentingLive() || isModalDialogOpen();
 
 interface ShownAccount {
   layer: AccountLayer;
@@ -25,15 +19,10 @@ export function useAccountLayer(): ShownAccount {
 
   useLayoutEffect(() => {
     if (layer === shown.layer && workspaceKey === shown.workspaceKey) return;
-    if (shown.layer !== 'workspace' || !isOperatorBusy()) {
-      setShown({ layer, workspaceKey });
-      return;
-    }
 
-    const timer = setInterval(() => {
-      if (!isOperatorBusy()) setShown({ layer, workspaceKey });
-    }, BUSY_CHECK_MS);
-    return () => clearInterval(timer);
+    const show = () => setShown({ layer, workspaceKey });
+    if (shown.layer === 'workspace') return deferWhileBusy(show);
+    show();
   }, [layer, workspaceKey, shown]);
 
   return shown;

@@ -1,9 +1,9 @@
 import type { TimelineChangedPayload } from '@shared/bridge/sync';
 import { mergeCloudChecklist } from '@/services/autopilot/mergeCloudChecklist';
 import { refreshStaleScriptureIfReady } from '@/services/bible/refreshStaleScripture';
+import { deferWhileBusy } from '@/services/live/deferWhileBusy';
 import { timelinePersistence } from '@/services/saving/timelineSaving';
 import { promoteLegacySlideDisplay } from '@/services/startup/promoteLegacySlideDisplay';
-import { selectIsPresentingLive } from '@/stores/live/liveSelectors';
 import { notify } from '@/stores/notifications/notify';
 import { commitPendingTimelineHistory } from '@/stores/timelineHistory';
 import { useUnifiedStore } from '@/stores/unifiedStore';
@@ -14,17 +14,21 @@ import { rehydrateScripture } from './rehydrateScripture';
 
 const logger = createRendererLogger('timelineChangedListener');
 
-/** Takes the services that arrive from the cloud, but never while the program starts or a screen is live. */
+/** Takes the services that arrive from the cloud, but never while the program starts or its operator is busy. */
 export function followCloudTimeline(): () => void {
   let waiting: TimelineChangedPayload | null = null;
+  let callOff = () => {};
 
-  function takeWhenReady(): void {
-    const state = useUnifiedStore.getState();
-    if (!waiting || state.init.status !== 'ready' || selectIsPresentingLive(state)) return;
-
+  function take(): void {
     const arrived = waiting;
     waiting = null;
-    void applyCloudTimeline(arrived);
+    if (arrived) void applyCloudTimeline(arrived);
+  }
+
+  function takeWhenReady(): void {
+    if (!waiting || useUnifiedStore.getState().init.status !== 'ready') return;
+    callOff();
+    callOff = deferWhileBusy(take);
   }
   // On a turn of its own, since the last steps of the start cannot be undone.
   const takeSoon = () => setTimeout(takeWhenReady);
@@ -35,9 +39,9 @@ export function followCloudTimeline(): () => void {
       takeSoon();
     }),
     useUnifiedStore.subscribe((state) => state.init.status, takeSoon),
-    useUnifiedStore.subscribe(selectIsPresentingLive, takeSoon),
   ];
   return () => {
+    callOff();
     for (const unsubscribe of subscriptions) unsubscribe();
   };
 }
