@@ -33,6 +33,8 @@ export interface EngineContext {
   isCurrent(): boolean;
   /** The local items that this pass's pull has made, by `itemKey`. */
   materializedThisPass: Set<string>;
+  /** Items that only this sign-in has edited since they were last in step, by `itemKey`. */
+  ownEdits: Set<string>;
   /** What was sent of each item since the start, by `itemKey`: an answer may be lost after the cloud took it. */
   sentHashes: Map<string, Set<string>>;
 }

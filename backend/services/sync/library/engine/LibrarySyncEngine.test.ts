@@ -65,6 +65,25 @@ describe('a role that may not edit the library', () => {
   });
 });
 
+it('keeps a copy of an edit that waited for somebody who may not send it', async () => {
+  const computer = await church.addComputer();
+  await computer.save('song', song('a', 'old'));
+  await sync(computer);
+  church.faults.add(PUSH, BUSY);
+  await computer.save('song', song('a', 'by the owner'));
+  await sync(computer);
+  church.faults.clear();
+
+  computer.scope.teamId = '';
+  computer.engine.syncScope();
+  church.signIn('operator');
+  Object.assign(computer.scope, { teamId: GRACE, canEditLibrary: false });
+  letTimePass();
+  await sync(computer);
+  const lines = computer.songs.getAll().map(({ slides }) => slides[0]?.lines[0]);
+  expect(lines.sort()).toEqual(['by the owner', 'old']);
+});
+
 describe('what the cloud does not take', () => {
   it('waits while there is no room, and goes up once there is', async () => {
     const computer = await church.addComputer();

@@ -24,7 +24,7 @@ import { pullStep } from '../pull/pullStep';
 import type { DrainSummary } from '../push/DrainSummary';
 import { drainOutbox } from '../push/drainOutbox';
 import type { LibraryStoreAccess } from '../store/LibraryStoreAccess';
-import { type EngineContext, type LibraryOutboxOp, onlyWhileCurrent } from './EngineContext';
+import { type EngineContext, itemKey, type LibraryOutboxOp, onlyWhileCurrent } from './EngineContext';
 import { type LocalChange, LocalChangeInbox } from './LocalChangeInbox';
 import { noteLocalDelete, noteLocalVersion, reviewLibrary } from './localChanges';
 import { PassQueue } from './PassQueue';
@@ -252,6 +252,7 @@ export class LibrarySyncEngine {
       onMediaManifestItems,
       folders,
       materializedThisPass: new Set(),
+      ownEdits: new Set(),
       sentHashes: new Map(),
     };
     return ctx;
@@ -259,8 +260,14 @@ export class LibrarySyncEngine {
 
   private takeIn({ kind, localId, isDelete }: LocalChange): void {
     if (!this.run) return;
-    if (isDelete) noteLocalDelete(this.run.ctx, kind, localId);
-    else noteLocalVersion(this.run.ctx, kind, localId, { isSave: true });
+    const { ctx } = this.run;
+    if (isDelete) {
+      noteLocalDelete(ctx, kind, localId);
+      return;
+    }
+    if (ctx.state.getByLocalId(kind, localId)?.state === 'synced')
+      ctx.ownEdits.add(itemKey({ kind, localId }));
+    noteLocalVersion(ctx, kind, localId, { isSave: true });
   }
 
   private afterLocalChanges(): void {

@@ -2,6 +2,7 @@ import { createLogger } from '@backend/utils/logger';
 import type { LibraryPushItem, LibraryPushResult } from '@cloud/sync/library';
 import { errorMessage } from '@shared/utils/errorName';
 import { LIBRARY_ERROR_CODES, type LibrarySyncRowState } from '../../ledger/librarySyncRow';
+import { createConflictedCopyFromLocal } from '../conflict/conflictedCopy';
 import { recordSongBase } from '../conflict/songMerge';
 import {
   type BodyStateRow,
@@ -95,7 +96,12 @@ export async function handleResult(
       ctx.notifier.markRoleRefused();
       settle('error', LIBRARY_ERROR_CODES.ROLE_FORBIDDEN);
       const itemId = result.itemId ?? sent.item.itemId;
-      return itemId ? { itemId, refusedHash: contentHash } : null;
+      if (!itemId) return null;
+
+      // It may be the work of somebody who was allowed to, and who has signed out since.
+      const isOwnEdit = ctx.ownEdits.has(itemKey(row));
+      if (!isOwnEdit && !(await createConflictedCopyFromLocal(ctx, row, itemId))) return null;
+      return { itemId, refusedHash: contentHash };
     }
 
     default:
