@@ -70,6 +70,18 @@ test('a computer keeps its new seat through a lost connection, and the seat its 
   expect(cloud.state.presence.get('presence/grace-chapel/hall')).toBeNull();
   await expect.poll(() => cloud.state.documents.read(YOUTH).seatSettings).toBeTruthy();
 
+  const phone = {
+    deviceType: 'mobile',
+    deviceName: "Sam's phone",
+    micActive: true,
+    lastHeartbeat: Date.now(),
+  };
+  cloud.state.presence.set('presence/grace-chapel/youth/phone', phone);
+  await expect(page.getByText("Sam's phone")).toBeVisible();
+  await app.screenshot('seat-phone');
+  cloud.state.presence.set('presence/grace-chapel/youth/phone', null);
+  await expect(page.getByText("Sam's phone")).toHaveCount(0);
+
   await app.goOffline();
   await expect.poll(presence).toEqual([]);
   await chooseSettings(page, 'Grid');

@@ -4,6 +4,7 @@ import { SeatChip } from '@/components/account/seat/SeatChip';
 import { NotificationHistoryButton } from '@/components/notifications/NotificationHistoryButton';
 import { PresetManagerHost } from '@/components/presetManager/PresetManagerHost';
 import { SettingsDialog } from '@/components/settings/SettingsDialog';
+import { PhoneIndicator } from '@/components/sync/PhoneIndicator';
 import { SyncStatusButton } from '@/components/sync/SyncStatusButton';
 import { cn, SaveStatusIndicator } from '@/components/ui';
 import { usePresetManagerModal } from '@/stores/presetManager/presetManagerModal';
@@ -29,6 +30,7 @@ export function TopBar() {
       <div className="window-no-drag">
         <SyncStatusButton />
       </div>
+      <PhoneIndicator />
       <SaveStatusIndicator status={saveStatus} data-testid="save-status" />
 
       <div className="window-no-drag mr-1 ml-auto flex items-center gap-1">
