@@ -46,9 +46,8 @@ async function signInAs(app: App, cloud: DevCloud, member: Member): Promise<Page
   await whenServiceLoaded(page);
   // Until the sign-in library has found nobody, it would remove the session written here.
   await page
-    .getByRole('banner')
-    .locator('[data-tour="topbar.sign-in"], [data-tour="topbar.seat"]')
-    .filter({ hasNotText: 'Signing in' })
+    .getByRole('button', { name: 'Sign in', exact: true })
+    .or(page.locator('[data-tour="topbar.seat"]').filter({ hasNotText: 'Signing in' }))
     .waitFor();
 
   const account = cloud.state.accounts.find(member.uid);
