@@ -1,5 +1,5 @@
 import { useLayoutEffect, useState } from 'react';
-import { deferWhileBusy } from '@/services/live/deferWhileBusy';
+import { deferWhileBusy } from '@/services/live/deferWhileLive';
 import { type AccountLayer, selectAccountLayer, useAccountStore } from '@/stores/account/accountStore';
 
 interface ShownAccount {

@@ -100,6 +100,7 @@ test('a session ended from elsewhere is left once nothing is on the screens', as
   expect(account().authStatus).toBe('ready');
 
   setLive(false);
-  await vi.waitFor(() => expect(account().authStatus).toBe('guest'));
+  await vi.advanceTimersByTimeAsync(6000);
+  expect(account().authStatus).toBe('guest');
   expect(await toasts()).toContain("You've been signed out. Please sign in again.");
 });

@@ -1,21 +1,40 @@
-import { selectIsPresentingLive } from '@/stores/live/liveSelectors';
-import { useUnifiedStore } from '@/stores/unifiedStore';
+import { isModalDialogOpen } from '@/utils/keyboard';
 import { isPresentingLive } from './isPresentingLive';
 
+const CHECK_MS = 500;
+
+/** A loose cable ends a show only for a moment, and one dialog may follow another. */
+const QUIET_MS = 5000;
+
 /**
- * Runs the action once nothing is on the screens: now, or as soon as the show ends. Answers the function that
+ * Runs the action once nothing is on the screens: now, or a while after the show has ended. Answers the function that
  * calls a waiting action off.
  */
 export function deferWhileLive(action: () => void): () => void {
-  if (!isPresentingLive()) {
+  return deferWhile(isPresentingLive, action);
+}
+
+/**
+ * The same for what would also disturb an open dialog: a change from outside could take words out of one that is half
+ * finished.
+ */
+export function deferWhileBusy(action: () => void): () => void {
+  return deferWhile(() => isPresentingLive() || isModalDialogOpen(), action);
+}
+
+function deferWhile(isBusy: () => boolean, action: () => void): () => void {
+  if (!isBusy()) {
     action();
     return () => {};
   }
 
-  const stopWaiting = useUnifiedStore.subscribe(selectIsPresentingLive, (isLive) => {
-    if (isLive) return;
-    stopWaiting();
+  let busyAt = performance.now();
+  const timer = setInterval(() => {
+    if (isBusy()) busyAt = performance.now();
+    if (performance.now() - busyAt < QUIET_MS) return;
+
+    clearInterval(timer);
     action();
-  });
-  return stopWaiting;
+  }, CHECK_MS);
+  return () => clearInterval(timer);
 }

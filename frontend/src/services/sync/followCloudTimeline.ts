@@ -1,7 +1,7 @@
 import type { TimelineChangedPayload } from '@shared/bridge/sync';
 import { mergeCloudChecklist } from '@/services/autopilot/mergeCloudChecklist';
 import { refreshStaleScriptureIfReady } from '@/services/bible/refreshStaleScripture';
-import { deferWhileBusy } from '@/services/live/deferWhileBusy';
+import { deferWhileBusy } from '@/services/live/deferWhileLive';
 import { timelinePersistence } from '@/services/saving/timelineSaving';
 import { promoteLegacySlideDisplay } from '@/services/startup/promoteLegacySlideDisplay';
 import { notify } from '@/stores/notifications/notify';

@@ -1,7 +1,7 @@
 import type { LibraryBodyKind } from '@cloud/sync/limits';
 import type { LibraryChangedPayload } from '@shared/sync/library';
 import { countOf } from '@shared/utils/countOf';
-import { deferWhileBusy } from '@/services/live/deferWhileBusy';
+import { deferWhileBusy } from '@/services/live/deferWhileLive';
 import { SlideLibraryClient } from '@/stores/library/SlideLibraryClient';
 import { SongLibraryClient } from '@/stores/library/SongLibraryClient';
 import { notify } from '@/stores/notifications/notify';

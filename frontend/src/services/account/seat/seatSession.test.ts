@@ -151,6 +151,7 @@ it.each([
   expect(nodes.has(OWN)).toBe(false);
 
   setLive(false);
+  await vi.advanceTimersByTimeAsync(6000);
   expect(useAccountStore.getState()).toMatchObject({ authStatus: 'selecting_seat', selectedSeat: null });
 });
 
