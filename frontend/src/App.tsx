@@ -11,6 +11,7 @@ import { useRecoveryNotices } from './hooks/workspace/useRecoveryNotices';
 import { keepEditorPreferencesSynced } from './services/account/editorPreferencesSync';
 import { keepSeatSession } from './services/account/seat/seatSession';
 import { reportLiveItem } from './services/autopilot/reportLiveItem';
+import { followHeardVerses } from './services/autopilot/verses/followHeardVerses';
 import { serveControlLink } from './services/controlLink/serveControlLink';
 import { keepMidiConnected } from './services/midi/midiControl';
 import { keepLicenseLine } from './services/presets/licenseLine';
@@ -37,6 +38,7 @@ export function App() {
   useEffect(serveControlLink, []);
   useEffect(keepMidiConnected, []);
   useEffect(keepServiceRecord, []);
+  useEffect(followHeardVerses, []);
   useEffect(keepEditorPreferencesSynced, []);
   useEffect(followCloudSync, []);
   useEffect(followRemoteConfig, []);

@@ -6,6 +6,8 @@ import { useServiceLedgerStore } from '@/stores/autopilot/serviceLedgerStore';
 import { afterAiring, withAiredChild } from '@/utils/autopilot/airing';
 import { mergeChecklistEntry } from '@/utils/autopilot/mergeChecklistEntry';
 import { ledgerRowOf, type PlanItem } from '@/utils/autopilot/servicePlan';
+import { toLedgerAdditionEntry } from '@/utils/autopilot/verses/toLedgerAdditionEntry';
+import { additionIdOf, type VerseHistoryEntry } from '@/utils/autopilot/verses/verseHistory';
 import { createRendererLogger } from '@/utils/logger';
 import { type SessionClock, sessionClock } from './SessionClock';
 
@@ -77,6 +79,13 @@ class ServiceLedgerClient {
     const local = this.getRow(item);
     const merged = mergeChecklistEntry(local, { ...entry, sectionScope: item.sectionScope });
     if (merged !== local) this.write(merged);
+  }
+
+  /** Keeps a verse outside the plan, so that a crash does not take it off the list. */
+  addAddition(heard: VerseHistoryEntry): void {
+    const [id, wallMs] = [additionIdOf(heard), heard.timestamp];
+    const entry = toLedgerAdditionEntry(heard);
+    this.send(() => window.serviceLedgerAPI.upsert({ kind: 'addition', id, wallMs, entry }));
   }
 
   removeAddition(id: string): void {

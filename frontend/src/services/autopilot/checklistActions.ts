@@ -1,4 +1,6 @@
 import { presentTimelineSlide } from '@/services/live/autoPresent';
+import { useHeardVersesStore } from '@/stores/autopilot/heardVersesStore';
+import { useServiceLedgerStore } from '@/stores/autopilot/serviceLedgerStore';
 import { notify } from '@/stores/notifications/notify';
 import { scrollTimelineGridTo } from '@/stores/timeline/view/revealStore';
 import { commitPendingTimelineHistory } from '@/stores/timelineHistory';
@@ -41,6 +43,15 @@ export function moveChecklistItem(itemId: string, targetId: string): void {
 }
 
 export function startChecklistAgain(): void {
-  const undo = serviceLedger.clear();
+  const { history } = useHeardVersesStore.getState();
+  const { additions } = useServiceLedgerStore.getState();
+  const restoreTicks = serviceLedger.clear();
+  useHeardVersesStore.setState({ history: [], prompt: null });
+
+  function undo(): void {
+    restoreTicks();
+    useServiceLedgerStore.setState({ additions });
+    useHeardVersesStore.setState({ history });
+  }
   notify.success('The checklist starts again.', { critical: true, action: { label: 'Undo', onClick: undo } });
 }

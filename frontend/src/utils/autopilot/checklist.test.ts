@@ -74,6 +74,7 @@ test('a verse that was heard stands after the item during which it was, unless t
       ['song', row({ firstActiveWallMs: 100 })],
       ['psalm', row({ firstActiveWallMs: 200 })],
     ]),
+    history: [],
     additions: [
       heard('late', 250, { book: 'Romans', chapter: 8 }),
       heard('later than song', 150, { book: 'John', chapter: 3, verseStart: 16, verseEnd: 16 }),
@@ -85,7 +86,7 @@ test('a verse that was heard stands after the item during which it was, unless t
     ],
   });
 
-  expect(rows.map((each) => (each.kind === 'item' ? each.key : each.reference))).toEqual([
+  expect(rows.map((each) => (each.kind === 'restoredAddition' ? each.reference : each.key))).toEqual([
     'Jude 1:3-5',
     'song',
     'John 3:16',

@@ -3,39 +3,71 @@ import type { LedgerAddition, LedgerAdditionRow } from '@shared/serviceLedger/ad
 import type { PlanItemRow } from '@shared/serviceLedger/planItem';
 import { isScriptureKind } from '@shared/timeline/slideKinds';
 import type { TimelineV3 } from '@shared/timeline/timeline';
-import { makeScriptureRef, parseSlideScriptureRef, scriptureRefsMatch } from './scriptureRefs';
+import {
+  makeScriptureRef,
+  parseSlideScriptureRef,
+  scriptureRefsMatch,
+  type VerseRange,
+} from './scriptureRefs';
+import { additionIdOf, type VerseHistory, type VerseHistoryEntry } from './verses/verseHistory';
 
 export type ChecklistRow =
   | { kind: 'item'; key: string }
-  /** A verse outside the plan that was heard before the program last stopped. */
+  /** A verse outside the plan. */
+  | { kind: 'heard'; key: string; entry: VerseHistoryEntry }
+  /** One that was heard before the program last stopped. */
   | { kind: 'restoredAddition'; key: string; reference: string; heardAt: number };
 
 interface ChecklistSources {
   timeline: TimelineV3;
   ledgerRows: ReadonlyMap<string, PlanItemRow>;
+  history: VerseHistory;
+  /** The verse that waits for the operator's answer. It is listed even when the service holds it. */
+  promptedId?: string;
   additions: readonly LedgerAdditionRow[];
 }
 
+interface Addition {
+  wallMs: number;
+  row: ChecklistRow;
+}
+
 /** The service in its order, with each verse that was heard after the item during which it was. */
-export function buildChecklistRows({ timeline, ledgerRows, additions }: ChecklistSources): ChecklistRow[] {
-  const { timelineOrder, slides, groups } = timeline;
-  const itemIds = timelineOrder.filter((id) => groups.has(id) || slides.has(id));
-  const heard = additions
-    .filter(({ payload }) => !isPlanned(payload, timeline))
-    .sort((a, b) => a.wallMs - b.wallMs)
-    .flatMap(({ id, payload, wallMs }) => {
-      const reference = labelOf(payload);
-      const after = itemBegunBefore(wallMs, itemIds, ledgerRows);
-      return reference
-        ? { after, row: { kind: 'restoredAddition', key: id, reference, heardAt: wallMs } as const }
-        : [];
-    });
-  const heardAfter = (itemId?: string) => heard.filter(({ after }) => after === itemId).map(({ row }) => row);
+export function buildChecklistRows(sources: ChecklistSources): ChecklistRow[] {
+  const { timeline, ledgerRows } = sources;
+  const itemIds = timeline.timelineOrder.filter((id) => timeline.groups.has(id) || timeline.slides.has(id));
+
+  const additions = [...heardRows(sources), ...restoredRows(sources)].sort((a, b) => a.wallMs - b.wallMs);
+  const rowsByItem = Map.groupBy(additions, ({ wallMs }) => itemBegunBefore(wallMs, itemIds, ledgerRows));
+  const rowsAfter = (itemId?: string) => (rowsByItem.get(itemId) ?? []).map(({ row }) => row);
 
   return [
-    ...heardAfter(undefined),
-    ...itemIds.flatMap((key): ChecklistRow[] => [{ kind: 'item', key }, ...heardAfter(key)]),
+    ...rowsAfter(undefined),
+    ...itemIds.flatMap((key): ChecklistRow[] => [{ kind: 'item', key }, ...rowsAfter(key)]),
   ];
+}
+
+function heardRows({ history, promptedId, timeline }: ChecklistSources): Addition[] {
+  const isListed = (entry: VerseHistoryEntry) =>
+    entry.kind === 'range'
+      ? !isPlanned(entry, undefined, timeline)
+      : entry.id === promptedId || !isPlanned(entry.reference, entry.slide?.id, timeline);
+
+  return history.filter(isListed).map((entry) => ({
+    wallMs: entry.timestamp,
+    row: { kind: 'heard', key: additionIdOf(entry), entry },
+  }));
+}
+
+function restoredRows({ additions, history, timeline }: ChecklistSources): Addition[] {
+  const heardIds = new Set(history.map(additionIdOf));
+
+  return additions.flatMap(({ id, payload, wallMs }): Addition[] => {
+    const slideId = payload.kind === 'flat' ? payload.slideId : undefined;
+    const reference = labelOf(payload);
+    if (!reference || heardIds.has(id) || isPlanned(payload, slideId, timeline)) return [];
+    return [{ wallMs, row: { kind: 'restoredAddition', key: id, reference, heardAt: wallMs } }];
+  });
 }
 
 function itemBegunBefore(
@@ -47,10 +79,10 @@ function itemBegunBefore(
   return itemIds.filter((id) => beganAt(id) <= wallMs).sort((a, b) => beganAt(b) - beganAt(a))[0];
 }
 
-function isPlanned(payload: LedgerAddition, { slides }: TimelineV3): boolean {
-  if (payload.kind === 'flat' && payload.slideId && slides.has(payload.slideId)) return true;
+function isPlanned(range: VerseRange, slideId: string | undefined, { slides }: TimelineV3): boolean {
+  if (slideId && slides.has(slideId)) return true;
 
-  const heard = makeScriptureRef(payload);
+  const heard = makeScriptureRef(range);
   if (!heard) return false;
   return [...slides.values()].some(({ kind, ref }) => {
     const planned = isScriptureKind(kind) && parseSlideScriptureRef(ref);

@@ -7,7 +7,7 @@ export function parseSlideScriptureRef(citation: string | undefined): PassageAdd
   return parsed.success ? parsed.reference : null;
 }
 
-interface VerseRange {
+export interface VerseRange {
   book?: string;
   chapter?: number;
   verseStart?: number;

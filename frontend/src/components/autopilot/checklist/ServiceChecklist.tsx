@@ -8,13 +8,16 @@ import { useFlipAnimation } from '@/hooks/autopilot/useFlipAnimation';
 import { useLiveRowInSight } from '@/hooks/autopilot/useLiveRowInSight';
 import { useSortSensors } from '@/hooks/workspace/useSortSensors';
 import { moveChecklistItem } from '@/services/autopilot/checklistActions';
+import { serviceLedger } from '@/services/autopilot/ServiceLedgerClient';
 import { leaveKeysToService } from '@/services/commands/leaveKeysToService';
 import type { ChecklistRow } from '@/utils/autopilot/checklistRows';
+import { timeOfDay } from '@/utils/autopilot/timeOfDay';
 import { verticalListCollisionDetection } from '@/utils/timeline/drag/verticalListCollision';
 import { dragSpeechFor } from '@/utils/workspace/dragSpeech';
+import { AdditionRow } from './AdditionRow';
 import { ChecklistEnd } from './ChecklistEnd';
 import { ChecklistItemRow } from './ChecklistItemRow';
-import { RestoredAdditionRow } from './RestoredAdditionRow';
+import { HeardRow } from './HeardRow';
 import { SortableItemRow } from './SortableItemRow';
 
 interface ServiceChecklistProps {
@@ -65,10 +68,14 @@ export function ServiceChecklist({ rows, isGrid }: ServiceChecklistProps) {
               data-checklist-item={row.kind === 'item' ? row.key : undefined}
               className="animate-fade-in"
             >
-              {row.kind === 'item' ? (
-                <SortableItemRow itemId={row.key} isGrid={isGrid} />
-              ) : (
-                <RestoredAdditionRow id={row.key} {...row} />
+              {row.kind === 'item' && <SortableItemRow itemId={row.key} isGrid={isGrid} />}
+              {row.kind === 'heard' && <HeardRow entry={row.entry} />}
+              {row.kind === 'restoredAddition' && (
+                <AdditionRow
+                  title={row.reference}
+                  caption={`Heard at ${timeOfDay(row.heardAt)}`}
+                  onRemove={() => serviceLedger.removeAddition(row.key)}
+                />
               )}
             </li>
           ))}

@@ -1,0 +1,192 @@
+import type { VersePayload } from '@shared/autopilot/listening';
+import { timelineOf } from '@shared/timeline/testing/timelineOf';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { bibleTextService } from '@/services/bible/bibleTextService';
+import { presentSlide } from '@/services/live/pipeline/presentSlide';
+import { useAutopilotControlStore } from '@/stores/autopilot/autopilotControlStore';
+import { useHeardVersesStore } from '@/stores/autopilot/heardVersesStore';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+import { additionIdOf } from '@/utils/autopilot/verses/verseHistory';
+import { followHeardVerses } from './followHeardVerses';
+import { presentHistoryVerse } from './historyActions';
+import { answerPrompt } from './versePrompts';
+
+vi.mock('@/services/live/pipeline/presentSlide', () => ({ presentSlide: vi.fn() }));
+
+const live = () => useUnifiedStore.getState().live;
+const onScreen = () => live().current?.ref;
+const rows = () => useHeardVersesStore.getState().history.map(additionIdOf);
+
+type Push = (payload: unknown) => void;
+let push: Record<string, Push>;
+let ledger: Record<'upsert' | 'removeAddition', ReturnType<typeof vi.fn>>;
+let textDelayMs = 0;
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: Date.UTC(2026, 2, 1, 10) });
+  textDelayMs = 0;
+  useHeardVersesStore.setState(useHeardVersesStore.getInitialState());
+  useAutopilotControlStore.setState({ isListening: true });
+  useUnifiedStore.getState().live.clearLive();
+
+  vi.mocked(presentSlide).mockImplementation(async (slide) => {
+    live().setCurrent(slide);
+    return { status: 'presented' };
+  });
+  vi.spyOn(bibleTextService, 'fetchVerse').mockImplementation(async (reference) => {
+    const delay = textDelayMs;
+    if (delay) await new Promise((resolve) => setTimeout(resolve, delay));
+    const record = {
+      book: '',
+      chapter: 1,
+      verseStart: 1,
+      reference: String(reference),
+      text: `${reference}.`,
+    };
+    return { ok: true, verse: { ...record, translation: { code: 'KJV', source: 'local' } } };
+  });
+
+  push = {};
+  const succeed = () => vi.fn(async () => ({ ok: true, success: true }));
+  ledger = { upsert: succeed(), removeAddition: succeed() };
+  vi.stubGlobal('serviceLedgerAPI', ledger);
+  vi.stubGlobal(
+    'aiAPI',
+    new Proxy(
+      { resolveVerseConfirm: succeed() },
+      {
+        get: (calls, name: string) =>
+          Reflect.get(calls, name) ??
+          ((listener: Push) => {
+            push[name] = listener;
+            return () => delete push[name];
+          }),
+      },
+    ),
+  );
+  const stop = followHeardVerses();
+  // A new order also forgets what the last test heard.
+  useUnifiedStore.getState().timeline.replaceTimeline(
+    timelineOf('psalm notices', {
+      slides: { psalm: { kind: 'verse', ref: 'Psalm 23:1', text: 'My shepherd' } },
+    }),
+  );
+  onTestFinished(() => {
+    stop();
+    expect(push).toEqual({});
+    vi.useRealTimers();
+  });
+});
+
+/** The cloud hears "John 3:16". */
+async function hear(reference: string, more: Partial<VersePayload> & { confidence?: number } = {}) {
+  const [, book = '', chapter, verse] = /^(.+) (\d+):(\d+)$/.exec(reference) ?? [];
+  const { confidence = 0.9, ...fields } = more;
+  push.onVerseDetected?.({
+    id: reference,
+    verse_reference: { book, chapter: Number(chapter), verseStart: Number(verse), display_text: reference },
+    context_filter: { verdict: 'show', confidence },
+    detection_timestamp: Math.floor(Date.now() / 1000),
+    ...fields,
+  });
+  await vi.advanceTimersByTimeAsync(0);
+}
+
+const ask = async (reference: string) => {
+  const [, book, chapter, verse] = /^(.+) (\d+):(\d+)$/.exec(reference) ?? [];
+  const heard = { book, chapter: Number(chapter), verseStart: Number(verse), displayText: reference };
+  push.onVerseConfirm?.({ promptId: `ask ${reference}`, ...heard, confidence: 0.5 });
+  await vi.advanceTimersByTimeAsync(0);
+};
+
+test('a verse heard badly is only listed, and shown once it is heard well', async () => {
+  await hear('John 3:16', { confidence: 0.4 });
+  expect([onScreen(), rows()]).toEqual([undefined, ['John 3:16']]);
+
+  await hear('John 3:16', { id: 'again' });
+  expect([onScreen(), rows()]).toEqual(['John 3:16', ['John 3:16']]);
+
+  vi.mocked(presentSlide).mockClear();
+  vi.advanceTimersByTime(60_000);
+  await hear('John 3:16');
+  expect(presentSlide).not.toHaveBeenCalled();
+
+  live().setCurrent({ kind: 'slide', presetId: '' });
+  await hear('John 3:16');
+  expect(onScreen()).toBe('John 3:16');
+});
+
+test('a verse whose words come late replaces neither a later one nor what the operator chose', async () => {
+  textDelayMs = 500;
+  await hear('John 3:16');
+  textDelayMs = 100;
+  await hear('Romans 8:1');
+  await vi.advanceTimersByTimeAsync(500);
+  expect(onScreen()).toBe('Romans 8:1');
+
+  await hear('Luke 2:1');
+  live().setCurrent({ kind: 'slide', presetId: '' });
+  await vi.advanceTimersByTimeAsync(500);
+  expect([onScreen(), rows()]).toEqual([undefined, ['Luke 2:1', 'John 3:16', 'Romans 8:1']]);
+});
+
+test('a verse that the service holds is shown by its own slide', async () => {
+  await hear('Psalm 23:1');
+  expect(live().current).toMatchObject({ id: 'psalm' });
+});
+
+test('a corrected verse leaves the list, but not one that was heard before', async () => {
+  await hear('John 3:16', { confidence: 0.4 });
+  vi.advanceTimersByTime(10_000);
+
+  await hear('John 3:16', { confidence: 0.4, provisional: true, revision_id: 1 });
+  await hear('John 3:60', { confidence: 0.4, provisional: true, revision_id: 2 });
+  await hear('John 13:16', { confidence: 0.4, revision_id: 3 });
+  expect(rows()).toEqual(['John 13:16', 'John 3:16']);
+  expect(ledger.removeAddition).toHaveBeenCalledExactlyOnceWith({ id: 'John 3:60' });
+});
+
+test('a verse to confirm shows nothing, and takes along no verse that was heard', async () => {
+  await hear('John 3:16', { confidence: 0.4 });
+  await ask('John 3:16');
+  expect([onScreen(), rows()]).toEqual([undefined, ['John 3:16']]);
+
+  await ask('Romans 8:1');
+  expect(rows()).toEqual(['ask Romans 8:1', 'John 3:16']);
+  answerPrompt('deny');
+  expect(rows()).toEqual(['John 3:16']);
+  expect(window.aiAPI.resolveVerseConfirm).toHaveBeenCalledExactlyOnceWith('ask Romans 8:1', 'deny');
+
+  await ask('Luke 2:1');
+  push.onVerseConfirmResolved?.({ promptId: 'ask Luke 2:1', decision: 'confirm' });
+  await hear('Luke 2:1');
+  expect([onScreen(), rows()]).toEqual(['Luke 2:1', ['ask Luke 2:1', 'John 3:16']]);
+});
+
+test('a range is listed whole and moves on with the reading; the operator can go back in it', async () => {
+  const members = [1, 2, 3].map((verseNumber) => ({
+    id: `m${verseNumber}`,
+    verseNumber,
+    displayText: `John 1:${verseNumber}`,
+    verseText: 'word',
+    confidence: 0.9,
+  }));
+  vi.spyOn(bibleTextService, 'fetchPassageVerses').mockResolvedValue({
+    ok: false,
+    error: { kind: 'network-error' },
+  });
+  await hear('John 1:2', { confidence: 0.4 });
+  push.onVerseGroupDetected?.({
+    ...{ groupId: 'G', book: 'John', chapter: 1, verseStart: 1, verseEnd: 3, displayText: 'John 1:1-3' },
+    members,
+    detectedAt: Date.now(),
+  });
+  await vi.advanceTimersByTimeAsync(0);
+  expect(rows()).toEqual(['G']);
+
+  vi.advanceTimersByTime(10_000);
+  await hear('John 1:3', { id: 'm3' });
+  expect(useHeardVersesStore.getState().current?.id).toBe('m3');
+  await presentHistoryVerse('m1');
+  expect(onScreen()).toBe('John 1:1');
+});

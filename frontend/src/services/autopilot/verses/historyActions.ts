@@ -1,0 +1,52 @@
+import { useHeardVersesStore } from '@/stores/autopilot/heardVersesStore';
+import { notify } from '@/stores/notifications/notify';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+import {
+  findMember,
+  findVerse,
+  removeEntry,
+  showMember,
+  verseKeyOf,
+} from '@/utils/autopilot/verses/verseHistory';
+import { findTimelineSlideForReference } from '@/utils/timeline/findSlideForReference';
+import { showVerse, takeScreenTurn } from './showVerse';
+import { findStoredWords } from './verseWords';
+
+const { getState: get, setState: set } = useHeardVersesStore;
+
+/** The operator's click on a verse of the history, or on one verse of a range. */
+export async function presentHistoryVerse(id: string): Promise<void> {
+  const { history } = get();
+  const verse = findVerse(history, id) ?? findMember(history, id);
+  if (!verse) return;
+
+  const mayShow = takeScreenTurn();
+  useUnifiedStore.getState().selection.clearSelection();
+  const isMember = 'verseNumber' in verse;
+  const reference = isMember ? verse.displayText : verseKeyOf(verse.reference);
+  const match = isMember
+    ? findTimelineSlideForReference(reference, useUnifiedStore.getState().timeline.slides)
+    : null;
+  const slide = isMember ? match && { key: match.navigationKey, id: match.slideId } : verse.slide;
+
+  const words = await findStoredWords(reference, verse.version, verse.text);
+  if (!mayShow()) return;
+  if (!slide && !words.text) {
+    notify.info(`${reference} is not available right now`, {
+      description: 'Nothing was sent to the screen.',
+    });
+    return;
+  }
+
+  if (isMember) set({ history: showMember(get().history, id) });
+  const detection = { confidence: verse.confidence, force: true, source: 'operator' };
+  await showVerse({ id, reference, words, slide: slide ?? undefined }, detection);
+}
+
+export function deleteHistoryEntry(additionId: string): void {
+  const { history, prompt } = get();
+  set({
+    history: removeEntry(history, additionId),
+    ...(prompt?.entryId === additionId && { prompt: null }),
+  });
+}

@@ -1,0 +1,26 @@
+import type { ServerFrames } from '@cloud/autopilot/serverFrames';
+import { presentTimelineSlide } from '@/services/live/autoPresent';
+import { useAutopilotControlStore } from '@/stores/autopilot/autopilotControlStore';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+import { findPresentableByKeyInAllSlides } from '@/utils/timeline/navigation/projection';
+import { resultCoordinator } from './takeHeardVerse';
+
+/** A wrong jump is worse than none, so a slide must be heard more clearly than a verse. */
+const CLEAR_MATCH = 0.75;
+
+/** Goes to a slide that was asked for by voice, or whose words were read out. */
+export async function takeSlideCommand({
+  action,
+  slideKey,
+  confidence,
+}: ServerFrames['slide_command']): Promise<void> {
+  const isHeeded = useAutopilotControlStore.getState().isListening;
+  if (!isHeeded || !slideKey || action === 'clear' || confidence < CLEAR_MATCH) return;
+
+  const { slides, groups } = useUnifiedStore.getState().timeline;
+  const slide = findPresentableByKeyInAllSlides(slideKey, slides, groups)?.originalSlide;
+  if (!slide || resultCoordinator.shouldSuppressSlideAdvance(slideKey, slide.ref)) return;
+
+  if (slide.ref) resultCoordinator.recordSlideAdvance(slide.ref);
+  await presentTimelineSlide(slideKey, { confidence, source: 'verse-detection' });
+}

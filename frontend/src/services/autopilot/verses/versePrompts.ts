@@ -1,0 +1,59 @@
+import type { ServerFrames } from '@cloud/autopilot/serverFrames';
+import { orThrow } from '@shared/bridge/contract';
+import { errorFields } from '@shared/utils/errorName';
+import { useHeardVersesStore } from '@/stores/autopilot/heardVersesStore';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+import { insertPrompted, removeUnheard, verseKeyOf } from '@/utils/autopilot/verses/verseHistory';
+import { createRendererLogger } from '@/utils/logger';
+import { findTimelineSlideForReference } from '@/utils/timeline/findSlideForReference';
+import { toVerseEntry } from './verseEntry';
+import { findHeardWords } from './verseWords';
+
+const logger = createRendererLogger('HeardVerses');
+const { getState: get, setState: set } = useHeardVersesStore;
+
+/** The latest question. It may be answered elsewhere while its words are still being fetched. */
+let openPromptId: string | null = null;
+
+/** Lists a verse that the cloud is not sure of. Nothing shows until someone confirms it. */
+export async function askToConfirm(prompt: ServerFrames['verse_confirm']): Promise<void> {
+  const { promptId, displayText, confidence, book, chapter, verseStart, verseEnd } = prompt;
+  openPromptId = promptId;
+
+  const heard = { book, chapter, verseStart, verseEnd: verseEnd ?? undefined, display_text: displayText };
+  const slide = findTimelineSlideForReference(verseKeyOf(heard), useUnifiedStore.getState().timeline.slides);
+  const words = slide ?? (await findHeardWords(heard)) ?? { text: '' };
+  if (openPromptId !== promptId) return;
+
+  closePrompt();
+  const entry = toVerseEntry(
+    { id: promptId, reference: heard, confidence, heardAt: Date.now() },
+    words,
+    slide,
+  );
+  const { history, id } = insertPrompted(get().history, { ...entry, mentions: [] });
+  set({ history, prompt: { promptId, entryId: id } });
+}
+
+/** Ends the question. A row that stood only for it goes with it; a verse that was heard before stays. */
+function closePrompt({ keepRow = false } = {}): void {
+  const { history, prompt } = get();
+  if (prompt) set({ prompt: null, history: keepRow ? history : removeUnheard(history, prompt.entryId) });
+}
+
+export function takeAnswer({ promptId, decision }: ServerFrames['verse_confirm_resolved']): void {
+  if (openPromptId === promptId) openPromptId = null;
+  if (get().prompt?.promptId === promptId) closePrompt({ keepRow: decision === 'confirm' });
+}
+
+/** The operator's own answer. A verse that is confirmed comes back from the cloud as one that was heard. */
+export function answerPrompt(decision: ServerFrames['verse_confirm_resolved']['decision']): void {
+  const { prompt } = get();
+  if (!prompt) return;
+
+  const { promptId } = prompt;
+  takeAnswer({ promptId, decision });
+  orThrow(window.aiAPI.resolveVerseConfirm(promptId, decision)).catch((error: unknown) => {
+    logger.warn('The answer to a verse could not be sent', errorFields(error));
+  });
+}
