@@ -55,6 +55,11 @@ export function startListening(cloud: ServiceFrame) {
     /** All so far. */
     streams,
     say,
+    /** Has every session's operator say that AutoPilot is still in use. */
+    askIfInUse(graceMs: number): void {
+      for (const { computer } of streams)
+        if (computer.isOpen) computer.emit('confirm_alive', { promptId: 'in-use', graceMs });
+    },
     /** Ends the sessions that nobody uses any more. */
     shutOff(): void {
       for (const { computer } of streams)

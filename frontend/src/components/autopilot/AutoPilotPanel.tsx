@@ -9,12 +9,15 @@ import {
   usePanelLayoutStore,
 } from '@/stores/workspace/panelLayoutStore';
 import { ServiceChecklist } from './checklist/ServiceChecklist';
+import { ListeningControl } from './ListeningControl';
 
 /** Beside the strip the panel is a column that folds away; beside the grid it lies under the live preview. */
 export function AutoPilotPanel({ isGrid }: { isGrid: boolean }) {
   const isExpanded = usePanelLayoutStore((layout) => isGrid || selectIsAIPanelExpanded(layout));
   const rows = useChecklistRows();
   const hasTicks = useServiceLedgerStore((ledger) => ledger.rows.size > 0);
+
+  const canListen = Boolean(window.appAPI.cloudSettings?.relayUrl);
 
   const toggle = !isGrid && (
     <IconButton
@@ -25,7 +28,14 @@ export function AutoPilotPanel({ isGrid }: { isGrid: boolean }) {
       onClick={() => handleAIPanelToggle(!isExpanded)}
     />
   );
-  if (!isExpanded) return <div className="grid h-11 place-items-center">{toggle}</div>;
+  if (!isExpanded) {
+    return (
+      <div className="grid justify-items-center gap-1 py-1.5">
+        {toggle}
+        {canListen && <ListeningControl compact />}
+      </div>
+    );
+  }
 
   return (
     <section aria-label="AutoPilot" className="flex h-full flex-col">
@@ -40,6 +50,7 @@ export function AutoPilotPanel({ isGrid }: { isGrid: boolean }) {
         )}
         {toggle}
       </PanelHeader>
+      {canListen && <ListeningControl />}
 
       {rows.length > 0 ? (
         <ServiceChecklist rows={rows} isGrid={isGrid} />

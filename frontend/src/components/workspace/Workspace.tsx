@@ -1,8 +1,10 @@
+import { useEffect } from 'react';
 import { AutoPilotPanel } from '@/components/autopilot/AutoPilotPanel';
 import { MediaBrowserPanel } from '@/components/library/MediaBrowserPanel';
 import { LivePreviewPanel } from '@/components/live/preview/LivePreviewPanel';
 import { WorkspaceDndContext } from '@/components/timeline/drag/WorkspaceDndContext';
 import { TimelinePanel } from '@/components/timeline/TimelinePanel';
+import { followListening } from '@/services/autopilot/listening/followListening';
 import { useAutopilotControlStore } from '@/stores/autopilot/autopilotControlStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { TopBar } from './TopBar';
@@ -12,6 +14,8 @@ export function Workspace() {
   const isGrid = useUnifiedStore((state) => state.settings.timeline.layout === 'grid');
   const isListening = useAutopilotControlStore((state) => state.isListening);
   const isOpening = useUnifiedStore((state) => state.init.status !== 'ready');
+
+  useEffect(followListening, []);
 
   return (
     <div

@@ -33,16 +33,18 @@ export function microphoneErrorText(error: unknown): string | null {
 }
 
 /** Opens the saved microphone or, when that was unplugged, the default one. */
-export async function openMicrophoneStream(savedId: string | null) {
+export async function openMicrophoneStream(savedId: string | null, constraints?: MediaTrackConstraints) {
   const open = (audio: MediaStreamConstraints['audio']) =>
     navigator.mediaDevices.getUserMedia({ audio, video: false });
-  if (isDefaultDeviceId(savedId)) return { stream: await open(true), usedDefaultInstead: false };
+  const openDefault = () => open(constraints ?? true);
+  if (isDefaultDeviceId(savedId)) return { stream: await openDefault(), usedDefaultInstead: false };
 
   try {
-    return { stream: await open({ deviceId: { exact: savedId } }), usedDefaultInstead: false };
+    const stream = await open({ ...constraints, deviceId: { exact: savedId } });
+    return { stream, usedDefaultInstead: false };
   } catch (error) {
     if (microphoneErrorKind(error) !== 'missing') throw error;
-    return { stream: await open(true), usedDefaultInstead: true };
+    return { stream: await openDefault(), usedDefaultInstead: true };
   }
 }
 

@@ -1,3 +1,4 @@
+import type { InputSource } from '@shared/autopilot/listening';
 import { create } from 'zustand';
 import { emitTelemetry } from '@/utils/telemetry/emitTelemetry';
 
@@ -14,6 +15,7 @@ interface AutopilotControl {
   status: 'idle' | 'presenting' | 'success' | 'error';
   error: Error | null;
   isListening: boolean;
+  inputSource: InputSource;
   /** The operator holds the song follower by hand. */
   followerManualHold: boolean;
 }
@@ -32,6 +34,7 @@ const AUTOPILOT_CONTROL_DEFAULTS: AutopilotControl = {
   status: 'idle',
   error: null,
   isListening: false,
+  inputSource: 'local-mic',
   followerManualHold: false,
 };
 

@@ -1,0 +1,73 @@
+import type { InputSource } from '@shared/autopilot/listening';
+import { errorFields } from '@shared/utils/errorName';
+import { useCompanionStore } from '@/stores/account/companionStore';
+import { useAutopilotControlStore } from '@/stores/autopilot/autopilotControlStore';
+import { useMicrophoneStore } from '@/stores/autopilot/microphoneStore';
+import { notify } from '@/stores/notifications/notify';
+import { createRendererLogger } from '@/utils/logger';
+import { stopListening } from './microphoneControl';
+
+const PHONE_NOTICE_ID = 'autopilot-phone-mic';
+
+const logger = createRendererLogger('InputSource');
+const { getState: get, setState: set } = useAutopilotControlStore;
+
+/** Turns off whichever microphone is listened to. */
+export function stopActiveSource(reason?: string): void {
+  if (get().inputSource === 'mobile-mic') stopRemoteMic();
+  else stopListening(reason);
+}
+
+/** Asks the phone to turn its microphone off. It says so itself once it has. */
+function stopRemoteMic(): void {
+  window.inputSourceAPI.stopRemote().catch(() => {});
+}
+
+/** Goes by the main process, which decides on the source, and over to a phone that lends its microphone. */
+export function followInputSource(): () => void {
+  const subscriptions = [
+    window.inputSourceAPI.subscribe(takeSource),
+    useCompanionStore.subscribe(({ hasMobileMicPresence, devices }, before) => {
+      if (hasMobileMicPresence === before.hasMobileMicPresence) return;
+      if (hasMobileMicPresence) return takePhone();
+
+      const isPhoneHere = devices.some(({ deviceType }) => deviceType === 'mobile');
+      if (isPhoneHere && get().inputSource === 'mobile-mic') void switchTo('off', true);
+    }),
+  ];
+  if (useCompanionStore.getState().hasMobileMicPresence) takePhone();
+
+  return () => {
+    for (const unsubscribe of subscriptions) unsubscribe();
+  };
+}
+
+function takeSource(inputSource: InputSource): void {
+  set({ inputSource });
+  notify.dismiss(PHONE_NOTICE_ID);
+  if (inputSource !== 'local-mic') stopListening('input-source-switch');
+  get().setListening(inputSource === 'mobile-mic' || useMicrophoneStore.getState().phase === 'on');
+}
+
+function takePhone(): void {
+  if (useMicrophoneStore.getState().phase === 'off') {
+    void switchTo('mobile-mic');
+    return;
+  }
+  notify.info('Phone mic detected', {
+    id: PHONE_NOTICE_ID,
+    description: 'Your computer mic stays live.',
+    critical: true,
+    duration: 12_000,
+    action: { label: 'Use the phone', onClick: () => switchTo('mobile-mic') },
+  });
+}
+
+async function switchTo(source: InputSource, force?: true): Promise<void> {
+  try {
+    const answer = await window.inputSourceAPI.set(source, force);
+    if ('active' in answer) takeSource(answer.active);
+  } catch (error) {
+    logger.warn('The microphone could not be switched', errorFields(error));
+  }
+}

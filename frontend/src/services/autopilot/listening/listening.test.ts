@@ -1,0 +1,113 @@
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { setSeatDevices } from '@/stores/account/companionStore';
+import { useAutopilotControlStore } from '@/stores/autopilot/autopilotControlStore';
+import { useMicrophoneStore } from '@/stores/autopilot/microphoneStore';
+import { useNotificationStore } from '@/stores/notifications/notificationStore';
+import { captureSpeech } from './captureSpeech';
+import { followListening } from './followListening';
+import { startListening, stopListening } from './microphoneControl';
+
+vi.mock('./captureSpeech', () => ({ captureSpeech: vi.fn() }));
+
+type Push = (payload: unknown) => void;
+const push: Record<string, Push> = {};
+const stopCapture = vi.fn();
+const calls = {
+  startListening: vi.fn(async () => {}),
+  stopListening: vi.fn(async () => {}),
+  setAutopilotContext: vi.fn(async () => ({ ok: true })),
+  stopRemote: vi.fn(async () => ({ ok: true })),
+  sessionAliveAck: vi.fn(async () => ({ ok: true })),
+  set: vi.fn(async (active: string) => ({ ok: true, active })),
+};
+const bridge = new Proxy(calls, {
+  get: (_calls, name: string) =>
+    Reflect.get(calls, name) ??
+    ((listener: Push) => {
+      push[name] = listener;
+      return () => delete push[name];
+    }),
+});
+
+const phase = () => useMicrophoneStore.getState().phase;
+const isListening = () => useAutopilotControlStore.getState().isListening;
+const toasts = () => useNotificationStore.getState().toasts.map(({ message }) => message);
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.clearAllMocks();
+  vi.mocked(captureSpeech).mockResolvedValue({ stop: stopCapture, usedDefaultInstead: false });
+  vi.stubGlobal('appAPI', { cloudSettings: { relayUrl: 'ws://relay' } });
+  vi.stubGlobal('aiAPI', bridge);
+  vi.stubGlobal('inputSourceAPI', bridge);
+  useNotificationStore.setState({ toasts: [] });
+  const stop = followListening();
+  onTestFinished(() => {
+    setSeatDevices([]);
+    push.subscribe?.('off');
+    stop?.();
+    expect(push).toEqual({});
+    vi.useRealTimers();
+  });
+});
+
+test('a start that is called off opens no microphone, and one that fails ends the session', async () => {
+  const start = startListening();
+  stopListening();
+  await start;
+  expect(calls.startListening).not.toHaveBeenCalled();
+  expect(phase()).toBe('off');
+  expect(captureSpeech).not.toHaveBeenCalled();
+
+  vi.mocked(captureSpeech).mockRejectedValueOnce(new DOMException('', 'NotAllowedError'));
+  await startListening();
+  expect(calls.stopListening).toHaveBeenLastCalledWith('mic-open-failed');
+  expect(useMicrophoneStore.getState()).toMatchObject({
+    phase: 'off',
+    error: expect.stringContaining('Microphone access is blocked.'),
+  });
+});
+
+test('the microphone does not outlive its session, and the same error is told once', async () => {
+  await startListening();
+  expect([phase(), isListening()]).toEqual(['on', true]);
+
+  const failure = { status: 'error', message: 'getaddrinfo ENOTFOUND relay' };
+  push.onLiveScriptureStatus?.(failure);
+  push.onLiveScriptureStatus?.(failure);
+  expect([phase(), isListening()]).toEqual(['off', false]);
+  expect(stopCapture).toHaveBeenCalledOnce();
+  expect(toasts()).toEqual(["AutoPilot can't reach the server"]);
+});
+
+test('a phone takes over from an idle computer, and is asked to stop after two hours', async () => {
+  const phone = {
+    connectionId: 'phone',
+    userId: 'sam',
+    deviceType: 'mobile' as const,
+    deviceName: 'Phone',
+    micActive: true,
+    connectedAt: 0,
+    lastHeartbeat: 0,
+    ejected: false,
+  };
+  await startListening();
+  setSeatDevices([phone]);
+  expect(toasts()).toEqual(['Phone mic detected']);
+  expect(phase()).toBe('on');
+
+  stopListening();
+  setSeatDevices([]);
+  setSeatDevices([phone]);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(calls.set).toHaveBeenLastCalledWith('mobile-mic', undefined);
+  expect([phase(), isListening()]).toEqual(['off', true]);
+
+  await vi.advanceTimersByTimeAsync(2 * 60 * 60_000);
+  expect(calls.stopRemote).toHaveBeenCalledOnce();
+  expect(toasts()).toContain('AutoPilot paused after 2 hours');
+
+  setSeatDevices([{ ...phone, micActive: false }]);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(isListening()).toBe(false);
+});

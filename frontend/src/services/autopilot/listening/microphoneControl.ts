@@ -1,0 +1,85 @@
+import { errorFields, errorMessage } from '@shared/utils/errorName';
+import { microphoneErrorText } from '@/services/audio/microphone';
+import { useAutopilotControlStore } from '@/stores/autopilot/autopilotControlStore';
+import { useMicrophoneStore } from '@/stores/autopilot/microphoneStore';
+import { notify, notifyError } from '@/stores/notifications/notify';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+import { createRendererLogger } from '@/utils/logger';
+import { captureSpeech } from './captureSpeech';
+import { sendAutopilotContext } from './sendAutopilotContext';
+
+const logger = createRendererLogger('Microphone');
+const { getState: get, setState: set } = useMicrophoneStore;
+
+/** Rises with every start and stop, so that an overtaken start opens no microphone. */
+let run = 0;
+let stopCapture = () => {};
+
+export async function startListening(): Promise<void> {
+  if (get().phase !== 'off') return;
+  run += 1;
+  const ownRun = run;
+  const isOvertaken = () => ownRun !== run;
+  set({ phase: 'starting', isReconnecting: false, error: null });
+
+  try {
+    const source = await window.inputSourceAPI.set('local-mic');
+    if ('active' in source && source.active === 'mobile-mic')
+      throw new Error('A phone is still listening. Turn its microphone off first.');
+    await sendAutopilotContext();
+    if (isOvertaken()) return;
+    await window.aiAPI.startListening();
+    if (isOvertaken()) return;
+
+    const { selectedMicId } = useUnifiedStore.getState().settings.audio;
+    const capture = await captureSpeech(selectedMicId, {
+      heard: (samples) => window.aiAPI.sendAudioChunk(samples),
+      lost: loseMicrophone,
+    });
+    if (isOvertaken()) return capture.stop();
+
+    stopCapture = capture.stop;
+    set({ phase: 'on' });
+    useAutopilotControlStore.getState().setListening(true);
+    if (capture.usedDefaultInstead) tellDefaultUsed();
+  } catch (error) {
+    logger.error('The microphone could not be started', errorFields(error));
+    if (isOvertaken()) return;
+
+    stopListening('mic-open-failed');
+    const reason = microphoneErrorText(error) ?? errorMessage(error);
+    set({ error: reason });
+    notifyError("The microphone didn't start", reason);
+  }
+}
+
+/** Works offline and at any moment. */
+export function stopListening(reason?: string): void {
+  if (get().phase === 'off') return;
+  run += 1;
+  stopCapture();
+  stopCapture = () => {};
+  set({ phase: 'off', isReconnecting: false });
+  useAutopilotControlStore.getState().setListening(false);
+
+  window.aiAPI
+    .stopListening(reason)
+    .catch((error: unknown) => logger.error('Listening could not be stopped', errorFields(error)));
+}
+
+function loseMicrophone(): void {
+  stopListening('mic-lost');
+  notifyError('The microphone was disconnected', 'Plug it in and start listening again.');
+}
+
+function tellDefaultUsed(): void {
+  const { openSettings } = useUnifiedStore.getState().modals;
+
+  notify.warning("Using the computer's default microphone", {
+    id: 'autopilot-mic-default-fallback',
+    description: "Your saved microphone isn't plugged in.",
+    duration: 12_000,
+    critical: true,
+    action: { label: 'Open audio settings', onClick: () => openSettings('audio') },
+  });
+}

@@ -1,0 +1,20 @@
+const UNREACHABLE = /connection timeout|enotfound|econnrefused|network/i;
+
+export function describePipelineError(message: string): { title: string; description: string } {
+  if (/unified pipeline not configured/i.test(message)) {
+    return {
+      title: 'AutoPilot is still starting up',
+      description: 'Give it a moment and click the mic again.',
+    };
+  }
+  if (UNREACHABLE.test(message)) {
+    return {
+      title: "AutoPilot can't reach the server",
+      description: 'Check your internet connection and try again.',
+    };
+  }
+  return {
+    title: 'AutoPilot error',
+    description: 'Live verses are having trouble. Try turning the mic off and on.',
+  };
+}

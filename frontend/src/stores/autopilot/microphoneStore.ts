@@ -1,0 +1,16 @@
+import { create } from 'zustand';
+
+interface MicrophoneStore {
+  phase: 'off' | 'starting' | 'on';
+  /** The relay is out of reach for the moment. */
+  isReconnecting: boolean;
+  /** Why the last start failed, in words for the operator. */
+  error: string | null;
+}
+
+/** This computer's microphone, as AutoPilot uses it. */
+export const useMicrophoneStore = create<MicrophoneStore>(() => ({
+  phase: 'off',
+  isReconnecting: false,
+  error: null,
+}));
