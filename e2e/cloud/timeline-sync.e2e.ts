@@ -121,7 +121,7 @@ test('a second computer takes over the service, but never during a show, and can
   await expect.poll(() => serviceTitles(page)).not.toContain('John 3:16');
   await expect.poll(() => currentService(cloud)?.body, SOON).not.toContain('John 3:16');
 
-  const [output] = await openOutputs(second, ['MAIN']);
+  await openOutputs(second, ['MAIN']);
   await slideCard(page, /Matthew 11:28/).click();
   await expectLive(page, /Matthew 11:28/);
   emptyFromWebsite(cloud);
@@ -130,7 +130,7 @@ test('a second computer takes over the service, but never during a show, and can
   await page.waitForTimeout(1000);
   await expectLive(page, /Matthew 11:28/);
 
-  await output.close();
+  await second.unplug(PROJECTOR);
   await expectService(page, '');
 });
 
