@@ -88,6 +88,23 @@ it('waits for a translation to arrive, and with what an audience would see until
   expect(dirty()).toBeNull();
 });
 
+it('takes no choice back when the cloud tells late of what was there before', async () => {
+  const sync = syncSeatSettings('hall');
+  sync.receive({ theme: 'dark' });
+  for (const theme of ['system', 'light'] as const) {
+    state().theme.setTheme(theme);
+    await vi.advanceTimersByTimeAsync(SAVE_MS);
+  }
+  expect(dirty()).toBeNull();
+
+  const themes = ['dark', 'system', 'light', 'dark'].map((theme) => {
+    sync.receive({ theme });
+    return state().theme.mode;
+  });
+  sync.stop();
+  expect(themes).toEqual(['light', 'light', 'light', 'dark']);
+});
+
 it("leaves one seat's edits out of another seat", () => {
   state().theme.setTheme('light');
   syncSeatSettings('youth').stop();

@@ -32,6 +32,8 @@ function pick(values: SeatSettings, keys: readonly SeatSettingKey[]): SeatSettin
 export function syncSeatSettings(seatId: string) {
   /** As the cloud is known to have them, and nothing until it has spoken. */
   let stored: SeatSettings | null = null;
+  /** What our own saves have replaced, of which the cloud's listener may still be telling. */
+  const replaced = new Map<SeatSettingKey, unknown[]>();
   let isSaving = false;
   let isStopped = false;
   let saveTimer: ReturnType<typeof setTimeout> | undefined;
@@ -44,6 +46,20 @@ export function syncSeatSettings(seatId: string) {
   function editedKeys(): SeatSettingKey[] {
     const edits = settings().seatSettingsDirty;
     return SEAT_SETTING_KEYS.filter((key) => edits?.seatId === seatId && edits.keys.includes(key));
+  }
+
+  function noteReplaced(values: SeatSettings): void {
+    for (const key of SEAT_SETTING_KEYS) {
+      if (stored && key in stored && key in values && !Object.is(values[key], stored[key]))
+        replaced.set(key, [...(replaced.get(key) ?? []), stored[key]]);
+    }
+  }
+
+  /** The news without what is older than our last save, so that no choice of the operator is taken back for a moment. */
+  function withoutOldNews(news: SeatSettings): SeatSettings {
+    const old = SEAT_SETTING_KEYS.filter((key) => replaced.get(key)?.includes(news[key]));
+    for (const key of replaced.keys()) if (!old.includes(key)) replaced.delete(key);
+    return { ...news, ...pick(stored ?? {}, old) };
   }
 
   /** The cloud has these values. An edit that was made since then stays one. */
@@ -88,6 +104,7 @@ export function syncSeatSettings(seatId: string) {
     isSaving = true;
     try {
       await setSeatSettings(seatId, values);
+      noteReplaced(values);
       stored = { ...stored, ...values };
       confirm(values);
     } catch (error) {
@@ -118,7 +135,7 @@ export function syncSeatSettings(seatId: string) {
   return {
     /** The seat's settings, as the cloud confirms them. */
     receive(values: unknown): void {
-      stored = parseSeatSettings(values);
+      stored = withoutOldNews(parseSeatSettings(values));
       confirm(stored);
       takeStored();
       void save();
