@@ -199,6 +199,11 @@ test('the wheel and a drag at the edge scroll the strip, and a preset change res
   await itemHeader(page, 'Welcome').click();
   await itemHeader(page, 'Start here').click();
   await expect(slideCard(page, 'Go in peace')).toHaveCount(0);
+  await expect(async () => {
+    await timelinePanel(page).locator('[data-slide-card]').first().hover({ timeout: 2000 });
+    await page.mouse.wheel(0, -5_000);
+    await expect(itemHeader(page, 'Start here')).toBeInViewport({ ratio: 1, timeout: 2000 });
+  }).toPass();
 
   const strip = await timelinePanel(page).boundingBox();
   await pickUp(itemHeader(page, 'Start here'));
