@@ -5,6 +5,7 @@ import { startLegal } from './legal/startLegal';
 import { startRemoteConfig } from './remoteConfig/startRemoteConfig';
 import { startSeats } from './seats/startSeats';
 import { startSignIn } from './signIn/startSignIn';
+import { startSupport } from './support/startSupport';
 import { startSync } from './sync/startSync';
 import { startTeams } from './teams/startTeams';
 import { startWebsite } from './website/startWebsite';
@@ -20,6 +21,7 @@ export function startServices(frame: ServiceFrame) {
     remoteConfig: startRemoteConfig(frame),
     seats,
     signIn: startSignIn(frame),
+    support: startSupport(frame),
     sync: startSync(frame, seats),
     teams: startTeams(frame),
     website: startWebsite(frame),

@@ -25,8 +25,10 @@ import { registerScriptureHandlers } from './setup/scriptureHandlers';
 import { registerServiceLedgerHandler } from './setup/serviceLedgerHandler';
 import { registerServiceRecordHandler } from './setup/serviceRecordHandler';
 import { registerSundayPostsHandler } from './setup/sundayPostsHandler';
+import { registerSupportChannels } from './setup/supportChannels';
 import { registerSyncChannels } from './setup/syncChannels';
 import { setupSyncEngines } from './setup/syncEngines';
+import { registerInstallIdentityChannels } from './setup/telemetryChannels';
 import { registerThumbnailHandlers } from './setup/thumbnailHandlers';
 import { registerTimelineHandlers } from './setup/timelineHandlers';
 import { registerWindowAndConnectivityHandlers } from './setup/windowHandlers';
@@ -92,6 +94,11 @@ export async function setupIPCRegistry(
   if (bibles)
     await runSetupStep('autopilot channels', () => registerAutopilotChannels(registry, deps, bibles));
   await runSetupStep('browser sign-in', () => registerBrowserReturnChannels(registry, deps));
+  const identity = await runSetupStep('install identity', () =>
+    registerInstallIdentityChannels(registry, deps),
+  );
+  if (identity)
+    await runSetupStep('support channels', () => registerSupportChannels(registry, deps, identity));
   await runSetupStep('legal channels', () => registerLegalChannels(registry, deps));
   await runSetupStep('midi channels', () => registerMidiChannels(registry, deps));
   await runSetupStep('control link channels', () => registerControlLinkChannels(registry, deps));

@@ -1,6 +1,7 @@
 import { mkdirSync, openSync, renameSync, statSync, writeSync } from 'node:fs';
 import { join } from 'node:path';
 import type { LogLevel } from '@shared/utils/logControls';
+import { redactLogText } from '@shared/utils/logRedaction';
 import { getAppPaths } from './appPaths';
 import {
   consoleWants,
@@ -10,7 +11,6 @@ import {
   printLine,
   serialise,
 } from './logOutput';
-import { redactLogText } from './logRedaction';
 
 const MAX_LOG_BYTES = 5 * 1024 * 1024;
 

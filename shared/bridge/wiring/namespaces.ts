@@ -26,7 +26,9 @@ import { serviceLedgerChannels } from '../serviceLedger';
 import { serviceRecordChannels } from '../serviceRecord';
 import { smartImportChannels } from '../smartImport';
 import { sundayPostsChannels } from '../sundayPosts';
+import { supportChannels } from '../support';
 import { librarySyncChannels, timelineSyncChannels } from '../sync';
+import { installIdentityChannels } from '../telemetry';
 import { ovenChannels, pictureChannels, presetCaptureChannels } from '../thumbnails';
 import { timelineChannels } from '../timeline';
 import { trashChannels } from '../trash';
@@ -54,6 +56,7 @@ export function createNamespaces(messaging: Messaging, glue: PlatformGlue) {
       connectivity: bindChannels(messaging, connectivityChannels),
       controlLink: bindChannels(messaging, controlLinkChannels),
       crash: bindChannels(messaging, crashChannels),
+      identity: bindChannels(messaging, installIdentityChannels),
       legal: bindChannels(messaging, legalChannels),
       midi: bindChannels(messaging, midiChannels),
       oven: bindChannels(messaging, ovenChannels),
@@ -70,6 +73,7 @@ export function createNamespaces(messaging: Messaging, glue: PlatformGlue) {
       sampleService: bindChannels(messaging, sampleServiceChannels),
       screens: bindChannels(messaging, screenChannels),
       shell: bindChannels(messaging, shellChannels),
+      support: bindChannels(messaging, supportChannels),
       system: bindChannels(messaging, systemChannels),
       theme: bindChannels(messaging, themeChannels),
       update: bindChannels(messaging, updateChannels),
