@@ -5,6 +5,7 @@ import { startLegal } from './legal/startLegal';
 import { startRemoteConfig } from './remoteConfig/startRemoteConfig';
 import { startSeats } from './seats/startSeats';
 import { startSignIn } from './signIn/startSignIn';
+import { startStorage } from './storage/startStorage';
 import { startSupport } from './support/startSupport';
 import { startSync } from './sync/startSync';
 import { startTeams } from './teams/startTeams';
@@ -13,6 +14,7 @@ import { startWebsite } from './website/startWebsite';
 /** Every service, under the name by which tests and the demo's page find its controls. */
 export function startServices(frame: ServiceFrame) {
   const seats = startSeats(frame);
+  const storage = startStorage(frame);
 
   return {
     firebase: startFirebase(frame),
@@ -22,7 +24,8 @@ export function startServices(frame: ServiceFrame) {
     seats,
     signIn: startSignIn(frame),
     support: startSupport(frame),
-    sync: startSync(frame, seats),
+    storage,
+    sync: startSync(frame, seats, storage),
     teams: startTeams(frame),
     website: startWebsite(frame),
   };

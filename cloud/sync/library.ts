@@ -5,7 +5,7 @@ import { z } from 'zod';
 const contentHash = z.string().regex(/^[0-9a-f]{64}$/);
 const revision = z.int().nonnegative();
 
-/** One item of the team's library, or its tombstone. Media rows carry more, which media sync reads. */
+/** One item of the team's library, or its tombstone. Rows of media carry more: see `mediaManifestItem`. */
 const libraryManifestItem = z.looseObject({
   itemId: z.string(),
   kind: z.string(),

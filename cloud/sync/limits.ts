@@ -15,6 +15,13 @@ export const TIMELINE_SCHEMA_VERSION = 1;
 export const TIMELINE_MAX_BODY_BYTES = 8 * 1024 * 1024;
 export const TIMELINE_MAX_CHECKLIST_ENTRIES = 500;
 
+/** Every part of a file but its last has this size. */
+export const MEDIA_PART_SIZE_BYTES = 16 * 1024 * 1024;
+export const MEDIA_MAX_IMAGE_BYTES = 50 * 1024 * 1024;
+export const MEDIA_MAX_VIDEO_BYTES = 2 * 1024 * 1024 * 1024;
+/** Of a video's smaller copy for playing. */
+export const MEDIA_MAX_PROXY_BYTES = 64 * 1024 * 1024;
+
 /** The person's role may not make this change. */
 export const ROLE_FORBIDDEN_CODE = 'ROLE_FORBIDDEN';
 /** Support has paused the church's cloud library: writes wait, reads and deletes still work. */

@@ -8,6 +8,8 @@ export class SyncRules {
   readonly paused = new Set<string>();
   /** Churches whose cloud storage has no room left. */
   readonly full = new Set<string>();
+  /** How much room each church has for photos and videos. */
+  mediaQuotaBytes = 100 * 1024 ** 3;
 
   refuseWhilePaused(teamId: string): void {
     if (this.paused.has(teamId)) throw new Refusal(403, CLOUD_LIBRARY_PAUSED_CODE);

@@ -17,6 +17,7 @@ import {
 import { type CloudFolderList, cloudStateToWire } from '@shared/mediaFolders/wire';
 import { Refusal } from '../frame/answers';
 import { isHashOf } from './SyncRules';
+import { TeamMedia } from './TeamMedia';
 
 const MAX_BODY_BYTES = 512 * 1024;
 
@@ -32,10 +33,11 @@ interface LibraryItem
   removedReason?: 'copyright';
 }
 
-/** One church's songs, slide decks and presets, with their labels and the folders of its media. */
+/** One church's songs, slide decks, presets and media, with their labels and folders. */
 export class TeamLibrary {
   /** How many items one page of the manifest has. */
   pageSize = 100;
+  readonly media: TeamMedia;
   readonly #items = new Map<string, LibraryItem>();
   readonly #results = new Map<string, LibraryPushResult>();
   readonly #now: () => number;
@@ -48,6 +50,7 @@ export class TeamLibrary {
 
   constructor(now: () => number) {
     this.#now = now;
+    this.media = new TeamMedia(() => ++this.#teamRevision, now);
   }
 
   get revisions() {
@@ -77,19 +80,13 @@ export class TeamLibrary {
 
   /** `cursor` is the team revision at which the page before ended. */
   manifest(since: number, cursor: number): LibraryManifestPage {
-    const changed = [...this.#items.values()]
+    const changed = [...this.#items.values().map(manifestRowOf), ...this.media.manifestRows()]
       .filter(({ teamRevision }) => teamRevision > Math.max(since, cursor))
       .sort((a, b) => a.teamRevision - b.teamRevision);
     const page = changed.slice(0, this.pageSize);
 
     return {
-      items: page.map(({ itemId, kind, contentHash, deletedAt, removedReason }) => ({
-        itemId,
-        kind,
-        contentHash,
-        deletedAt,
-        removedReason,
-      })),
+      items: page,
       ...this.revisions,
       fullResyncRequired: since > 0 && since < this.#purgedUpTo,
       nextCursor: changed.length > page.length ? String(page.at(-1)?.teamRevision) : undefined,
@@ -136,6 +133,7 @@ export class TeamLibrary {
   /** Forgets the deleted items, as the server does after 90 days. */
   purgeTombstones(): void {
     for (const { itemId, deletedAt } of this.#items.values()) if (deletedAt) this.#items.delete(itemId);
+    this.media.forgetDeleted();
     this.#purgedUpTo = this.#teamRevision;
   }
 
@@ -207,4 +205,8 @@ export class TeamLibrary {
       (item) => item.removedReason === 'copyright' && item.contentHash === contentHash,
     );
   }
+}
+
+function manifestRowOf({ itemId, kind, contentHash, deletedAt, removedReason, teamRevision }: LibraryItem) {
+  return { itemId, kind, contentHash, deletedAt, removedReason, teamRevision };
 }

@@ -51,7 +51,8 @@ export function startLibrarySync(cloud: ServiceFrame, rules: SyncRules) {
     return libraryOf(request.member(request.url.searchParams.get('teamId') ?? '').teamId);
   }
 
-  function editorOf(request: CloudRequest, teamId: string): void {
+  /** Only some roles may change what the church shares. */
+  function refuseOtherRoles(request: CloudRequest, teamId: string): void {
     request.member(teamId);
     try {
       request.memberWho('library.edit', teamId);
@@ -83,7 +84,7 @@ export function startLibrarySync(cloud: ServiceFrame, rules: SyncRules) {
 
   cloud.route('POST /api/sync/library/items', (request) => {
     const { teamId, items } = request.read(pushRequest);
-    editorOf(request, teamId);
+    refuseOtherRoles(request, teamId);
     rules.refuseWhilePaused(teamId);
 
     // One malformed item refuses the whole batch, and the answer names it.
@@ -100,7 +101,7 @@ export function startLibrarySync(cloud: ServiceFrame, rules: SyncRules) {
 
   cloud.route('DELETE /api/sync/library/items', (request) => {
     const { teamId, ids } = request.read(deleteRequest);
-    editorOf(request, teamId);
+    refuseOtherRoles(request, teamId);
 
     for (const itemId of ids) libraryOf(teamId).delete(itemId);
     announce(teamId);
@@ -113,7 +114,7 @@ export function startLibrarySync(cloud: ServiceFrame, rules: SyncRules) {
 
   cloud.route('POST /api/sync/library/folders', (request) => {
     const { teamId, ops } = request.read(folderRequest);
-    editorOf(request, teamId);
+    refuseOtherRoles(request, teamId);
     rules.refuseWhilePaused(teamId);
 
     const folders = libraryOf(teamId).changeFolders(ops);
@@ -121,5 +122,5 @@ export function startLibrarySync(cloud: ServiceFrame, rules: SyncRules) {
     return { json: folders };
   });
 
-  return { libraryOf, announce };
+  return { libraryOf, announce, refuseOtherRoles };
 }

@@ -62,6 +62,9 @@ export function useNetwork(network: ShellNetwork): void {
   fetchThroughShell = (url, init) => network.fetch(url, init);
 }
 
+/** For bytes at an address that carries its own permission: no sign-in goes along, and nothing is tried again. */
+export const fetchFromNetwork: Fetch = (url, init) => fetchThroughShell(url, init);
+
 /** A client of another service than the web API. An address that is not set makes every call fail at once. */
 export function createApiClient(address: string | (() => string | undefined)): ApiClient {
   return makeClient(typeof address === 'string' ? () => address : address, false);

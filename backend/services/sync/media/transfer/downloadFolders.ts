@@ -1,0 +1,37 @@
+import { readdir, rm } from 'node:fs/promises';
+import { join } from 'node:path';
+import { listItemFolders } from '@backend/services/media/item/itemFolders';
+
+/** Inside the media library, so that a finished download takes its place by a rename. */
+export const DOWNLOAD_STAGING_DIRNAME = '.downloading';
+
+/** Inside the media library: packages of the preset store, each in a folder of its own until its import. */
+export const STORE_PACKAGE_DIRNAME = '.store-packages';
+export const STORE_PACKAGE_DIR_PREFIX = 'store-';
+
+/**
+ * Clears away what downloads of an earlier launch have left, and answers how much that was. Only for the start: later,
+ * the files may belong to a download that runs.
+ */
+export async function sweepStalePartFiles(libraryRoot: string): Promise<number> {
+  const packagesDir = join(libraryRoot, STORE_PACKAGE_DIRNAME);
+  const packages = (await namesIn(packagesDir)).filter((name) => name.startsWith(STORE_PACKAGE_DIR_PREFIX));
+  let removed = await removeAll(packages.map((name) => join(packagesDir, name)));
+
+  const itemFolders = await listItemFolders(libraryRoot).catch(() => []);
+  for (const folder of [DOWNLOAD_STAGING_DIRNAME, ...itemFolders]) {
+    const dir = join(libraryRoot, folder);
+    const parts = (await namesIn(dir)).filter((name) => name.endsWith('.part'));
+    removed += await removeAll(parts.map((name) => join(dir, name)));
+  }
+  return removed;
+}
+
+function namesIn(dir: string): Promise<string[]> {
+  return readdir(dir).catch(() => []);
+}
+
+async function removeAll(paths: readonly string[]): Promise<number> {
+  const outcomes = await Promise.allSettled(paths.map((path) => rm(path, { recursive: true })));
+  return outcomes.filter(({ status }) => status === 'fulfilled').length;
+}
