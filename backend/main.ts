@@ -13,6 +13,7 @@ import { IPCRegistry } from './ipc/IPCRegistry';
 import { exitAfterFailedStart } from './lifecycle/crash/exitAfterFailedStart';
 import { setupProcessErrorHandlers } from './lifecycle/crash/setupProcessErrorHandlers';
 import { getCloudSettings, reportMalformedCloudSettings } from './services/cloud/cloudSettings';
+import { startCrashReports } from './services/crashReports/crashReports';
 import { markBoot } from './utils/bootTiming';
 import { fileLogger as log } from './utils/fileLogger';
 import { announceConsoleLevel } from './utils/logOutput';
@@ -33,6 +34,7 @@ export async function runMain(shell: Shell): Promise<void> {
   settleDataFolder(app);
   announceConsoleLevel();
   reportMalformedCloudSettings();
+  startCrashReports(app);
   configureWebEngine(shell);
   listenForOpenRequests(app, getMainWindow);
 

@@ -1,4 +1,6 @@
+import { startActivity } from './activity/startActivity';
 import { startListening } from './autopilot/startListening';
+import { startCrashReports } from './crashReports/startCrashReports';
 import { startFirebase } from './firebase/startFirebase';
 import type { ServiceFrame } from './frame/ServiceFrame';
 import { startLegal } from './legal/startLegal';
@@ -9,6 +11,7 @@ import { startStorage } from './storage/startStorage';
 import { startSupport } from './support/startSupport';
 import { startSync } from './sync/startSync';
 import { startTeams } from './teams/startTeams';
+import { startTelemetry } from './telemetry/startTelemetry';
 import { startWebsite } from './website/startWebsite';
 
 /** Every service, under the name by which tests and the demo's page find its controls. */
@@ -17,6 +20,8 @@ export function startServices(frame: ServiceFrame) {
   const storage = startStorage(frame);
 
   return {
+    activity: startActivity(frame),
+    crashReports: startCrashReports(frame),
     firebase: startFirebase(frame),
     legal: startLegal(frame),
     listening: startListening(frame),
@@ -27,6 +32,7 @@ export function startServices(frame: ServiceFrame) {
     storage,
     sync: startSync(frame, seats, storage),
     teams: startTeams(frame),
+    telemetry: startTelemetry(frame),
     website: startWebsite(frame),
   };
 }

@@ -28,7 +28,7 @@ import { registerSundayPostsHandler } from './setup/sundayPostsHandler';
 import { registerSupportChannels } from './setup/supportChannels';
 import { registerSyncChannels } from './setup/syncChannels';
 import { setupSyncEngines } from './setup/syncEngines';
-import { registerInstallIdentityChannels } from './setup/telemetryChannels';
+import { registerInstallIdentityChannels, registerTelemetryChannels } from './setup/telemetryChannels';
 import { registerThumbnailHandlers } from './setup/thumbnailHandlers';
 import { registerTimelineHandlers } from './setup/timelineHandlers';
 import { registerWindowAndConnectivityHandlers } from './setup/windowHandlers';
@@ -102,5 +102,7 @@ export async function setupIPCRegistry(
   await runSetupStep('legal channels', () => registerLegalChannels(registry, deps));
   await runSetupStep('midi channels', () => registerMidiChannels(registry, deps));
   await runSetupStep('control link channels', () => registerControlLinkChannels(registry, deps));
+  if (identity)
+    await runSetupStep('telemetry channels', () => registerTelemetryChannels(registry, deps, identity));
   onProgress(40, 'Getting ready…');
 }

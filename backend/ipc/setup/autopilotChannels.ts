@@ -1,7 +1,12 @@
+import { ActivityClient } from '@backend/services/activity/ActivityClient';
 import { createAutopilot } from '@backend/services/autopilot/createAutopilot';
 import type { BibleDatabase } from '@backend/services/bible/BibleDatabase';
-import { addTokenChangeListener } from '@backend/services/cloud/idTokenBridge';
+import { orvaneApi } from '@backend/services/cloud/apiClient';
+import { getCompanionScope } from '@backend/services/cloud/companionScope';
+import { addTokenChangeListener, getCurrentToken } from '@backend/services/cloud/idTokenBridge';
 import { sessionTranscriptsDir } from '@backend/services/sessionTranscripts/transcriptFormat';
+import { getTelemetryConsent } from '@backend/services/telemetry/telemetryConsent';
+import { ACTIVITY_PATH } from '@cloud/activity';
 import { InputSourceHandler } from '../handlers/InputSourceHandler';
 import { LiveScriptureHandler } from '../handlers/LiveScriptureHandler';
 import type { IPCRegistry } from '../IPCRegistry';
@@ -17,6 +22,11 @@ export function registerAutopilotChannels(
   const autopilot = createAutopilot({
     bibles,
     transcriptsDir: sessionTranscriptsDir(paths.userData),
+    activity: new ActivityClient({
+      getTeamId: () =>
+        getTelemetryConsent() === 'opted-in' && getCurrentToken() ? getCompanionScope().teamId : '',
+      post: (teamId, events) => orvaneApi.post(ACTIVITY_PATH, { team_id: teamId, events }),
+    }),
     tellPages: (channel, payload) => pushToAll(shell.windows, channel, payload),
   });
   registry.register(new LiveScriptureHandler(autopilot));

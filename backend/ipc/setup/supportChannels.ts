@@ -1,4 +1,5 @@
 import { supportChannels } from '@shared/bridge/support';
+import { fetchThroughShell } from '../../services/cloud/apiClient';
 import { collectDiagnostics } from '../../services/support/collectDiagnostics';
 import { submitProblemReport } from '../../services/support/submitProblemReport';
 import type { InstallIdentity } from '../../services/telemetry/InstallIdentity';
@@ -13,7 +14,7 @@ export function registerSupportChannels(
   identity: InstallIdentity,
 ): void {
   const sources = {
-    fetch: shell.network.fetch,
+    fetch: fetchThroughShell,
     collectDiagnostics: () => collectDiagnostics(shell.app, crashReporter),
     getInstallId: () => identity.getInstallId(),
     getLogPath: fileLogger.getLogFilePath,

@@ -1,6 +1,14 @@
 import { join } from 'node:path';
-import { installIdentityChannels } from '@shared/bridge/telemetry';
+import { TELEMETRY_PATH } from '@cloud/telemetry';
+import { installIdentityChannels, telemetryChannels } from '@shared/bridge/telemetry';
+import { describeOrigin } from '@shared/telemetry/envelope';
+import { orvaneApi } from '../../services/cloud/apiClient';
+import { getCloudSettings } from '../../services/cloud/cloudSettings';
+import { allowCrashReports, areCrashReportsOn } from '../../services/crashReports/crashReports';
+import { collectDiagnostics } from '../../services/support/collectDiagnostics';
 import { InstallIdentity } from '../../services/telemetry/InstallIdentity';
+import { TelemetryPipeline } from '../../services/telemetry/TelemetryPipeline';
+import { getTelemetryConsent, setTelemetryConsent } from '../../services/telemetry/telemetryConsent';
 import { handle } from '../handlerEntry';
 import type { IPCRegistry } from '../IPCRegistry';
 import type { IpcDependencies } from './dependencies';
@@ -14,4 +22,40 @@ export function registerInstallIdentityChannels(
   registry.bind(handle(installIdentityChannels.getInstallId, () => identity.getInstallId()));
   registry.bind(handle(installIdentityChannels.resetInstallId, () => identity.resetInstallId()));
   return identity;
+}
+
+/** Without a web API no event is kept, and there are no channels for one. */
+export function registerTelemetryChannels(
+  registry: IPCRegistry,
+  { shell, paths, crashReporter, onQuit }: IpcDependencies,
+  identity: InstallIdentity,
+): void {
+  const pipeline = getCloudSettings().webApiUrl
+    ? new TelemetryPipeline({
+        dbPath: join(paths.userData, 'telemetry.db'),
+        getConsent: getTelemetryConsent,
+        getInstallId: () => identity.getInstallId(),
+        getOrigin: () => describeOrigin(collectDiagnostics(shell.app, crashReporter)),
+        isOnline: () => shell.network.isOnline(),
+        // The sign-in would tell who it is.
+        post: (events) => orvaneApi.post(TELEMETRY_PATH, { events }, { skipAuth: true }),
+      })
+    : null;
+
+  registry.bind(handle(telemetryChannels.sentryActive, areCrashReportsOn));
+  registry.bind(
+    handle(telemetryChannels.setConsent, async (_event, consent) => {
+      setTelemetryConsent(consent);
+      await allowCrashReports(consent);
+      pipeline?.setConsent(consent);
+    }),
+  );
+  if (!pipeline) return;
+
+  pipeline.start();
+  onQuit('telemetry', () => pipeline.stop());
+  registry.bind(handle(telemetryChannels.enqueue, (_event, envelopes) => pipeline.enqueue(envelopes)));
+  registry.bind(handle(telemetryChannels.size, () => pipeline.size()));
+  registry.bind(handle(telemetryChannels.drainNow, () => pipeline.upload()));
+  registry.bind(handle(telemetryChannels.purgeQueue, () => pipeline.purge()));
 }

@@ -1,3 +1,4 @@
+import type { ActivityClient } from '@backend/services/activity/ActivityClient';
 import type { SessionTranscriptLogger } from '@backend/services/sessionTranscripts/SessionTranscriptLogger';
 import { createLogger } from '@backend/utils/logger';
 import type { ListeningStatus } from '@shared/autopilot/listening';
@@ -11,6 +12,7 @@ interface ListeningOptions {
   client: Pick<UnifiedPipelineClient, 'startSession' | 'endSession' | 'sendAudio' | 'updateContext'>;
   transcript: Pick<SessionTranscriptLogger, 'start'>;
   verses: Pick<VerseIngest, 'reset'>;
+  activity: Pick<ActivityClient, 'enqueue' | 'startAutoFlush' | 'stopAutoFlush'>;
   tellPages: TellPages;
 }
 
@@ -27,6 +29,7 @@ export class ListeningSession {
   private state: ListeningStatus = { status: 'idle' };
   /** Rises with every start and stop, so that an overtaken start changes nothing. */
   private run = 0;
+  private listeningSince: number | null = null;
   private endTranscript: (reason: string) => void = () => {};
 
   constructor(private readonly options: ListeningOptions) {}
@@ -49,6 +52,7 @@ export class ListeningSession {
 
       this.endTranscript = transcript.start(SESSION_LABEL);
       this.setListening();
+      this.reportStart();
     } catch (error) {
       log.error('Listening could not start', { error: errorName(error) });
       if (run === this.run) this.setState({ status: 'error', message: errorMessage(error) });
@@ -59,12 +63,14 @@ export class ListeningSession {
     const { client, verses } = this.options;
     this.run += 1;
 
-    this.endTranscript(STOP_REASON.test(reason) ? reason : 'user-stopped');
+    const knownReason = STOP_REASON.test(reason) ? reason : 'user-stopped';
+    this.endTranscript(knownReason);
     verses.reset();
     client.endSession();
     // The next session must not go by the slides of this one.
     client.updateContext([], []);
     this.setState({ status: 'idle' });
+    this.reportEnd(knownReason);
   }
 
   sendAudio(bytes: Uint8Array): void {
@@ -83,6 +89,31 @@ export class ListeningSession {
     } else if (status === 'connected' && current === 'reconnecting') {
       this.setListening();
     }
+  }
+
+  private reportStart(): void {
+    const { activity } = this.options;
+    this.listeningSince = Date.now();
+    activity.enqueue({
+      event_type: 'session_start',
+      source: 'desktop',
+      metadata: { session_type: 'stt', provider: PROVIDER },
+    });
+    activity.startAutoFlush();
+  }
+
+  private reportEnd(reason: string): void {
+    if (this.listeningSince === null) return;
+
+    const { activity } = this.options;
+    const seconds = Math.round((Date.now() - this.listeningSince) / 1000);
+    this.listeningSince = null;
+    activity.enqueue({
+      event_type: 'session_end',
+      source: 'desktop',
+      metadata: { session_type: 'stt', duration_seconds: seconds, reason },
+    });
+    activity.stopAutoFlush();
   }
 
   private setListening(): void {

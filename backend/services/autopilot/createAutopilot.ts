@@ -1,3 +1,4 @@
+import type { ActivityClient } from '@backend/services/activity/ActivityClient';
 import type { BibleDatabase } from '@backend/services/bible/BibleDatabase';
 import { getCompanionScope } from '@backend/services/cloud/companionScope';
 import { getIdToken } from '@backend/services/cloud/tokenSource';
@@ -18,23 +19,21 @@ import { VerseIngest } from './verses/VerseIngest';
 interface AutopilotOptions {
   bibles: BibleDatabase;
   transcriptsDir: string;
+  activity: ActivityClient;
   tellPages: TellPages;
 }
 
 export type Autopilot = ReturnType<typeof createAutopilot>;
 
 /** Everything that listens to a service, by this computer's microphone or by a phone's. */
-export function createAutopilot({ bibles, transcriptsDir, tellPages }: AutopilotOptions) {
+export function createAutopilot({ bibles, transcriptsDir, activity, tellPages }: AutopilotOptions) {
   const liveItem: LiveItem = { kind: null };
   const transcript = new SessionTranscriptLogger(transcriptsDir);
-  const verses = new VerseIngest({ bibles, transcript, tellPages });
+  const verses = new VerseIngest({ bibles, transcript, activity, tellPages });
 
   const writeDown = ({ text, isFinal, confidence, provider }: ServerFrames['transcript']) =>
     transcript.logTranscript({ text, isFinal, confidence, provider, timestamp: Date.now() });
-  const commonSink: FrameSink = {
-    ...pushRelayFrames(tellPages),
-    verse: (verse) => verses.ingest(verse),
-  };
+  const commonSink: FrameSink = pushRelayFrames(tellPages);
 
   const client = new UnifiedPipelineClient({
     getScope: getCompanionScope,
@@ -42,6 +41,7 @@ export function createAutopilot({ bibles, transcriptsDir, tellPages }: Autopilot
     liveItem,
     sink: {
       ...commonSink,
+      verse: (verse) => verses.ingest(verse),
       transcript(chunk) {
         writeDown(chunk);
         if (chunk.isFinal) verses.followReading(chunk.text);
@@ -51,7 +51,7 @@ export function createAutopilot({ bibles, transcriptsDir, tellPages }: Autopilot
       status: ({ status, message }) => session.noteRelayStatus(status, message),
     },
   });
-  const session = new ListeningSession({ client, transcript, verses, tellPages });
+  const session = new ListeningSession({ client, transcript, verses, activity, tellPages });
 
   let endPhoneTranscript: ((reason: string) => void) | null = null;
   const sources = new SourceManager({
@@ -63,7 +63,12 @@ export function createAutopilot({ bibles, transcriptsDir, tellPages }: Autopilot
         getToken: getIdToken,
         liveItem,
         // What a phone hears is written down, and else stays out of sight.
-        sink: { ...commonSink, transcript: writeDown, status: ({ status }) => onStatus(status) },
+        sink: {
+          ...commonSink,
+          verse: (verse) => verses.ingest(verse, 'mobile'),
+          transcript: writeDown,
+          status: ({ status }) => onStatus(status),
+        },
       }),
     announce(source: InputSource) {
       tellPages(inputSourceChannels.subscribe, source);

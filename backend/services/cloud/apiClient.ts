@@ -55,11 +55,13 @@ const NOT_CONFIGURED: HttpFailure = {
 
 const log = createLogger('ApiClient');
 
-let fetchThroughShell: Fetch = fetch;
+let shellFetch: Fetch = fetch;
 
-/** Sends every later request through the desktop's network, and so through the proxy that a church may have. */
+/** Through the desktop's network once there is one, and so through the proxy that a church may have. */
+export const fetchThroughShell: Fetch = (url, init) => shellFetch(url, init);
+
 export function useNetwork(network: ShellNetwork): void {
-  fetchThroughShell = (url, init) => network.fetch(url, init);
+  shellFetch = (url, init) => network.fetch(url, init);
 }
 
 /** For bytes at an address that carries its own permission: no sign-in goes along, and nothing is tried again. */

@@ -28,7 +28,7 @@ import { smartImportChannels } from '../smartImport';
 import { sundayPostsChannels } from '../sundayPosts';
 import { supportChannels } from '../support';
 import { librarySyncChannels, timelineSyncChannels } from '../sync';
-import { installIdentityChannels } from '../telemetry';
+import { installIdentityChannels, telemetryChannels } from '../telemetry';
 import { ovenChannels, pictureChannels, presetCaptureChannels } from '../thumbnails';
 import { timelineChannels } from '../timeline';
 import { trashChannels } from '../trash';
@@ -75,6 +75,7 @@ export function createNamespaces(messaging: Messaging, glue: PlatformGlue) {
       shell: bindChannels(messaging, shellChannels),
       support: bindChannels(messaging, supportChannels),
       system: bindChannels(messaging, systemChannels),
+      telemetry: bindChannels(messaging, telemetryChannels),
       theme: bindChannels(messaging, themeChannels),
       update: bindChannels(messaging, updateChannels),
       windowControls: bindChannels(messaging, windowControlsChannels),

@@ -38,6 +38,7 @@ async function setUp() {
     client,
     transcript: { start: () => (reason) => void told.push(`transcript: ${reason}`) },
     verses: { reset: () => {} },
+    activity: { enqueue: () => {}, startAutoFlush() {}, stopAutoFlush() {} },
     tellPages: (_channel, payload) => void told.push(readStatus(payload)),
   });
   onTestFinished(() => client.endSession());

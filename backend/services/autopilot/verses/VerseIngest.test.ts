@@ -35,6 +35,7 @@ beforeEach(() => {
       },
     },
     transcript: { logVerseBroadcast: () => {} },
+    activity: { enqueue: () => {} },
     tellPages: ({ name }, payload) => void pushed.push([name, payload]),
   });
 });

@@ -1,6 +1,8 @@
+import type { ActivityClient } from '@backend/services/activity/ActivityClient';
 import type { BibleDatabase } from '@backend/services/bible/BibleDatabase';
 import type { SessionTranscriptLogger } from '@backend/services/sessionTranscripts/SessionTranscriptLogger';
 import { createLogger } from '@backend/utils/logger';
+import type { ActivityEvent } from '@cloud/activity';
 import type { VerseGroupPayload, VersePayload } from '@shared/autopilot/listening';
 import { listeningChannels } from '@shared/bridge/ai';
 import { errorFields } from '@shared/utils/errorName';
@@ -16,6 +18,7 @@ import {
 interface VerseIngestOptions {
   bibles: Pick<BibleDatabase, 'lookupPassage'>;
   transcript: Pick<SessionTranscriptLogger, 'logVerseBroadcast'>;
+  activity: Pick<ActivityClient, 'enqueue'>;
   tellPages: TellPages;
 }
 
@@ -55,7 +58,7 @@ export class VerseIngest {
   }
 
   /** A failure costs this one verse. */
-  ingest(verse: HeardVerse): void {
+  ingest(verse: HeardVerse, source: ActivityEvent['source'] = 'desktop'): void {
     const detectedAt = Date.now();
     if (this.isRepeat(verse, detectedAt)) {
       log.debug('Dropped a repeated verse', verse.displayText);
@@ -63,7 +66,7 @@ export class VerseIngest {
     }
 
     try {
-      this.show(this.findVerse(verse, detectedAt));
+      this.show(this.findVerse(verse, detectedAt), source);
     } catch (error) {
       log.error('A verse was lost', errorFields(error));
     }
@@ -164,10 +167,10 @@ export class VerseIngest {
     return verses.map(({ text }) => text).join(' ') || `${book} ${chapter}:${verseStart}`;
   }
 
-  private show(verse: ShownVerse): void {
+  private show(verse: ShownVerse, source: ActivityEvent['source'] = 'desktop'): void {
     const { id, reference, text, confidence, snippet = '', provider, detectedAt } = verse;
     const { book, chapter, verseStart, verseEnd, display_text: displayText } = reference;
-    const { transcript, tellPages } = this.options;
+    const { transcript, activity, tellPages } = this.options;
 
     this.shownAt.set(id, detectedAt);
     log.info('Verse heard', displayText);
@@ -194,6 +197,20 @@ export class VerseIngest {
       confidence,
       provider,
       detectedAt,
+    });
+    activity.enqueue({
+      event_type: 'verse_displayed',
+      source,
+      metadata: {
+        book,
+        chapter,
+        verse_start: verseStart,
+        verse_end: verseEnd,
+        display_text: displayText,
+        confidence,
+        detection_method: 'autopilot',
+        source_provider: provider,
+      },
     });
   }
 }

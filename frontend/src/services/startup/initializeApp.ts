@@ -16,17 +16,17 @@ import { reportLabelledError } from '@/utils/errorReporting';
 import { createRendererLogger } from '@/utils/logger';
 import { prepareSlides } from './prepareSlides';
 import { promoteLegacySlideDisplay } from './promoteLegacySlideDisplay';
-import { reportBootTiming } from './reportBootTiming';
+import { reportLaunch } from './reportLaunch';
 import { adoptSavedTimeline, offerSavedServiceRecovery, showOpenOutcome } from './savedService';
 
 /** Started alongside the load. None of it holds the workspace back, and a failure only costs that one thing. */
 const BACKGROUND_STEPS: Record<string, () => unknown> = {
   bibles: initializeBibleStore,
-  bootTiming: reportBootTiming,
   disk: checkDisk,
   performanceMode: runPerformanceAutoCheck,
   editedCopies: keepEditedCopiesInStep,
   mediaLibrary: () => useUnifiedStore.getState().media.loadFromDisk(),
+  launchReport: reportLaunch,
   legacySlideDisplay: () => whenLibraryLoaded().then(promoteLegacySlideDisplay),
   openedPackages: importOpenedPackages,
   serviceLedger: () => serviceLedger.load(),

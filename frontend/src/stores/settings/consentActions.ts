@@ -1,17 +1,15 @@
-import { emitTelemetry } from '@/utils/telemetry/emitTelemetry';
+import type { TelemetryConsent } from '@shared/telemetry/envelope';
 import { sendLegalAcceptance } from '../account/sendLegalAcceptance';
 import type { PatchSlice } from '../slicePatcher';
-import type { RecordingChoice, Settings, TelemetryConsent } from './settings';
+import type { RecordingChoice, Settings } from './settings';
 
 export function createConsentActions(patch: PatchSlice<Settings>) {
   const setRecordingConsent = (key: string, entry: Settings['recordingConsent'][string]) =>
     patch(({ recordingConsent }) => ({ recordingConsent: { ...recordingConsent, [key]: entry } }));
 
   return {
-    setTelemetryConsent(state: TelemetryConsent) {
-      patch({ telemetryConsent: { state, decidedAt: Date.now() } });
-      emitTelemetry({ kind: 'consent.changed', v: 1, props: { granted: state === 'opted-in' } });
-    },
+    setTelemetryConsent: (state: TelemetryConsent) =>
+      patch({ telemetryConsent: { state, decidedAt: Date.now() } }),
 
     acceptTerms(version: string, appVersion: string) {
       const acceptedAt = new Date().toISOString();

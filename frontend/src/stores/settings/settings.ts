@@ -1,10 +1,10 @@
 import { DEFAULT_MIDI_SETUP, type MidiSetup } from '@shared/midi/setup';
 import { EDITOR_PREFERENCE_DEFAULTS, type EditorPreferences } from '@shared/presets/editorPreferences';
+import type { TelemetryConsent } from '@shared/telemetry/envelope';
 
 export type ScreenLabelPosition = 'top-left' | 'top-right' | 'bottom-left' | 'bottom-right';
 export type StreamBackgroundMode = 'transparent' | 'luma-key' | 'chroma-key';
 export type TimelineLayout = 'timeline' | 'grid';
-export type TelemetryConsent = 'pending' | 'opted-in' | 'opted-out';
 export type RecordingChoice = 'keep' | 'dont_keep';
 
 /** The operator's choices, and the record of what they accepted. All of it outlives the page. */

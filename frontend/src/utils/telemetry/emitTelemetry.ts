@@ -1,15 +1,22 @@
-import { createRendererLogger } from '@/utils/logger';
-
-interface TelemetryEvent {
+export interface TelemetryEvent {
   /** An area and an action joined by dots, such as "slide.added". */
   kind: string;
   v: number;
   props: object;
 }
 
-const logger = createRendererLogger('Telemetry');
+let receive: (event: TelemetryEvent) => void = () => {};
 
-/** Offers one usage event. Nothing uploads events yet, so none leaves the page. Never throws. */
+/** Offers one usage event. Whether it is sent is decided elsewhere, by what the operator agreed to. Never throws. */
 export function emitTelemetry(event: TelemetryEvent): void {
-  logger.debug(event.kind, event.props);
+  try {
+    receive(event);
+  } catch {
+    // No event is worth a failure of what it tells of.
+  }
+}
+
+/** Hands over every later event. Until then they are dropped. */
+export function receiveTelemetry(next: (event: TelemetryEvent) => void): void {
+  receive = next;
 }
