@@ -13,7 +13,7 @@ import { IPCRegistry } from './ipc/IPCRegistry';
 import { exitAfterFailedStart } from './lifecycle/crash/exitAfterFailedStart';
 import { setupProcessErrorHandlers } from './lifecycle/crash/setupProcessErrorHandlers';
 import { getCloudSettings, reportMalformedCloudSettings } from './services/cloud/cloudSettings';
-import { startCrashReports } from './services/crashReports/crashReports';
+import { startCrashReports } from './services/telemetry/crashReports';
 import { markBoot } from './utils/bootTiming';
 import { fileLogger as log } from './utils/fileLogger';
 import { announceConsoleLevel } from './utils/logOutput';

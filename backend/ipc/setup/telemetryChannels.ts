@@ -4,8 +4,8 @@ import { installIdentityChannels, telemetryChannels } from '@shared/bridge/telem
 import { describeOrigin } from '@shared/telemetry/envelope';
 import { orvaneApi } from '../../services/cloud/apiClient';
 import { getCloudSettings } from '../../services/cloud/cloudSettings';
-import { allowCrashReports, areCrashReportsOn } from '../../services/crashReports/crashReports';
 import { collectDiagnostics } from '../../services/support/collectDiagnostics';
+import { allowCrashReports, areCrashReportsOn } from '../../services/telemetry/crashReports';
 import { InstallIdentity } from '../../services/telemetry/InstallIdentity';
 import { TelemetryPipeline } from '../../services/telemetry/TelemetryPipeline';
 import { getTelemetryConsent, setTelemetryConsent } from '../../services/telemetry/telemetryConsent';
@@ -24,7 +24,7 @@ export function registerInstallIdentityChannels(
   return identity;
 }
 
-/** Without a web API no event is kept, and there are no channels for one. */
+/** Without a web API, events go nowhere and are not kept. */
 export function registerTelemetryChannels(
   registry: IPCRegistry,
   { shell, paths, crashReporter, onQuit }: IpcDependencies,
@@ -50,12 +50,11 @@ export function registerTelemetryChannels(
       pipeline?.setConsent(consent);
     }),
   );
-  if (!pipeline) return;
+  registry.bind(handle(telemetryChannels.enqueue, (_event, envelopes) => pipeline?.enqueue(envelopes)));
+  registry.bind(handle(telemetryChannels.size, () => pipeline?.size() ?? 0));
+  registry.bind(handle(telemetryChannels.drainNow, () => pipeline?.upload()));
+  registry.bind(handle(telemetryChannels.purgeQueue, () => pipeline?.purge() ?? 0));
 
-  pipeline.start();
-  onQuit('telemetry', () => pipeline.stop());
-  registry.bind(handle(telemetryChannels.enqueue, (_event, envelopes) => pipeline.enqueue(envelopes)));
-  registry.bind(handle(telemetryChannels.size, () => pipeline.size()));
-  registry.bind(handle(telemetryChannels.drainNow, () => pipeline.upload()));
-  registry.bind(handle(telemetryChannels.purgeQueue, () => pipeline.purge()));
+  pipeline?.start();
+  onQuit('telemetry', () => pipeline?.stop());
 }

@@ -1,7 +1,7 @@
 import { describeError, MAX_ERROR_REPORTS } from '@shared/telemetry/describeError';
 import { getRecentRendererLogs, setRendererErrorSink } from '@/utils/logger';
 import { emitTelemetry } from '@/utils/telemetry/emitTelemetry';
-import { captureCrash } from '../crashReports/pageCrashReports';
+import { captureCrash } from './pageCrashReports';
 
 const reported = new Set<string>();
 let isReporting = false;

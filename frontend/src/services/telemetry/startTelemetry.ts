@@ -4,7 +4,7 @@ import { useRemoteConfigStore } from '@/stores/remoteConfig/remoteConfigStore';
 import type { UnifiedState } from '@/stores/unifiedState';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { receiveTelemetry } from '@/utils/telemetry/emitTelemetry';
-import { allowPageCrashReports } from '../crashReports/pageCrashReports';
+import { allowPageCrashReports } from './pageCrashReports';
 import { reportLoggedErrors } from './reportErrors';
 import { TelemetryClient } from './TelemetryClient';
 import { watchRageClicks } from './watchRageClicks';

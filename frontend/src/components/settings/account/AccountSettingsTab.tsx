@@ -2,6 +2,7 @@ import { SignInPanel } from '@/components/account/signIn/SignInPanel';
 import { Avatar, SettingsPanelStack, SettingsRow, SettingsSection } from '@/components/ui';
 import { useAccountStore } from '@/stores/account/accountStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
+import { AboutSection } from './AboutSection';
 import { SessionSection } from './SessionSection';
 import { DeleteAccountSection, LegalSection, SecuritySection } from './WebSiteSections';
 
@@ -23,6 +24,7 @@ export default function AccountSettingsTab() {
             <SignInPanel onSignedIn={closeSettings} />
           </div>
         </SettingsSection>
+        <AboutSection />
       </SettingsPanelStack>
     );
   }
@@ -48,6 +50,7 @@ export default function AccountSettingsTab() {
         </SettingsSection>
       )}
       <LegalSection />
+      <AboutSection />
       <SecuritySection />
       <SessionSection />
       <DeleteAccountSection />

@@ -3,6 +3,7 @@ import { notifyError } from '@/stores/notifications/notify';
 import { reportLabelledError } from '@/utils/errorReporting';
 import { type BrowserSignInPhase, signInByBrowser } from './browserSignIn';
 import { completeSignIn } from './completeSignIn';
+import { reportSignInFailure } from './reportSignInFailure';
 import { SIGN_IN_MESSAGES, SignInError, type SignInErrorCode } from './signInErrors';
 
 interface BrowserSignInSession {
@@ -55,6 +56,7 @@ export async function startBrowserSignIn(request: SignInRequest = {}): Promise<v
 
     reportLabelledError('browserSignInSession', error);
     const code = error instanceof SignInError ? error.code : 'signin-failed';
+    reportSignInFailure('browser_signin_failed', code, 'browserSignInSession');
     show({ phase: 'idle', error: request.onFailed ? null : code });
     request.onFailed?.(code);
   } finally {

@@ -1,6 +1,7 @@
 import { getCloudAuth } from '@/services/cloud/cloudClient';
 import { reportLabelledError } from '@/utils/errorReporting';
 import { completeSignIn } from './completeSignIn';
+import { reportSignInFailure } from './reportSignInFailure';
 import { SignInError, type SignInErrorCode, signInErrorFromAuthCode } from './signInErrors';
 
 function explain(label: string, error: unknown): SignInErrorCode {
@@ -14,7 +15,9 @@ export async function signInByEmail(email: string, password: string): Promise<Si
     const auth = await getCloudAuth();
     await completeSignIn(await auth.signInWithEmail(email, password));
   } catch (error) {
-    return explain('LoginScreen.emailSignIn', error);
+    const code = explain('LoginScreen.emailSignIn', error);
+    reportSignInFailure('login_failed', code, 'LoginScreen');
+    return code;
   }
 }
 

@@ -4,8 +4,8 @@ import {
   ServerRuntimeClient,
   type ServerRuntimeClientOptions,
 } from '@sentry/core/server';
-import type { LoggedError } from '../telemetry/describeError';
 import { redactLogLines } from '../utils/logRedaction';
+import type { LoggedError } from './describeError';
 import { scrubCrashEvent } from './scrubCrashEvent';
 
 interface CrashClientOptions {

@@ -1,11 +1,11 @@
 import { addMainErrorSink, createLogger, getRecentLogLines } from '@backend/utils/logger';
-import type { CrashClient } from '@shared/crashReports/createCrashClient';
+import type { CrashClient } from '@shared/telemetry/createCrashClient';
 import type { TelemetryConsent } from '@shared/telemetry/envelope';
 import { errorFields } from '@shared/utils/errorName';
 import type { ShellApp } from '@shell/app';
 import { fetchThroughShell } from '../cloud/apiClient';
 import { getCloudSettings } from '../cloud/cloudSettings';
-import { getTelemetryConsent } from '../telemetry/telemetryConsent';
+import { getTelemetryConsent } from './telemetryConsent';
 
 const log = createLogger('sentryMain');
 
@@ -35,7 +35,7 @@ async function startClient(
   app: Pick<ShellApp, 'getVersion' | 'isPackaged'>,
 ): Promise<CrashClient | null> {
   try {
-    const { createCrashClient } = await import('@shared/crashReports/createCrashClient');
+    const { createCrashClient } = await import('@shared/telemetry/createCrashClient');
     const started = createCrashClient({
       dsn,
       version: app.getVersion(),

@@ -1,5 +1,5 @@
 import { startTestCloud } from '@devcloud/testing/startTestCloud';
-import { createCrashClient } from '@shared/crashReports/createCrashClient';
+import { createCrashClient } from '@shared/telemetry/createCrashClient';
 import { expect, it } from 'vitest';
 
 it('reports errors while it may, with nothing of who uses the program', async () => {

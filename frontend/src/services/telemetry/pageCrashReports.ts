@@ -1,4 +1,4 @@
-import type { CrashClient } from '@shared/crashReports/createCrashClient';
+import type { CrashClient } from '@shared/telemetry/createCrashClient';
 import type { LoggedError } from '@shared/telemetry/describeError';
 import type { TelemetryConsent } from '@shared/telemetry/envelope';
 import { errorFields } from '@shared/utils/errorName';
@@ -16,7 +16,7 @@ async function start(dsn: string): Promise<void> {
     if (!(await window.appAPI.telemetry.sentryActive())) return;
 
     const [{ createCrashClient }, version] = await Promise.all([
-      import('@shared/crashReports/createCrashClient'),
+      import('@shared/telemetry/createCrashClient'),
       getAppVersion(),
     ]);
     client = createCrashClient({

@@ -1,6 +1,6 @@
 import type { Breadcrumb, ErrorEvent } from '@sentry/core';
-import { clipText } from '../telemetry/describeError';
 import { redactLogText } from '../utils/logRedaction';
+import { clipText } from './describeError';
 
 const MAX_MESSAGE_CHARACTERS = 500;
 const MAX_BREADCRUMB_CHARACTERS = 300;
