@@ -19,13 +19,15 @@ export async function startTelemetry(): Promise<void> {
   const { webApiUrl, sentryDsn } = window.appAPI.cloudSettings ?? {};
   if (!webApiUrl && !sentryDsn) return;
 
-  const client = webApiUrl ? await startClient() : null;
-  reportLoggedErrors();
-  await tellConsent();
+  let client: TelemetryClient | null = null;
   useUnifiedStore.subscribe(selectConsent, async () => {
     await tellConsent();
     await client?.consentChanged();
   });
+  await tellConsent();
+
+  if (webApiUrl) client = await startClient();
+  reportLoggedErrors();
 }
 
 async function startClient(): Promise<TelemetryClient> {
