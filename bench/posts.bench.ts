@@ -1,13 +1,17 @@
+import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { monitorEventLoopDelay } from 'node:perf_hooks';
 import { SongLibrary } from '@backend/services/library/SongLibrary';
 import { at, interim, said, writeSession } from '@backend/services/sessionTranscripts/testing/writeSession';
 import { runTranscriptJob } from '@backend/services/sundayPosts/runTranscriptJob';
 import type { Page } from '@playwright/test';
+import { buildPostTemplateAndLift } from '@/utils/sundayPosts/picture/buildPostTemplate';
+import { fillPostTemplate } from '@/utils/sundayPosts/picture/postTemplate';
+import { POST_SIZES } from '@/utils/sundayPosts/postPicture';
 import { App } from '../e2e/harness/App';
 import { ALL_DISPLAYS, openOutputs } from '../e2e/support/live';
 import { lyricSlide, saveSongPreset, setService, skipSampleService } from '../e2e/support/liveService';
-import { DIST } from '../scripts/build/project';
+import { DIST, ROOT } from '../scripts/build/project';
 import { median, report, sampleMs } from './harness/measure';
 import { madeUpSong } from './harness/songs';
 import { stampKeyPresses, timePress } from './live/timePress';
@@ -68,12 +72,41 @@ async function measureSpeech(folder: string): Promise<void> {
   report('the longest that the main process was held up', delays.max / 1e6, 'ms', { atMost: 50 });
 }
 
+/** A post's picture, words over a photo, from its design to the bytes that are uploaded. */
+async function measurePictures(page: Page): Promise<void> {
+  const photo = readFileSync(join(ROOT, 'resources/sample-service/night-sky.jpg'), 'base64');
+  const takePicture = async (index: number) => {
+    const texts = {
+      words: `The week has ${index} long days, and none of them is lonely.`,
+      reference: 'Grace Chapel',
+    };
+    const { template } = buildPostTemplateAndLift({
+      type: 'quote',
+      size: 'tall',
+      background: { src: `data:image/jpeg;base64,${photo}`, light: 'dark' },
+      ...texts,
+    });
+    const presetData = fillPostTemplate(template, texts);
+    const answer = await page.evaluate(
+      async (request) => (await window.appAPI.captureThumbnailBuffer(request)).success,
+      { presetData, ...POST_SIZES.tall },
+    );
+    if (!answer) throw new Error('The picture was not drawn');
+  };
+
+  await takePicture(0);
+  report("a post's picture from a warm oven, median", median(await sampleMs(15, takePicture)), 'ms', {
+    atMost: 500,
+  });
+}
+
 const app = new App(ALL_DISPLAYS);
 try {
   await measureSpeech(app.home.path);
 
   skipSampleService(app);
   await saveSongPreset(await app.launch(), 'plain', { fill: '#14213D' });
+  await measurePictures(app.page);
   const outputs = await openOutputs(app, ['MAIN', 'STREAM', 'CONFIDENCE']);
   await stampKeyPresses(app.page);
   await setService(

@@ -71,7 +71,7 @@ export function normalizeLogoCorner(size: PostSizeId, corner: LogoCorner): LogoC
   return corner.endsWith('left') ? 'bottom-left' : 'bottom-right';
 }
 
-interface Face {
+export interface Face {
   fontFamily: string;
   fontWeight: string;
   letterSpacing: number;

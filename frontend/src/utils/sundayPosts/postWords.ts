@@ -67,7 +67,7 @@ export const WORDS_SPOT_IDS = [
 
 export type WordsSpotId = (typeof WORDS_SPOT_IDS)[number];
 
-interface WordsSpot {
+export interface WordsSpot {
   position: PostPosition;
   side: WordsSide;
 }

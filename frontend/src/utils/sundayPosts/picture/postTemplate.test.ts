@@ -1,0 +1,139 @@
+import { describe, expect, it, test } from 'vitest';
+import { buildPostTemplateAndLift } from './buildPostTemplate';
+import { evenMap } from './lumaMap';
+import { fillPostTemplate, type PostTemplateInput } from './postTemplate';
+
+const VERSE = 'Come to me, all you who are weary and burdened, and I will give you rest.';
+const verse = { type: 'verse', size: 'square', words: VERSE, reference: 'Matthew 11:28' } as const;
+
+function draw(input: PostTemplateInput) {
+  const { template, lift } = buildPostTemplateAndLift(input);
+  const { nodes } = fillPostTemplate(template, input);
+  const node = (suffix: string) => nodes.find(({ id }) => id.endsWith(suffix));
+  return { lift, nodes, node, words: node('-words') };
+}
+
+describe('the words', () => {
+  it('break where a thought ends, and never leave one word alone', () => {
+    const { words } = draw(verse);
+    expect(words?.text?.replaceAll('\u00A0', ' ').split('\n')).toEqual([
+      'Come to me,',
+      'all you who are',
+      'weary and burdened,',
+      'and I will',
+      'give you rest.',
+    ]);
+    expect(words).toMatchObject({ align: 'left', fontSize: 76 });
+  });
+
+  it('shrink when there are many, and stay inside the picture', () => {
+    const { words } = draw({ ...verse, words: `${VERSE} ${VERSE} ${VERSE}` });
+    expect(words?.fontSize).toBeLessThan(76);
+    expect((words?.y ?? 0) + (words?.height ?? 1)).toBeLessThanOrEqual(0.9);
+  });
+
+  it('stand in the middle when a side cannot hold them', () => {
+    const beside = { ...verse, words: 'Do not be anxious.', side: 'right' } as const;
+    expect(draw(beside).words?.align).toBe('right');
+    expect(draw({ ...beside, look: 'modern', textScale: 2 }).words?.align).toBe('center');
+  });
+
+  it('follow a drag no further than they can be seen', () => {
+    const words = 'Do not be anxious.';
+    const placed = draw({ ...verse, words, placement: { words, at: { x: 1, y: 0 } } }).words;
+    expect(placed?.y).toBeCloseTo(40 / 1080);
+    expect((placed?.x ?? 0) + (placed?.width ?? 0)).toBeCloseTo(1040 / 1080);
+  });
+});
+
+test("a song's title stands bold among lighter words, and a mark ends with its line", () => {
+  const song = {
+    type: 'song',
+    size: 'square',
+    reference: '',
+    words: 'Still singing “Great Is Thy Faithfulness” today?',
+    boldTitle: 'Great is thy faithfulness',
+  } as const;
+  const { words, node } = draw(song);
+  expect(words?.fontWeight).toBe('500');
+  expect(
+    words?.text
+      ?.match(/\*\*[^*\n]+\*\*/g)
+      ?.join(' ')
+      .replaceAll('*', ''),
+  ).toMatch(/^Great.Is.Thy.Faithfulness$/);
+  expect(node('-reference')).toBeUndefined();
+  expect(draw({ ...song, boldTitle: 'Amazing Grace' }).words?.text).not.toContain('*');
+});
+
+test('a box that gets no text is an error that names it', () => {
+  expect(() => draw({ ...verse, reference: ' ' })).toThrow('Post picture has no reference');
+  expect(() => draw({ ...verse, churchNameLine: true })).toThrow('Post picture has no churchName');
+});
+
+test('a logo pushes the words away from its corner, and a footer stops short of it', () => {
+  const logo = { src: 'logo.png', corner: 'top-left' } as const;
+  const above = draw({ ...verse, words: 'Rest.', position: 'top', logo });
+  expect(above.words?.y).toBeCloseTo((108 + 96 + 24) / 1080);
+
+  const below = draw({
+    ...verse,
+    words: 'Rest.',
+    position: 'bottom',
+    logo: { ...logo, corner: 'bottom-right' },
+  });
+  const { x = 0, width = 0 } = below.node('-reference') ?? {};
+  expect(x + width).toBeLessThanOrEqual((945 - 120) / 1080 + 1e-9);
+});
+
+test('points stand numbered under the words, and a story says where its words are from', () => {
+  const { node, words } = draw({
+    ...{ type: 'takeaway', size: 'story', frame: 'point', words: 'Carry this', reference: 'March 1' },
+    points: ['Rest', 'Ask'],
+  });
+  expect(node('-points')).toMatchObject({ text: '1. Rest\n\n2. Ask', align: 'left' });
+  expect(node('-label')?.text).toBe("From Sunday's message");
+  expect(node('-label')?.y).toBeLessThan(words?.y ?? 0);
+  expect(node('-points')?.y).toBeGreaterThan(words?.y ?? 1);
+});
+
+describe('the shade', () => {
+  const over = (luminance: number, input: Partial<PostTemplateInput> = {}) =>
+    draw({ ...verse, words: 'Rest.', background: { src: 'sky.jpg', luma: evenMap(luminance) }, ...input });
+  const uneven = { cols: 2, rows: 1, mean: [0.9, 0.2], p90: [1, 0.9], p10: [0.1, 0] };
+
+  it('is as light as the photo allows', () => {
+    const dark = over(0.02);
+    expect(dark.node('-lift-0')).toMatchObject({ opacity: 0.12 });
+    expect(dark.words?.fill).toBe('#FFFFFF');
+    expect(draw(verse).nodes.some(({ id }) => id.includes('-lift-'))).toBe(false);
+  });
+
+  it('gives way to dark words on a bright, even photo only', () => {
+    expect(over(0.9).words).toMatchObject({ fill: '#1F1F1F', shadow: { color: '#FFFFFF' } });
+    expect(over(0, { background: { src: '', luma: uneven } }).words?.fill).toBe('#FFFFFF');
+  });
+
+  it('is what the church chose, readable or not', () => {
+    const custom = over(0.02, { lift: { kind: 'custom', amount: 50 } });
+    expect(custom.node('-lift-0')?.opacity).toBe(0.35);
+    expect(custom.words?.shadow).toMatchObject({ opacity: 0.275, radius: 23 });
+    expect(custom.lift).toEqual({ amount: 50, isReadable: true });
+
+    const none = over(0, { background: { src: '', luma: uneven }, lift: { kind: 'none' } });
+    expect(none.lift).toEqual({ amount: 0, isReadable: false });
+    expect(none.node('-lift-0')).toBeUndefined();
+  });
+
+  it('covers the whole picture when the words do', () => {
+    const long = over(0.3, { size: 'story', words: `${VERSE} ${VERSE} ${VERSE}` });
+    expect(long.node('-shade')?.opacity).toBeGreaterThan(0);
+    expect(long.node('-lift-0')).toBeUndefined();
+  });
+
+  it('is white behind charcoal words, also without a photo', () => {
+    const { words, nodes } = draw({ ...verse, words: 'Rest.', wordsColour: 'charcoal' });
+    expect(words?.fill).toBe('#1F1F1F');
+    expect(nodes.find(({ id }) => /-(lift-0|shade)$/.test(id))?.fill).toMatch(/255,255,255|#FFFFFF/);
+  });
+});

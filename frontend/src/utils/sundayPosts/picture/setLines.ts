@@ -1,0 +1,116 @@
+import type { Face } from '../postPicture';
+import { letterPx, MEASURE_SLACK } from './letters';
+
+// Breaks a text into lines by the widths of its letters: as few as there is room for, and of those the ones that read
+// best. A thought ends with its line where it can, lines are of like length, and no word stands alone.
+
+const PIECE = /[^\s]+(?:\u00A0+[^\s]+)*/g;
+const ENDS_A_THOUGHT = /[,.;:!?—–]["'”’»)]*$/;
+/** Against the square of how far a line is from the average one. */
+const THOUGHT_BONUS = 0.2;
+const LONE_WORD_PENALTY = 0.3;
+
+interface Piece {
+  start: number;
+  end: number;
+  width: number;
+  isOneWord: boolean;
+  endsThought: boolean;
+}
+
+export interface SetText {
+  /** With a line break wherever a line ends. It is as long as it was. */
+  text: string;
+  lines: number;
+  width: number;
+}
+
+/** What a width cannot hold at all is infinitely bad. */
+interface Setting {
+  cost: number;
+  width: number;
+  /** The first piece of each line. */
+  starts: number[];
+}
+
+const IMPOSSIBLE: Setting = { cost: Number.POSITIVE_INFINITY, width: 0, starts: [] };
+
+/** The parts of a text that no line may split. `faceAt` tells in which face the letter at a position is set. */
+function piecesOf(text: string, size: number, faceAt: (position: number) => Face): Piece[] {
+  return Array.from(text.matchAll(PIECE), ({ 0: piece, index }) => {
+    let width = 0;
+    let position = index;
+    for (const letter of piece) {
+      width += letterPx(letter, size, faceAt(position));
+      position += letter.length;
+    }
+    const isOneWord = !/\s/.test(piece);
+    return { start: index, end: position, width, isOneWord, endsThought: ENDS_A_THOUGHT.test(piece) };
+  });
+}
+
+function setPieces(pieces: readonly Piece[], spacePx: number, fullWidth: number): Setting {
+  const widthOf = (from: number, to: number) =>
+    pieces.slice(from, to).reduce((width, piece) => width + spacePx + piece.width, -spacePx);
+
+  let lineCount = 1;
+  for (let from = 0, to = 1; to <= pieces.length; to++) {
+    if (to - from === 1 || widthOf(from, to) <= fullWidth) continue;
+    from = to - 1;
+    lineCount += 1;
+  }
+  const average = widthOf(0, pieces.length) / lineCount;
+
+  const costOf = (from: number, to: number, width: number) => {
+    if (lineCount === 1) return 0;
+    const isLast = to === pieces.length;
+    const isLone = to - from === 1 && pieces[from]?.isOneWord;
+    const bonus = !isLast && pieces[to - 1]?.endsThought ? THOUGHT_BONUS : 0;
+    return ((width - average) / average) ** 2 + (isLone ? LONE_WORD_PENALTY : 0) - bonus;
+  };
+
+  // The best way to set the first so many pieces, for one line more in each round.
+  let best: Setting[] = [{ cost: 0, width: 0, starts: [] }];
+  for (let line = 0; line < lineCount; line++) {
+    const next = Array<Setting>(pieces.length + 1).fill(IMPOSSIBLE);
+    for (const [from, before] of best.entries()) {
+      if (before.cost === Number.POSITIVE_INFINITY) continue;
+      for (let to = from + 1; to <= pieces.length; to++) {
+        const width = widthOf(from, to);
+        if (width > fullWidth && to - from > 1) break;
+        const cost = before.cost + costOf(from, to, width);
+        if (cost < (next[to]?.cost ?? 0))
+          next[to] = { cost, width: Math.max(before.width, width), starts: [...before.starts, from] };
+      }
+    }
+    best = next;
+  }
+  return best.at(-1) ?? IMPOSSIBLE;
+}
+
+export function setLines(
+  text: string,
+  size: number,
+  faceAt: (position: number) => Face,
+  fullWidth: number,
+): SetText {
+  const spacePx = letterPx(' ', size, faceAt(text.length));
+  const pieces = piecesOf(text, size, faceAt);
+  const result: SetText = { text, lines: 0, width: 0 };
+  let offset = 0;
+
+  for (const line of text.split('\n')) {
+    const end = offset + line.length;
+    const onLine = pieces.filter(({ start }) => start >= offset && start < end);
+    offset = end + 1;
+
+    const { starts, width } = setPieces(onLine, spacePx, fullWidth / MEASURE_SLACK);
+    for (const index of starts.slice(1)) {
+      const before = onLine[index - 1]?.end ?? 0;
+      result.text = `${result.text.slice(0, before)}\n${result.text.slice(before + 1)}`;
+    }
+    result.lines += Math.max(1, starts.length);
+    result.width = Math.max(result.width, width * MEASURE_SLACK);
+  }
+  return result;
+}

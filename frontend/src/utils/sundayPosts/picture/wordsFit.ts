@@ -1,0 +1,161 @@
+import type { TextAlign } from '@shared/presets/node';
+import {
+  DEFAULT_LETTERING_LOOK,
+  DEFAULT_POSITION,
+  LETTERING_LOOKS,
+  type PostPosition,
+  type WordsSide,
+} from '../postPicture';
+import {
+  hasReferenceLine,
+  MIN_READABLE_WORDS_PX,
+  POST_TYPE_LAYOUT,
+  startingWordsPx,
+  titleSpanIn,
+  wordsFaceFor,
+} from '../postWords';
+import { glueWords, type PostGlue } from './glueWords';
+import { averageLetterPx, lineWidth, MEASURE_SLACK, textBoxHeight } from './letters';
+import { layoutPoints } from './pointsBlock';
+import { layoutPostBoxes } from './postLayout';
+import { type SetText, setLines } from './setLines';
+import { titleFacesOf } from './titleFaces';
+import { oncePerGeometry, type WordsGeometry } from './wordsGeometry';
+
+// How large the words of a picture are, how much room they take and how they are aligned.
+
+const SIDE_MIN_CHARS_PER_LINE = 15;
+/** More lines are hard to read unless they begin together. */
+const MOST_UNALIGNED_LINES = 3;
+const LEAST_WIDTH_IN_SIZES = 3;
+
+type GeometryInput = Pick<WordsGeometry, 'type' | 'size' | 'font' | 'frame' | 'points' | 'boldTitle'> &
+  Partial<Pick<WordsGeometry, 'look' | 'textScale' | 'position' | 'churchNameLine' | 'logoCorner'>> & {
+    side?: WordsSide;
+    reference?: string;
+  };
+
+export const wordsFaceOf = ({ look, font }: WordsGeometry) => wordsFaceFor(look, font);
+
+export const pointsBlockOf = oncePerGeometry(layoutPoints);
+
+/** The room that the words may take. */
+export const wordsZone = oncePerGeometry(
+  (geometry) =>
+    layoutPostBoxes({
+      ...geometry,
+      churchNameLineHeight: LETTERING_LOOKS[geometry.look].churchName.lineHeight,
+      referenceLineHeight: LETTERING_LOOKS[geometry.look].reference.lineHeight,
+      label: geometry.frame !== undefined,
+      points: pointsBlockOf(geometry),
+    }).words,
+);
+
+export const titleSpanOf = ({ words, boldTitle }: WordsGeometry) => titleSpanIn(words, boldTitle);
+
+const glueOf = oncePerGeometry((geometry): PostGlue => {
+  const size = startingWordsPx(geometry);
+  const face = wordsFaceOf(geometry);
+  const span = titleSpanOf(geometry);
+  const title = geometry.words.slice(span?.start, span?.end);
+  const titleFace = span && titleFacesOf(face)?.title;
+  const maxGroupPx = wordsZone(geometry).width;
+
+  return {
+    groupLetterPx: averageLetterPx(size, face) * MEASURE_SLACK,
+    maxGroupPx,
+    keepTitle: titleFace ? lineWidth(title, size, titleFace) <= maxGroupPx : false,
+  };
+});
+
+function setWordsAt(geometry: WordsGeometry, size: number): SetText {
+  const span = titleSpanOf(geometry);
+  const face = wordsFaceOf(geometry);
+  const faces = span && titleFacesOf(face);
+  const isInTitle = (position: number) => span !== null && position >= span.start && position < span.end;
+  return setLines(
+    glueWords(geometry.words, glueOf(geometry), span),
+    size,
+    (position) => (faces ? faces[isInTitle(position) ? 'title' : 'others'] : face),
+    wordsZone(geometry).width,
+  );
+}
+
+/** The largest size at which the words fit, if they do at any that can be read. */
+const fittedWordsPx = oncePerGeometry((geometry): number | null => {
+  const zone = wordsZone(geometry);
+  const { lineHeight } = wordsFaceOf(geometry);
+
+  for (let size = startingWordsPx(geometry); size >= MIN_READABLE_WORDS_PX; size--) {
+    const { width, lines } = setWordsAt(geometry, size);
+    if (width <= zone.width && textBoxHeight(size, lineHeight, lines) <= zone.height) return size;
+  }
+  return null;
+});
+
+export const wordsPxOf = (geometry: WordsGeometry) => fittedWordsPx(geometry) ?? MIN_READABLE_WORDS_PX;
+
+export const setWordsOf = oncePerGeometry((geometry) => setWordsAt(geometry, wordsPxOf(geometry)));
+
+/** The room that the words take. */
+export const wordsBlockOf = oncePerGeometry((geometry): { width: number; height: number } => {
+  const size = wordsPxOf(geometry);
+  const zone = wordsZone(geometry);
+  const { width, lines } = setWordsOf(geometry);
+  return {
+    width: Math.min(zone.width, Math.max(Math.ceil(width), LEAST_WIDTH_IN_SIZES * size)),
+    height: Math.min(zone.height, textBoxHeight(size, wordsFaceOf(geometry).lineHeight, lines)),
+  };
+});
+
+export const wordsAlignOf = oncePerGeometry((geometry): TextAlign => {
+  if (geometry.points?.length) return 'left';
+
+  const align = geometry.side ?? POST_TYPE_LAYOUT[geometry.type].align;
+  return setWordsOf(geometry).lines <= MOST_UNALIGNED_LINES ? align : 'left';
+});
+
+function sideColumnHolds(geometry: WordsGeometry): boolean {
+  const size = fittedWordsPx(geometry);
+  if (size === null) return false;
+  const letters = Math.floor(wordsZone(geometry).width / averageLetterPx(size, wordsFaceOf(geometry)));
+  return letters >= SIDE_MIN_CHARS_PER_LINE;
+}
+
+/** The same words in another spot. Those that a side column cannot hold stand in the middle. */
+export function atSpot(
+  { side: _side, ...geometry }: WordsGeometry,
+  { position, side }: { position: PostPosition; side?: WordsSide },
+): WordsGeometry {
+  const centred = { ...geometry, position };
+  if (!side || side === 'center') return centred;
+
+  const beside = { ...centred, side };
+  return sideColumnHolds(beside) ? beside : centred;
+}
+
+const tidied = (words: string) => words.trim().replace(/[^\S\n]+/g, ' ');
+
+export function withWords(geometry: WordsGeometry, words: string): WordsGeometry {
+  return geometry.words === tidied(words) ? geometry : { ...geometry, words: tidied(words) };
+}
+
+export function wordsGeometryOf(input: GeometryInput, words: string): WordsGeometry {
+  const { type, size, font, frame, points, boldTitle, position = DEFAULT_POSITION, side } = input;
+  const geometry = {
+    type,
+    size,
+    font,
+    frame,
+    points,
+    boldTitle,
+    words: tidied(words),
+    position,
+    look: input.look ?? DEFAULT_LETTERING_LOOK,
+    textScale: input.textScale ?? 0,
+    churchNameLine: input.churchNameLine ?? false,
+    logoCorner: input.logoCorner ?? null,
+    referenceLine: hasReferenceLine(type, input.reference),
+  };
+  return atSpot(geometry, { position, side });
+}
