@@ -45,10 +45,8 @@ export const confirmModeSchema = z.object({ confirmMode: z.enum(['always-confirm
 export const seatSettingsSchema = z.object({ values: z.record(id, z.json()) });
 
 /** The answer of `POST /api/seats/{seatId}/hash-key`: what the phone and this computer code their words with. */
-export interface SeatHashKey {
-  hashKey: string;
-  hashKeyId: string;
-}
+export const seatHashKeySchema = z.object({ hashKey: id, hashKeyId: id });
+export type SeatHashKey = z.infer<typeof seatHashKeySchema>;
 
 /** `POST /api/companion/{kind}/{seatId}/ack`: items from a phone that this computer has taken. */
 export const phoneItemsTakenSchema = z.object({ teamId: id, ids: z.array(id).max(100) });

@@ -10,6 +10,7 @@ import { useNoticeHoldBack } from './hooks/workspace/useNoticeHoldBack';
 import { useRecoveryNotices } from './hooks/workspace/useRecoveryNotices';
 import { keepEditorPreferencesSynced } from './services/account/editorPreferencesSync';
 import { keepSeatSession } from './services/account/seat/seatSession';
+import { followSongs } from './services/autopilot/follower/followSongs';
 import { reportLiveItem } from './services/autopilot/reportLiveItem';
 import { followHeardVerses } from './services/autopilot/verses/followHeardVerses';
 import { serveControlLink } from './services/controlLink/serveControlLink';
@@ -39,6 +40,7 @@ export function App() {
   useEffect(keepMidiConnected, []);
   useEffect(keepServiceRecord, []);
   useEffect(followHeardVerses, []);
+  useEffect(followSongs, []);
   useEffect(keepEditorPreferencesSynced, []);
   useEffect(followCloudSync, []);
   useEffect(followRemoteConfig, []);

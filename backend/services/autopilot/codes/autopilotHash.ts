@@ -71,15 +71,6 @@ export function encodeHintFingerprint(text: string, key: string): string | null 
   return tokens.length < FINGERPRINT_WORDS ? null : hmac(tokens.slice(0, FINGERPRINT_WORDS).join(' '), key);
 }
 
-/** The words of a song. They keep their apostrophes. */
-export function tokenizeFollowerWord(text: string): string[] {
-  return text
-    .toLowerCase()
-    .replace(/[^a-z' ]/g, ' ')
-    .split(' ')
-    .filter((token) => token && token !== "'");
-}
-
 const hmacFollowerCode = (input: string, key: string) => digest(input, key).toString('base64url');
 
 export const hashFollowerWord = (word: string, key: string) => hmacFollowerCode(`lfw|${word}`, key);

@@ -1,3 +1,4 @@
+import { tokenizeFollowerWord } from '@shared/autopilot/tokenizeFollowerWord';
 import { describe, expect, it, test } from 'vitest';
 import {
   charNormalize,
@@ -6,7 +7,6 @@ import {
   extractKeywords,
   hashFollowerTrigram,
   hashFollowerWord,
-  tokenizeFollowerWord,
   tokenizeSlide,
 } from './autopilotHash';
 import { encodeFollowerContext } from './encodeContext';

@@ -7,13 +7,8 @@ import {
   plainFollowerContextSchema,
 } from '@cloud/autopilot/context';
 import { HASH_FORMAT_VERSION } from '@cloud/autopilot/protocol';
-import {
-  encodeHintFingerprint,
-  encodeSlide,
-  hashFollowerTrigram,
-  hashFollowerWord,
-  tokenizeFollowerWord,
-} from './autopilotHash';
+import { tokenizeFollowerWord } from '@shared/autopilot/tokenizeFollowerWord';
+import { encodeHintFingerprint, encodeSlide, hashFollowerTrigram, hashFollowerWord } from './autopilotHash';
 import { FOLLOWER_STOPWORDS } from './wordLists';
 
 export interface HashKey {

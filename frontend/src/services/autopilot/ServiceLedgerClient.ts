@@ -1,5 +1,6 @@
 import type { ChecklistEntry } from '@cloud/sync/timeline';
 import { orThrow, type Result } from '@shared/bridge/contract';
+import type { FollowerEvent } from '@shared/serviceLedger/followerEvent';
 import type { PlanItemRow, PlanItemState } from '@shared/serviceLedger/planItem';
 import { errorFields } from '@shared/utils/errorName';
 import { useServiceLedgerStore } from '@/stores/autopilot/serviceLedgerStore';
@@ -62,6 +63,11 @@ class ServiceLedgerClient {
 
   updateCoverage(item: PlanItem, coverage: number, sessionMs: number): void {
     this.write({ ...this.getRow(item), coverage, lastActiveWallMs: this.clock.toWallMs(sessionMs) });
+  }
+
+  /** Notes what the song follower did, to find out later why. */
+  recordFollowerEvent(event: FollowerEvent): void {
+    this.send(() => window.serviceLedgerAPI.appendEvent(event));
   }
 
   /** A slide of the item was on the screens, so that the item is shown in part or whole. */

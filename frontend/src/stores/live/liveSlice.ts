@@ -8,18 +8,21 @@ const HISTORY_LIMIT = 50;
 export interface LiveSlice {
   /** The slide on air. */
   current: LiveSlide | null;
+  /** What the operator asked for last, by hand, and when. It may still be on its way to the screens. */
+  picked: { slide: LiveSlide; at: number } | null;
   /** From the start of a present until its frames are committed, superseded or lost. */
   isPresenting: boolean;
   /** Newest first. */
   history: readonly LiveSlide[];
   setCurrent(slide: LiveSlide): void;
+  setPicked(slide: LiveSlide): void;
   pushToLive(slide: LiveSlide): void;
   setPresenting(isPresenting: boolean): void;
   clearLive(): void;
   updateCurrentLoopVideo(loopVideo: boolean): void;
 }
 
-const NOTHING_LIVE = { current: null, isPresenting: false, history: [] };
+const NOTHING_LIVE = { current: null, picked: null, isPresenting: false, history: [] };
 
 export function createLiveSlice(set: SetState): LiveSlice {
   const patch = slicePatcher(set, 'live');
@@ -28,6 +31,7 @@ export function createLiveSlice(set: SetState): LiveSlice {
   return {
     ...NOTHING_LIVE,
     setCurrent: (current) => patch({ current }),
+    setPicked: (slide) => patch({ picked: { slide, at: performance.now() } }),
     pushToLive: (current) =>
       patch(({ history }) => ({
         current,

@@ -1,7 +1,7 @@
 import type { AutopilotContext } from '@shared/bridge/ai';
 import { isGroup, resolveTopLevelItems, slidesOf } from '@shared/timeline/queries';
-import { isScriptureKind } from '@shared/timeline/slideKinds';
 import type { TimelineV3 } from '@shared/timeline/timeline';
+import { slideTextAndReference } from '@/utils/timeline/itemTexts';
 import { presentKeyOfSlide } from '@/utils/timeline/navigation/keys';
 
 /** The words of the service, in its order, and the verses that are likely to be read. */
@@ -14,9 +14,8 @@ export function autopilotContextOf({
     isGroup(item) ? slidesOf(item.childIds, slides) : [item],
   );
   const spoken = inOrder.map((slide, position) => {
-    const { id, kind, ref = null, text = '' } = slide;
-    const verseRef = isScriptureKind(kind) ? ref : null;
-    return { key: presentKeyOfSlide(slide), slideId: id, kind, position, verseRef, text };
+    const { id, kind } = slide;
+    return { key: presentKeyOfSlide(slide), slideId: id, kind, position, ...slideTextAndReference(slide) };
   });
 
   return {

@@ -9,7 +9,7 @@ export interface PlanItem extends Pick<PlanItemRow, 'itemId' | 'groupId' | 'sect
   kind: 'song' | 'speech';
 }
 
-const isLyricSlide = (slide: SlideV3) => isSongKind(slide.kind) && !isSongTitleSlide(slide);
+export const isLyricSlide = (slide: SlideV3) => isSongKind(slide.kind) && !isSongTitleSlide(slide);
 
 export function planItemOf(item: TimelineItem, slides: TimelineV3['slides']): PlanItem | null {
   const members = isGroup(item) ? item.childIds.flatMap((id) => slides.get(id) ?? []) : [item];

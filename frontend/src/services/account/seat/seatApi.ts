@@ -1,3 +1,4 @@
+import { type SeatHashKey, seatHashKeySchema } from '@cloud/seats';
 import type { TransitionChoice } from '@/stores/live/transitionsStore';
 import type { Settings } from '@/stores/settings/settings';
 import { callWebApi } from '../webApi';
@@ -23,6 +24,12 @@ export async function updatePresentingState(
 ): Promise<void> {
   const body = { teamId, seatId, connectionId, presenting };
   await callWebApi('/api/companion/update-state', { body, limitMs: LIMIT_MS });
+}
+
+/** The key by which a phone's session and this computer code their words. The cloud makes it on the first call. */
+export async function ensureSeatHashKey(seatId: string): Promise<SeatHashKey> {
+  const path = `/api/seats/${encodeURIComponent(seatId)}/hash-key`;
+  return seatHashKeySchema.parse(await callWebApi(path, { method: 'POST', limitMs: LIMIT_MS }));
 }
 
 // What follows belongs to the seat: it goes to whichever computer has it next.

@@ -1,4 +1,5 @@
 import type { ServerFrames } from '@cloud/autopilot/serverFrames';
+import { isHeldByOperator } from '@/services/autopilot/isHeldByOperator';
 import { presentTimelineSlide } from '@/services/live/autoPresent';
 import { useAutopilotControlStore } from '@/stores/autopilot/autopilotControlStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
@@ -16,6 +17,7 @@ export async function takeSlideCommand({
 }: ServerFrames['slide_command']): Promise<void> {
   const isHeeded = useAutopilotControlStore.getState().isListening;
   if (!isHeeded || !slideKey || action === 'clear' || confidence < CLEAR_MATCH) return;
+  if (isHeldByOperator()) return;
 
   const { slides, groups } = useUnifiedStore.getState().timeline;
   const slide = findPresentableByKeyInAllSlides(slideKey, slides, groups)?.originalSlide;

@@ -36,6 +36,7 @@ export async function presentSlide(
   const requestedAt = performance.now();
   logger.live('Slide advance requested', { slideId, kind: slide.kind });
 
+  if (operator) useUnifiedStore.getState().live.setPicked(slide);
   prefetchSlidePicture(slide);
   const designs = await resolveSlideDesigns(slide, slideId);
 

@@ -1,0 +1,244 @@
+import type { ServerFrames } from '@cloud/autopilot/serverFrames';
+import type { SeatHashKey } from '@cloud/seats';
+import type { PlanItemState } from '@shared/serviceLedger/planItem';
+import { errorFields } from '@shared/utils/errorName';
+import { isHeldByOperator } from '@/services/autopilot/isHeldByOperator';
+import { serviceLedger } from '@/services/autopilot/ServiceLedgerClient';
+import { sessionClock } from '@/services/autopilot/SessionClock';
+import { selectLiveCard } from '@/stores/timeline/view/liveCard';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+import {
+  type FollowerPlanItem,
+  followerContextOf,
+  placeOfSlide,
+} from '@/utils/autopilot/follower/followerPlan';
+import { createRendererLogger } from '@/utils/logger';
+import { type NavigationKey, presentKeyOfSlide } from '@/utils/timeline/navigation/keys';
+import { AdvanceGuard } from './AdvanceGuard';
+
+type Command = ServerFrames['follower_command'];
+type State = ServerFrames['follower_state'];
+type Plan = readonly FollowerPlanItem[];
+
+interface FollowerOptions {
+  present(key: NavigationKey): void;
+  /** Needed only while a phone listens, whose session has no key of this computer's making. */
+  getSeatHashKey(): Promise<SeatHashKey | null>;
+}
+
+const QUIET_MS = 30_000;
+
+const logger = createRendererLogger('SongFollower');
+
+/**
+ * The page's side of the song follower. The relay hears where the singing is and proposes the next slide; what becomes
+ * of it is decided here.
+ */
+export class SongFollowerSession {
+  /** Whether the relay itself holds the follower back, for the operator's sake. */
+  manualHold = false;
+
+  private isRunning = false;
+  private guard = new AdvanceGuard();
+  private plan: Plan = [];
+
+  /** Numbers the uploads. It never starts again, since a phone's session outlasts this one. */
+  private contextEpoch = 0;
+  /** The last plan that the relay was sent, by which its numbers go. */
+  private active: { epoch: number; plan: Plan } | null = null;
+  private isUploading = false;
+  private isOutdated = false;
+
+  /** As the relay last told them, by item id. */
+  private lastStates = new Map<string, PlanItemState>();
+  private lastCommitted: number | null = null;
+  private lastMode: State['mode'] | null = null;
+
+  constructor(private readonly options: FollowerOptions) {}
+
+  start(plan: Plan): void {
+    this.isRunning = true;
+    this.guard = new AdvanceGuard();
+    this.lastCommitted = null;
+    this.lastMode = null;
+    this.takePlan(plan);
+
+    const live = selectLiveCard(useUnifiedStore.getState());
+    const place = live && placeOfSlide(live, useUnifiedStore.getState().timeline);
+    if (place) this.guard.seedFurthest(place);
+
+    // The relay may have asked for the songs before anyone listened here.
+    void this.upload();
+  }
+
+  stop(): void {
+    if (!this.isRunning) return;
+    this.isRunning = false;
+    this.manualHold = false;
+    this.active = null;
+    window.aiAPI.sendFollowerStop().catch(quietly('The song follower could not be stopped'));
+  }
+
+  setPlan(plan: Plan): void {
+    if (!this.isRunning || JSON.stringify(plan) === JSON.stringify(this.plan)) return;
+    this.takePlan(plan);
+    if (this.active) void this.upload();
+  }
+
+  onContextNeeded(): void {
+    if (this.isRunning) void this.upload();
+  }
+
+  onCommand(command: Command): void {
+    const plan = this.planOf(command);
+    if (!plan) return;
+    if (command.kind === 'present_item') this.goToItem(plan[command.itemIdx ?? -1]);
+    else this.goToSlide(plan, command);
+  }
+
+  onState(state: State): void {
+    const plan = this.planOf(state);
+    if (!plan) return;
+
+    const { committedItem, mode, ledger } = state;
+    this.manualHold = state.manualHold;
+    if (committedItem !== this.lastCommitted) {
+      this.lastCommitted = committedItem;
+      const itemId = plan[committedItem ?? -1]?.itemId ?? null;
+      serviceLedger.recordFollowerEvent({
+        type: 'item_commit',
+        payload: { itemIndex: committedItem, itemId, mode },
+      });
+    }
+    if (mode !== this.lastMode) {
+      this.lastMode = mode;
+      serviceLedger.recordFollowerEvent({ type: 'mode', payload: { mode } });
+    }
+    for (const [index, { state, timeInS }] of ledger?.items.entries() ?? []) {
+      const item = plan[index];
+      if (item) this.noteProgress(item, state, timeInS);
+    }
+  }
+
+  /** The operator has picked a slide, which need not be in the service. */
+  recordManualNavigation(slide: { id?: string; parentId?: string }): void {
+    if (!this.isRunning) return;
+    const place = placeOfSlide(slide, useUnifiedStore.getState().timeline);
+    const tMs = sessionClock.now();
+    this.guard.recordManual(place, tMs);
+
+    const key = place && slide.id ? presentKeyOfSlide({ ...slide, id: slide.id }) : null;
+    if (key) serviceLedger.recordFollowerEvent({ type: 'manual', payload: { navigationKey: key } });
+
+    const { itemIdx, songId, slideIdx } = seatOf(slide, this.active?.plan ?? this.plan);
+    window.aiAPI
+      .sendFollowerManual({ itemIdx, songId, slideIdx, tMs })
+      .catch(quietly("The operator's choice could not be told"));
+  }
+
+  /** Null for what goes by an earlier plan, or comes too late. */
+  private planOf({ contextEpoch }: Command | State): Plan | null {
+    return this.active?.epoch === contextEpoch ? this.active.plan : null;
+  }
+
+  private takePlan(plan: Plan): void {
+    this.plan = plan;
+    this.lastStates = new Map(plan.map((item) => [item.itemId, serviceLedger.getRow(item).state]));
+    for (const { itemId, place } of plan)
+      if (this.lastStates.get(itemId) !== 'PENDING') this.guard.seedFurthest(place);
+  }
+
+  /** One at a time, so that the last plan is also the last to arrive. */
+  private async upload(): Promise<void> {
+    this.isOutdated = true;
+    if (this.isUploading) return;
+
+    this.isUploading = true;
+    while (this.isOutdated && this.isRunning) {
+      this.isOutdated = false;
+      await this.sendContext().catch(quietly('The songs could not be told to the relay'));
+    }
+    this.isUploading = false;
+  }
+
+  private async sendContext(): Promise<void> {
+    const { plan } = this;
+    this.contextEpoch += 1;
+    const epoch = this.contextEpoch;
+
+    const seatKey = await this.options.getSeatHashKey();
+    const coded = await window.aiAPI.encodeFollowerContext({ ...followerContextOf(plan), ...seatKey });
+    if (!coded.enabled) return;
+
+    const live = selectLiveCard(useUnifiedStore.getState());
+    const { itemIdx, songId, slideIdx } = seatOf(live ?? {}, plan);
+    const { enabled: _enabled, ...body } = coded;
+    const { ok } = await window.aiAPI.sendFollowerContext({
+      ...body,
+      snapshot: { states: plan.map((item) => serviceLedger.getRow(item).state) },
+      seat: itemIdx === null || songId === null ? null : { itemIdx, slideIdx },
+      contextEpoch: epoch,
+    });
+    // Refused, it is asked for later.
+    if (ok && this.isRunning) this.active = { epoch, plan };
+  }
+
+  private goToItem(item: FollowerPlanItem | undefined): void {
+    if (!item?.startKey) return;
+    const { itemId, startKey, place } = item;
+
+    const refusal = this.guard.evaluate(place, sessionClock.now());
+    if (refusal) {
+      logger.once(`${itemId}:${refusal}`, 'debug', 'Advance blocked', { itemId, reason: refusal });
+      return;
+    }
+    this.guard.recordAdvance(place, sessionClock.now());
+    const payload = { itemId, navigationKey: startKey, reason: 'follower' };
+    serviceLedger.recordFollowerEvent({ type: 'item_present', payload });
+    this.options.present(startKey);
+  }
+
+  private goToSlide(plan: Plan, { songId, slideKey, reason }: Command): void {
+    const { timeline, ...state } = useUnifiedStore.getState();
+    const song = plan.find(({ itemId }) => itemId === songId);
+    const slide = song?.deck.find(({ key }) => key === slideKey);
+    const live = selectLiveCard({ timeline, ...state });
+    if (!slide || !timeline.slides.has(slide.slideId) || live?.id === slide.slideId || isHeldByOperator())
+      return;
+
+    const { slideId, key } = slide;
+    const payload = { slideId, navigationKey: key, reason: 'follower', ...(reason && { trigger: reason }) };
+    serviceLedger.recordFollowerEvent({ type: 'slide_present', payload });
+    this.options.present(key);
+  }
+
+  private noteProgress(item: FollowerPlanItem, state: PlanItemState, seconds: number): void {
+    const { itemId, expectedSeconds } = item;
+    const coverage = expectedSeconds > 0 ? Math.min(1, seconds / expectedSeconds) : null;
+
+    if (this.lastStates.get(itemId) !== state) {
+      this.lastStates.set(itemId, state);
+      serviceLedger.applyState(item, state, sessionClock.now(), coverage);
+    } else if (state === 'ACTIVE' && coverage !== null) {
+      serviceLedger.updateCoverage(item, coverage, sessionClock.now());
+    }
+  }
+}
+
+/** The place of a slide in the plan. What is no part of it has none. */
+function seatOf({ id, parentId }: { id?: string; parentId?: string }, plan: Plan) {
+  const itemIdx = plan.findIndex(({ itemId }) => itemId === (parentId ?? id));
+  const item = plan[itemIdx];
+  const slideIdx = item?.deck.findIndex(({ slideId }) => slideId === id) ?? -1;
+
+  return {
+    itemIdx: item ? itemIdx : null,
+    songId: item?.kind === 'song' ? item.itemId : null,
+    slideIdx: slideIdx < 0 ? null : slideIdx,
+  };
+}
+
+/** For what the relay makes up for by itself a moment later. */
+function quietly(message: string): (error: unknown) => void {
+  return (error) => logger.throttle(message, QUIET_MS, 'debug', message, errorFields(error));
+}

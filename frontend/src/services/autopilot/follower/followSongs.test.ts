@@ -1,0 +1,173 @@
+import type { ServerFrames } from '@cloud/autopilot/serverFrames';
+import { timelineOf } from '@shared/timeline/testing/timelineOf';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { presentSlide } from '@/services/live/pipeline/presentSlide';
+import { useAutopilotControlStore } from '@/stores/autopilot/autopilotControlStore';
+import { useServiceLedgerStore } from '@/stores/autopilot/serviceLedgerStore';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+import { followSongs } from './followSongs';
+
+vi.mock('@/services/live/pipeline/presentSlide', () => ({ presentSlide: vi.fn() }));
+
+type Push = (payload: unknown) => void;
+const push: Record<string, Push> = {};
+const succeed = () => vi.fn(async (_body: object) => ({ ok: true }));
+const calls = {
+  encodeFollowerContext: vi.fn(async (context: object) => ({ enabled: true, ...context })),
+  sendFollowerContext: succeed(),
+  sendFollowerManual: succeed(),
+  sendFollowerStop: succeed(),
+};
+const bridge = new Proxy(calls, {
+  get: (_calls, name: string) =>
+    Reflect.get(calls, name) ??
+    ((listener: Push) => {
+      push[name] = listener;
+      return () => delete push[name];
+    }),
+});
+const appendEvent = succeed();
+
+const { getState: state } = useUnifiedStore;
+const onScreen = () => state().live.current?.id;
+const listen = (isListening: boolean) => useAutopilotControlStore.setState({ isListening });
+const lyrics = (content: string) =>
+  ({ kind: 'songLyrics', layout: 'lyrics', content, presetId: 'SONG' }) as const;
+
+beforeEach(async () => {
+  vi.useFakeTimers();
+  vi.clearAllMocks();
+  vi.stubGlobal('appAPI', { cloudSettings: { relayUrl: 'ws://relay' } });
+  vi.stubGlobal('aiAPI', bridge);
+  vi.stubGlobal('serviceLedgerAPI', { appendEvent, upsert: succeed(), setStateByUser: succeed() });
+  vi.mocked(presentSlide).mockImplementation(async (slide) => {
+    state().live.setCurrent(slide);
+    return { status: 'presented' };
+  });
+
+  useServiceLedgerStore.setState({ isLoaded: true, rows: new Map() });
+  state().live.clearLive();
+  state().timeline.replaceTimeline(
+    timelineOf('A(a1,a2) B(b1,b2) C(c1,c2)', {
+      slides: Object.fromEntries(
+        ['a1', 'a2', 'b1', 'b2', 'c1', 'c2'].map((id) => [id, lyrics(`Words of ${id}`)]),
+      ),
+      groups: { A: { kind: 'SONG' }, B: { kind: 'SONG' }, C: { kind: 'SONG' } },
+    }),
+  );
+  const stop = followSongs();
+  listen(true);
+  await vi.advanceTimersByTimeAsync(0);
+  onTestFinished(() => {
+    listen(false);
+    stop?.();
+    expect(push).toEqual({});
+    vi.useRealTimers();
+  });
+});
+
+/** By the last context that was sent. */
+async function propose(command: Partial<ServerFrames['follower_command']>) {
+  const sent = calls.sendFollowerContext.mock.lastCall?.[0];
+  push.onFollowerCommand?.({ kind: 'present_item', confidence: 0.9, tMs: 0, ...sent, ...command });
+  await vi.advanceTimersByTimeAsync(0);
+}
+const proposeSlide = (song: string, slide: string) =>
+  propose({ kind: 'present_slide', songId: song, slideKey: `child:${song}:${slide}` });
+const pick = (id: string, parentId: string) =>
+  state().live.setPicked({ id, parentId, kind: 'songLyrics', presetId: '' });
+
+test('the lyrics move on as they are sung, and the next song only after a while', async () => {
+  await propose({ itemIdx: 0 });
+  expect(onScreen()).toBe('a1');
+  await proposeSlide('A', 'a2');
+  expect(onScreen()).toBe('a2');
+
+  await propose({ itemIdx: 1 });
+  expect(onScreen()).toBe('a2');
+  await vi.advanceTimersByTimeAsync(5000);
+  await propose({ itemIdx: 1 });
+  expect(onScreen()).toBe('b1');
+
+  await vi.advanceTimersByTimeAsync(5000);
+  await propose({ itemIdx: 0 });
+  expect(onScreen()).toBe('b1');
+  expect(calls.sendFollowerManual).not.toHaveBeenCalled();
+  expect(appendEvent.mock.calls.map(([event]) => event)).toMatchObject([
+    { type: 'item_present', payload: { itemId: 'A' } },
+    { type: 'slide_present', payload: { slideId: 'a2' } },
+    { type: 'item_present', payload: { itemId: 'B' } },
+  ]);
+});
+
+test('the operator wins for five seconds, and may go back', async () => {
+  await propose({ itemIdx: 1 });
+  await vi.advanceTimersByTimeAsync(5000);
+  pick('a2', 'A');
+  expect(calls.sendFollowerManual).toHaveBeenLastCalledWith(
+    expect.objectContaining({ itemIdx: 0, songId: 'A', slideIdx: 1 }),
+  );
+
+  await vi.advanceTimersByTimeAsync(4900);
+  await proposeSlide('B', 'b2');
+  await propose({ itemIdx: 1 });
+  expect(onScreen()).toBe('b1');
+
+  await vi.advanceTimersByTimeAsync(100);
+  await proposeSlide('A', 'a1');
+  expect(onScreen()).toBe('a1');
+  await propose({ itemIdx: 1 });
+  expect(onScreen()).toBe('b1');
+});
+
+test('the relay is told the plan when it asks, and anew when the service changes', async () => {
+  const sent = () => calls.sendFollowerContext.mock.lastCall?.[0];
+  const uploads = calls.sendFollowerContext.mock.calls;
+  expect(sent()).toMatchObject({ snapshot: { states: ['PENDING', 'PENDING', 'PENDING'] }, seat: null });
+
+  const before = sent();
+  state().timeline.reorderSlides(2, 0);
+  await vi.advanceTimersByTimeAsync(300);
+  expect(uploads).toHaveLength(2);
+  expect(sent()).toMatchObject({ items: [{ songId: 'C' }, { songId: 'A' }, { songId: 'B' }] });
+
+  await propose({ ...before, itemIdx: 2 });
+  expect(onScreen()).toBeUndefined();
+  await propose({ itemIdx: 2 });
+  expect(onScreen()).toBe('b1');
+
+  calls.sendFollowerContext.mockResolvedValueOnce({ ok: false });
+  listen(false);
+  listen(true);
+  await vi.advanceTimersByTimeAsync(0);
+  state().timeline.reorderSlides(2, 0);
+  await vi.advanceTimersByTimeAsync(300);
+  expect(uploads).toHaveLength(3);
+  push.onFollowerContextNeeded?.({ reason: 'session_start' });
+  await vi.advanceTimersByTimeAsync(0);
+  expect(uploads).toHaveLength(4);
+  expect(sent()).toMatchObject({ seat: { itemIdx: 0, slideIdx: 0 } });
+});
+
+test('what the follower hears of a song shows in the checklist', async () => {
+  const { contextEpoch } = Object(calls.sendFollowerContext.mock.lastCall?.[0]);
+  const report = (state: string, timeInS: number) =>
+    push.onFollowerState?.({
+      mode: 'MUSIC',
+      committedItem: 0,
+      contextEpoch,
+      manualHold: true,
+      ledger: { items: [{ state, timeInS }] },
+    });
+  const song = () => useServiceLedgerStore.getState().rows.get('A');
+
+  report('ACTIVE', 2);
+  expect(song()).toMatchObject({ state: 'ACTIVE', setBy: 'follower', coverage: 0.2 });
+  report('ACTIVE', 5);
+  expect(song()).toMatchObject({ coverage: 0.5 });
+  expect(useAutopilotControlStore.getState().followerManualHold).toBe(true);
+
+  listen(false);
+  expect(calls.sendFollowerStop).toHaveBeenCalledOnce();
+  expect(useAutopilotControlStore.getState().followerManualHold).toBe(false);
+});
