@@ -21,6 +21,11 @@ export const remoteConfigSchema = z.looseObject({
       disabledEvents: z.array(z.string()).catch(BUILT_IN_TELEMETRY.disabledEvents),
     })
     .catch(BUILT_IN_TELEMETRY),
+  /** A word to every church, until it is closed. A new one needs a new id. */
+  announcement: z
+    .object({ id: z.string().min(1), message: z.string().min(1), description: z.string().optional() })
+    .optional()
+    .catch(undefined),
   /** Older versions must be updated before work goes on. */
   minSupportedAppVersion: z.string().catch('0.0.0'),
   mediaSyncEnabled: z.boolean().catch(false),

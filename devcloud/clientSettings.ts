@@ -15,6 +15,7 @@ export function clientSettings({ services }: DevCloud, { address }: CloudLine): 
     COMPANION_API_URL: address,
     SMART_FEATURES_API_URL: address,
     OV_REMOTE_CONFIG_KEY: services.remoteConfig.publicKey,
+    OV_UPDATE_FEED_URL: `${address}/releases`,
     SENTRY_DSN: services.crashReports.dsn(address),
   };
 }

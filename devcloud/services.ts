@@ -4,6 +4,7 @@ import { startCrashReports } from './crashReports/startCrashReports';
 import { startFirebase } from './firebase/startFirebase';
 import type { ServiceFrame } from './frame/ServiceFrame';
 import { startLegal } from './legal/startLegal';
+import { startReleases } from './releases/startReleases';
 import { startRemoteConfig } from './remoteConfig/startRemoteConfig';
 import { startSeats } from './seats/startSeats';
 import { startSignIn } from './signIn/startSignIn';
@@ -25,6 +26,7 @@ export function startServices(frame: ServiceFrame) {
     firebase: startFirebase(frame),
     legal: startLegal(frame),
     listening: startListening(frame),
+    releases: startReleases(frame),
     remoteConfig: startRemoteConfig(frame),
     seats,
     signIn: startSignIn(frame),

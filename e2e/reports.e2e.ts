@@ -39,9 +39,15 @@ test('nothing is reported before the operator agrees, nor after they no longer d
 
   await answerConsent(page, 'opted-in');
   await addVerse(page, 'John 3:17');
-  await expect.poll(waiting, { timeout: 10_000 }).toBeGreaterThan(1);
-  await upload(page);
-  expect(kinds()).toEqual(expect.arrayContaining(['consent.changed', 'slide.added']));
+  await expect
+    .poll(
+      async () => {
+        await upload(page);
+        return kinds();
+      },
+      { timeout: 15_000 },
+    )
+    .toEqual(expect.arrayContaining(['app.launched', 'consent.changed', 'slide.added']));
   const [event] = telemetry.events('slide.added');
   expect(event).toMatchObject({ user_id: null, system: { os: 'linux' } });
   await expect.poll(() => crashReports.sessions.length).toBeGreaterThan(0);

@@ -1,4 +1,7 @@
+import { readFileSync } from 'node:fs';
 import { join, relative } from 'node:path';
+import { parseEnv } from 'node:util';
+import { readCloudSettings } from '@shared/config/cloudSettings';
 import { APP_ID } from '@shell/electron/appId';
 import { build, type Configuration } from 'electron-builder';
 import sharp from 'sharp';
@@ -49,7 +52,6 @@ const config: Configuration = {
   win: { target: 'nsis' },
   // The installer registers file types only when it installs for every user.
   nsis: { perMachine: true },
-  publish: null,
 };
 
 await buildProgram();
@@ -58,4 +60,9 @@ writePackagedSettings(ROOT, settingsFolder);
 const logo = join(ROOT, 'frontend/src/assets/logo.svg');
 await sharp(logo, { density: 1200 }).resize(ICON_SIZE, ICON_SIZE).png().toFile(icon);
 
-await build({ projectDir: ROOT, config });
+// With a feed, the packager also writes what goes into its folder. Uploading that is up to whoever keeps it.
+const packagedSettings = parseEnv(readFileSync(join(settingsFolder, '.env'), 'utf8'));
+const { updateFeedUrl } = readCloudSettings(packagedSettings).settings;
+const publish = updateFeedUrl ? { provider: 'generic' as const, url: updateFeedUrl } : null;
+
+await build({ projectDir: ROOT, config: { ...config, publish }, publish: 'never' });

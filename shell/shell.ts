@@ -5,6 +5,7 @@ import type { ShellMenus } from './menus';
 import type { ShellMessaging } from './messaging';
 import type { ShellNetwork, ShellSchemes } from './schemes';
 import type { ShellDesktop, ShellPower, ShellSecrets, ShellTheme } from './system';
+import type { ShellUpdater } from './updater';
 import type { ShellWindows } from './windows';
 
 /** What a host may be unable to do. A member that needs a missing capability does nothing. */
@@ -16,7 +17,8 @@ export type Capability =
   | 'nativeMenus'
   | 'responseHeaderRewriting'
   | 'deepLinkRegistration'
-  | 'unlockEvents';
+  | 'unlockEvents'
+  | 'updates';
 
 /**
  * Everything the main process asks of the desktop. Members mean what they mean in Electron unless they say
@@ -37,4 +39,5 @@ export interface Shell {
   readonly theme: ShellTheme;
   readonly secrets: ShellSecrets;
   readonly desktop: ShellDesktop;
+  readonly updater: ShellUpdater;
 }

@@ -11,7 +11,8 @@ import { AppLifecycle } from '../lifecycle/AppLifecycle';
 import { CrashReporter } from '../lifecycle/crash/CrashReporter';
 import { hasInstallMarker } from '../services/account/firstRun';
 import { holdsChurchData } from '../services/account/holdsChurchData';
-import { type AutoUpdateService, startAutoUpdateService } from '../services/updates/autoUpdateService';
+import type { AutoUpdateService } from '../services/updates/AutoUpdateService';
+import { startAutoUpdate } from '../services/updates/startAutoUpdate';
 import { getAppPaths } from '../utils/appPaths';
 import { markBoot } from '../utils/bootTiming';
 import { createLogger } from '../utils/logger';
@@ -63,7 +64,7 @@ export class Application {
     noteLastQuitWasUnclean(detected);
     if (detected) log.warn('Crash detected - previous session did not exit cleanly');
 
-    this.updater = startAutoUpdateService(shell);
+    this.updater = startAutoUpdate(shell, this.paths.userData, this.crashReporter);
     markBoot('updaterStarted');
     if (this.updater) onProgress(8, 'Checking for updates…');
 
@@ -138,6 +139,7 @@ export class Application {
       pagePolicy: this.config.pagePolicy,
       store: this.store,
       crashReporter: this.crashReporter,
+      updater: this.updater,
       outputRenderQuality: this.outputRenderQuality,
       getMainWindow: () => this.getMainWindow(),
       createMainWindow: () => this.createMainWindow(),

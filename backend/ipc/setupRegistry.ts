@@ -31,6 +31,7 @@ import { setupSyncEngines } from './setup/syncEngines';
 import { registerInstallIdentityChannels, registerTelemetryChannels } from './setup/telemetryChannels';
 import { registerThumbnailHandlers } from './setup/thumbnailHandlers';
 import { registerTimelineHandlers } from './setup/timelineHandlers';
+import { registerUpdateChannels } from './setup/updateChannels';
 import { registerWindowAndConnectivityHandlers } from './setup/windowHandlers';
 
 /** Builds the main process's services and handlers. A step receives what earlier steps built. */
@@ -59,6 +60,7 @@ export async function setupIPCRegistry(
   await runSetupStep('window and connectivity handlers', () =>
     registerWindowAndConnectivityHandlers(registry, deps),
   );
+  await runSetupStep('update channels', () => registerUpdateChannels(registry, deps));
   await runSetupStep('cloud channels', () => registerCloudChannels(registry, deps));
   await runSetupStep('remote configuration', () => setupRemoteConfig(registry, deps));
   await runSetupStep('timeline handler', () => registerTimelineHandlers(registry, deps));

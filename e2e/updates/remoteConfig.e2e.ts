@@ -66,7 +66,8 @@ test('a tampered or older configuration changes nothing, and a newer one lifts t
   await expect.poll(() => answered().length).toBe(3);
   await expect(updateGate(app.page)).toBeVisible();
 
-  publish();
+  publish({ announcement: { id: 'move', message: 'Orvane has a new address' } });
   await app.relaunch(AS_GUEST);
   await expect(updateGate(app.page)).toBeHidden();
+  await expect(app.page.getByText('Orvane has a new address')).toBeVisible();
 });

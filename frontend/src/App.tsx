@@ -23,6 +23,8 @@ import { finishStartup } from './services/startup/finishStartup';
 import { followCloudSync } from './services/sync/followCloudSync';
 import { guardGroupLoop } from './services/timeline/view/groupLoop';
 import { keepNearbyMediaWarm } from './services/timeline/view/mediaWarmup';
+import { followUpdates } from './services/updates/followUpdates';
+import { holdUpdates } from './services/updates/holdUpdates';
 import { useUnifiedStore } from './stores/unifiedStore';
 import { watchConnectivity } from './stores/workspace/onlineStatusStore';
 
@@ -44,6 +46,8 @@ export function App() {
   useEffect(keepEditorPreferencesSynced, []);
   useEffect(followCloudSync, []);
   useEffect(followRemoteConfig, []);
+  useEffect(followUpdates, []);
+  useEffect(holdUpdates, []);
   useEffect(reportLiveItem, []);
   useEffect(keepSeatSession, []);
 

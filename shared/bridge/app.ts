@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import type { BootTimingRecord } from '../types/bootTiming';
+import type { UpdateCheckReply, UpdateStatus } from '../types/updateStatus';
 import { invoke, push, send } from './contract';
 
 export interface SplashProgress {
@@ -99,4 +100,13 @@ export const connectivityChannels = {
 export const updateChannels = {
   /** The running program's own version. */
   getVersion: invoke('update:getVersion').returns<string>(),
+  /** Whether the program updates itself on this computer. */
+  isSupported: invoke('update:isSupported').returns<boolean>(),
+  getStatus: invoke('update:getStatus').returns<UpdateStatus>(),
+  checkForUpdates: invoke('update:check').returns<UpdateCheckReply>(),
+  /** Closes the program for the install. Answers false when no update is ready. */
+  installNow: invoke('update:installNow').returns<boolean>(),
+  /** While a service is on, no scheduled check runs. */
+  setSuppressed: invoke('update:setSuppressed', z.boolean().catch(false)).returns(),
+  onStatusChanged: push<UpdateStatus>('update:status'),
 };

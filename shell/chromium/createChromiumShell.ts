@@ -1,4 +1,6 @@
+import { createAbsentUpdater } from '../common/absentUpdater';
 import type { Capability, Shell } from '../shell';
+import type { ShellUpdater } from '../updater';
 import { ChromiumApp, type ChromiumHostOptions } from './ChromiumApp';
 import { createDialogs } from './dialogs/createDialogs';
 import { desktop } from './system/desktop';
@@ -16,17 +18,22 @@ const MISSING: Record<Capability, string> = {
   responseHeaderRewriting: 'Pages get responses from the network as they were sent.',
   deepLinkRegistration: 'Links reach the program only on its command line.',
   unlockEvents: 'Unlocking the screen is not announced.',
+  updates: 'The program is updated by whoever installed it, unless they supply an updater.',
 };
 
 const isCapability = (name: string): name is Capability => name in MISSING;
 
 /** Node drives an installed Chromium, Chrome or Edge over the DevTools pipe. */
-export function createChromiumShell(options: ChromiumHostOptions): Shell {
+export function createChromiumShell(options: ChromiumHostOptions, updater?: ShellUpdater): Shell {
   const app = new ChromiumApp(options);
   const { windows, schemeHandlers } = app;
 
   return {
-    missingCapabilities: new Set(Object.keys(MISSING).filter(isCapability)),
+    missingCapabilities: new Set(
+      Object.keys(MISSING)
+        .filter(isCapability)
+        .filter((name) => !(name === 'updates' && updater)),
+    ),
     app,
     windows,
     messaging: app.router,
@@ -46,5 +53,6 @@ export function createChromiumShell(options: ChromiumHostOptions): Shell {
     theme: new PageTheme(windows),
     secrets: createSecrets(openSystemVault),
     desktop,
+    updater: updater ?? createAbsentUpdater(),
   };
 }

@@ -17,6 +17,7 @@ import type { Shell } from '../shell';
 import type { ShellWindow } from '../windows';
 import { createApp, type ElectronHostOptions } from './app';
 import { createDisplays, createPower, createTheme, desktop, secrets } from './system';
+import { createUpdater } from './updater';
 import { contentsOf, windows } from './windows';
 
 function eventOf({ sender, senderFrame }: IpcMainEvent | IpcMainInvokeEvent): IpcEvent {
@@ -67,7 +68,8 @@ const dialogs: ShellDialogs = {
 
 export function createElectronShell(options: ElectronHostOptions): Shell {
   return {
-    missingCapabilities: new Set(),
+    // The Microsoft Store updates what it has installed.
+    missingCapabilities: new Set(process.windowsStore ? ['updates'] : []),
     app: createApp(options),
     windows,
     messaging,
@@ -87,5 +89,6 @@ export function createElectronShell(options: ElectronHostOptions): Shell {
     theme: createTheme(),
     secrets,
     desktop,
+    updater: createUpdater(),
   };
 }

@@ -6,6 +6,7 @@ import type { ShellDialogs } from '../dialogs';
 import type { DisplayEvents } from '../displays';
 import type { Capability, Shell } from '../shell';
 import type { PowerEvents, ThemeEvents } from '../system';
+import type { ShellUpdater, UpdaterEvents } from '../updater';
 import type { ShellWindows, WindowOptions } from '../windows';
 import { FakeWindow } from './FakeWindow';
 
@@ -83,5 +84,10 @@ export function createFakeShell() {
       supportsNotifications: vi.fn(() => true),
       showNotification: vi.fn(),
     },
+    updater: Object.assign(new Emitter<UpdaterEvents>(), {
+      configure: vi.fn(),
+      checkForUpdates: vi.fn<ShellUpdater['checkForUpdates']>(async () => null),
+      quitAndInstall: vi.fn(),
+    }),
   } satisfies Shell;
 }

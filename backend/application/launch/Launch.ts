@@ -4,7 +4,7 @@ import type { Shell } from '@shell/shell';
 import type { ShellWindow } from '@shell/windows';
 import { handle } from '../../ipc/handlerEntry';
 import type { IPCRegistry } from '../../ipc/IPCRegistry';
-import type { AutoUpdateService } from '../../services/updates/autoUpdateService';
+import type { AutoUpdateService } from '../../services/updates/AutoUpdateService';
 import { markBoot, publishBootTiming } from '../../utils/bootTiming';
 import { fileLogger as log } from '../../utils/fileLogger';
 import { isDevelopment } from '../../windows/mainWindowLoader';

@@ -1,6 +1,6 @@
+import type { UpdateStatus } from '@shared/types/updateStatus';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import type { AutoUpdateService, UpdateStatus } from '../../services/updates/autoUpdateService';
-import { LaunchReveal } from './LaunchReveal';
+import { LaunchReveal, type LaunchUpdater } from './LaunchReveal';
 
 beforeEach(() => vi.useFakeTimers());
 afterEach(() => vi.useRealTimers());
@@ -9,7 +9,7 @@ function launchWith(first: UpdateStatus, { installing = false } = {}) {
   const listeners = new Set<(status: UpdateStatus) => void>();
   let skipped = false;
 
-  const updater: AutoUpdateService = {
+  const updater: LaunchUpdater = {
     onStatusChange(listener) {
       listeners.add(listener);
       listener(first);
@@ -20,7 +20,6 @@ function launchWith(first: UpdateStatus, { installing = false } = {}) {
     },
     isSkippedAtLaunch: () => skipped,
     isInstallingAtLaunch: () => installing,
-    isQuittingToInstall: () => false,
     markMainWindowRevealed: () => {},
   };
 

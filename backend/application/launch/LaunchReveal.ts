@@ -1,11 +1,17 @@
 import type { SplashUpdate } from '@shared/bridge/app';
+import type { UpdateStatus } from '@shared/types/updateStatus';
 import type { Unsubscribe } from '@shell/events';
-import type { AutoUpdateService, UpdateStatus } from '../../services/updates/autoUpdateService';
-import { decideLaunchUpdateHold } from '../../services/updates/launchUpdateHoldDecision';
+import type { AutoUpdateService } from '../../services/updates/AutoUpdateService';
+import { decideLaunchUpdateHold, INSTALL_WATCHDOG_MS } from '../../services/updates/launchUpdateHoldDecision';
 import { fileLogger as log } from '../../utils/fileLogger';
 
 export const RENDERER_READY_TIMEOUT_MS = 15_000;
-const INSTALL_WATCHDOG_MS = 90_000;
+
+/** What a launch asks of the updater. */
+export type LaunchUpdater = Pick<
+  AutoUpdateService,
+  'onStatusChange' | 'skipAtLaunch' | 'isSkippedAtLaunch' | 'isInstallingAtLaunch' | 'markMainWindowRevealed'
+>;
 
 interface RevealDependencies {
   showUpdate(update: SplashUpdate): void;
@@ -20,14 +26,14 @@ export class LaunchReveal {
   private isPageReady = false;
   private isHeld = false;
   private isRevealed = false;
-  private updater: AutoUpdateService | null = null;
+  private updater: LaunchUpdater | null = null;
   private stopFollowingUpdates: Unsubscribe | undefined;
   private safetyTimer: NodeJS.Timeout | undefined;
   private installWatchdog: NodeJS.Timeout | undefined;
 
   constructor(private readonly deps: RevealDependencies) {}
 
-  startupFinished(updater: AutoUpdateService | null): void {
+  startupFinished(updater: LaunchUpdater | null): void {
     if (this.isRevealed) return;
 
     this.updater = updater;
@@ -46,7 +52,7 @@ export class LaunchReveal {
     this.release(reason);
   }
 
-  private onUpdateStatus(updater: AutoUpdateService, { state, progress = 0 }: UpdateStatus): void {
+  private onUpdateStatus(updater: LaunchUpdater, { state, progress = 0 }: UpdateStatus): void {
     const decision = decideLaunchUpdateHold({
       state,
       alreadyRevealed: this.isRevealed,

@@ -1,4 +1,4 @@
-import { crashChannels, firstRunChannels, shellChannels, updateChannels } from '@shared/bridge/app';
+import { crashChannels, firstRunChannels, shellChannels } from '@shared/bridge/app';
 import { errorMessage } from '@shared/utils/errorName';
 import { resolveFirstRun } from '../../services/account/firstRun';
 import { BaseHandler } from '../BaseHandler';
@@ -23,7 +23,6 @@ export class AppHandler extends BaseHandler {
     return [
       this.handle(crashChannels.recordDirtyExit, () => crashReporter.recordDirtyExit()),
       this.handle(crashChannels.consumeDirtyExit, () => crashReporter.consumeDirtyExit()),
-      this.handle(updateChannels.getVersion, () => shell.app.getVersion()),
       this.handle(shellChannels.openExternal, (_event, url) => this.openExternal(url)),
       this.handle(firstRunChannels.resolveFirstRun, () =>
         resolveFirstRun({

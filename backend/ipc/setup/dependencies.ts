@@ -1,6 +1,7 @@
 import type { Shell } from '@shell/shell';
 import type { ShellWindow } from '@shell/windows';
 import type { CrashReporter } from '../../lifecycle/crash/CrashReporter';
+import type { AutoUpdateService } from '../../services/updates/AutoUpdateService';
 import type { AppPaths } from '../../utils/appPaths';
 import type { SettingsStore } from '../../utils/store';
 import type { AppPagePolicy } from '../../windows/appPagePolicy';
@@ -14,6 +15,8 @@ export interface IpcDependencies {
   /** Null when the settings document could not be opened. */
   store: SettingsStore | null;
   crashReporter: CrashReporter;
+  /** Null where the program does not update itself. */
+  updater: AutoUpdateService | null;
   outputRenderQuality: OutputRenderQualityController;
   getMainWindow(): ShellWindow | null;
   createMainWindow(): void;

@@ -1,12 +1,16 @@
-import { Button, Modal } from '@/components/ui';
+import { Modal } from '@/components/ui';
 import { WindowStrip } from '@/components/workspace/WindowStrip';
 import { useMinVersionGate } from '@/hooks/updates/useMinVersionGate';
-import { webPage } from '@/services/account/webApi';
 import { useNotificationStore } from '@/stores/notifications/notificationStore';
+import { useUpdateStore } from '@/stores/updates/updateStore';
+import { describeUpdate } from '@/utils/updates/describeUpdate';
+
+import { UpdateGateActions } from './UpdateGateActions';
 
 /** Covers the workspace while this version is too old to go on with, but never during a live show. */
 export function UpdateGateOverlay() {
   const gate = useMinVersionGate();
+  const status = useUpdateStore((state) => state.status);
   const isLive = useNotificationStore((state) => state.presentationLive);
   if (!gate?.blocked) return null;
 
@@ -22,16 +26,7 @@ export function UpdateGateOverlay() {
         size="sm"
         showClose={false}
         title="This version needs an update before it can continue"
-        actions={
-          window.appAPI.cloudSettings?.websiteUrl && (
-            <Button
-              data-tour="updategate.update-button"
-              onClick={() => void window.appAPI.shell.openExternal(webPage('/download'))}
-            >
-              Download the latest version
-            </Button>
-          )
-        }
+        actions={<UpdateGateActions canInstall={!blockingLocationReason} />}
       >
         <div data-tour="updategate.overlay" className="space-y-3 text-small text-secondary">
           <p>
@@ -42,6 +37,11 @@ export function UpdateGateOverlay() {
             <p>
               Orvane can’t update itself where it is right now — it looks like it’s {blockingLocationReason}.
               To fix it: quit Orvane, drag it into your Applications folder, and open it from there.
+            </p>
+          )}
+          {status.state === 'error' && (
+            <p role="status" data-tour="updategate.error-status">
+              {describeUpdate(status)}
             </p>
           )}
         </div>

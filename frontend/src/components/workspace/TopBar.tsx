@@ -9,6 +9,7 @@ import { SyncStatusButton } from '@/components/sync/SyncStatusButton';
 import { cn, SaveStatusIndicator } from '@/components/ui';
 import { usePresetManagerModal } from '@/stores/presetManager/presetManagerModal';
 import { useUnifiedStore } from '@/stores/unifiedStore';
+import { useUpdateStore } from '@/stores/updates/updateStore';
 import { TopBarButton } from './TopBarButton';
 import { WindowControls } from './WindowControls';
 
@@ -18,6 +19,7 @@ export function TopBar() {
   const openSettings = useUnifiedStore((state) => state.modals.openSettings);
   const isManagerOpen = usePresetManagerModal((state) => state.isOpen);
   const openPresetManager = usePresetManagerModal((state) => state.openPresetManager);
+  const isUpdateReady = useUpdateStore((state) => state.status.state === 'downloaded');
   const isMac = window.appAPI.platform === 'darwin';
 
   return (
@@ -44,14 +46,20 @@ export function TopBar() {
           onClick={openPresetManager}
         />
         <NotificationHistoryButton />
-        <TopBarButton
-          icon={Settings}
-          label="Settings"
-          data-tour="topbar.settings"
-          aria-haspopup="dialog"
-          aria-expanded={settingsOpen}
-          onClick={() => openSettings()}
-        />
+        <span className="relative grid">
+          <TopBarButton
+            icon={Settings}
+            label="Settings"
+            title={isUpdateReady ? 'Settings — update ready to install' : undefined}
+            data-tour="topbar.settings"
+            aria-haspopup="dialog"
+            aria-expanded={settingsOpen}
+            onClick={() => openSettings()}
+          />
+          {isUpdateReady && (
+            <span className="pointer-events-none absolute top-1 right-1 size-2 rounded-full bg-accent" />
+          )}
+        </span>
       </div>
       {!isMac && <WindowControls />}
 

@@ -41,6 +41,8 @@ export async function allowPageCrashReports(consent: TelemetryConsent): Promise<
   client?.setEnabled(consent === 'opted-in');
 }
 
-export function captureCrash(error: LoggedError): void {
+/** An error may come while the client is still loading. */
+export async function captureCrash(error: LoggedError): Promise<void> {
+  await starting;
   client?.capture(error);
 }

@@ -21,7 +21,7 @@ export function reportError(
   try {
     const logged = { namespace, message, error, recentLines: getRecentRendererLogs() };
     emitTelemetry({ kind: 'error.report', v: 1, props: describeError(logged, source) });
-    captureCrash(logged);
+    void captureCrash(logged);
   } finally {
     isReporting = false;
   }

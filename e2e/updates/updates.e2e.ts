@@ -1,0 +1,47 @@
+import { join } from 'node:path';
+import { pathToFileURL } from 'node:url';
+import { LAPTOP, PROJECTOR } from '../harness/displays';
+import { expect, test } from '../harness/test';
+import { waitFor } from '../harness/waitFor';
+import { chooseSettings, closeSettings, openSettings } from '../support/settings';
+
+const UPDATER = pathToFileURL(join(import.meta.dirname, 'suppliedUpdater.ts')).href;
+/** Without accounts the workspace opens at once. */
+const UPDATING = { env: { OV_FIREBASE_API_KEY: '', ORVANE_UPDATER: UPDATER } };
+
+test.use({ setup: { displays: [LAPTOP, PROJECTOR] } });
+
+test('a newer release installs before the program opens, once by itself and then when asked', async ({
+  cloud,
+  app,
+}) => {
+  const installs = () => app.log.filter((line) => line.startsWith('[install]'));
+  const { promise: released, resolve: release } = Promise.withResolvers<void>();
+  cloud.services.releases.publish('9.0.0');
+  cloud.faults.add('GET /releases/Orvane-9.0.0.zip', { until: released });
+
+  await app.start(UPDATING);
+  const splash = await waitFor('the splash', () => app.desktop.windows('splash.html')[0]);
+  await expect(splash.getByText('Downloading update…')).toBeVisible();
+  await app.screenshot('update-splash', splash);
+  release();
+  await app.ended();
+  expect(installs()).toEqual(['[install] 9.0.0']);
+
+  // This installer has changed nothing, so the next start finds the old version.
+  const page = await app.launch(UPDATING);
+  await expect(page.getByText('Update ready — Restart to apply')).toBeVisible();
+  await expect(page.locator('[data-tour="topbar.settings"]')).toHaveAttribute('data-tooltip', /update ready/);
+  expect(installs()).toHaveLength(1);
+
+  await openSettings(page);
+  await app.screenshot('update-about-light');
+  await closeSettings(page);
+  await chooseSettings(page, 'Dark');
+  const settings = await openSettings(page);
+  await settings.getByText('Version 9.0.0 is ready.').scrollIntoViewIfNeeded();
+  await app.screenshot('update-about-dark');
+  await settings.getByRole('button', { name: 'Restart and update' }).click();
+  await app.ended();
+  expect(installs()).toHaveLength(2);
+});
