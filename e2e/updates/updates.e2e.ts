@@ -1,6 +1,5 @@
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
-import { LAPTOP, PROJECTOR } from '../harness/displays';
 import { expect, test } from '../harness/test';
 import { waitFor } from '../harness/waitFor';
 import { chooseSettings, closeSettings, openSettings } from '../support/settings';
@@ -8,8 +7,6 @@ import { chooseSettings, closeSettings, openSettings } from '../support/settings
 const UPDATER = pathToFileURL(join(import.meta.dirname, 'suppliedUpdater.ts')).href;
 /** Without accounts the workspace opens at once. */
 const UPDATING = { env: { OV_FIREBASE_API_KEY: '', ORVANE_UPDATER: UPDATER } };
-
-test.use({ setup: { displays: [LAPTOP, PROJECTOR] } });
 
 test('a newer release installs before the program opens, once by itself and then when asked', async ({
   cloud,

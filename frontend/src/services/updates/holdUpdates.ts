@@ -13,12 +13,14 @@ function isServiceOn(): boolean {
 
 /** Keeps downloads of updates away from a service. */
 export function holdUpdates(): () => void {
-  let isHeld = false;
+  // The main process may still hold back for a page that has died since.
+  let isHeld: boolean | null = null;
 
   function follow(): void {
-    if (isServiceOn() === isHeld) return;
-    isHeld = !isHeld;
-    void window.appAPI.update.setSuppressed(isHeld);
+    const isOn = isServiceOn();
+    if (isOn === isHeld) return;
+    isHeld = isOn;
+    void window.appAPI.update.setSuppressed(isOn);
   }
 
   follow();
