@@ -1,4 +1,5 @@
 import type { IncomingMessage } from 'node:http';
+import { ROLE_FORBIDDEN_CODE } from '@cloud/sync/limits';
 import { DEFAULT_TEAM_ROLE, TEAM_ROLES, type TeamPermission } from '@cloud/teamRoles';
 import type { z } from 'zod';
 import type { Account } from '../state/Accounts';
@@ -77,7 +78,7 @@ export class CloudRequest {
   memberWho(permission: TeamPermission, teamId?: string): Member {
     const member = this.member(teamId);
     if (!TEAM_ROLES[member.role]?.includes(permission))
-      throw new Refusal(403, 'ROLE_REFUSED', { permission });
+      throw new Refusal(403, ROLE_FORBIDDEN_CODE, { permission });
     return member;
   }
 }

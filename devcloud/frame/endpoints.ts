@@ -1,5 +1,5 @@
 /** `PUT /api/seats/{seatId}/settings`. `{rest+}` stands for one or more segments. */
-export type Endpoint = `${'GET' | 'HEAD' | 'POST' | 'PUT' | 'DELETE'} /${string}`;
+export type Endpoint = `${'GET' | 'HEAD' | 'POST' | 'PUT' | 'PATCH' | 'DELETE'} /${string}`;
 
 export type PathMatcher = (path: string) => Record<string, string> | undefined;
 

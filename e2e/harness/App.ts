@@ -11,6 +11,7 @@ import type { Page } from '@playwright/test';
 import { DIST, ROOT } from '../../scripts/build/project';
 import { Desktop, debuggingAddress, isCaptureBrowserRunning } from './Desktop';
 import { headlessSwitches, LAPTOP, type TestDisplay } from './displays';
+import { PAST_THE_GUIDES } from './pastTheGuides';
 import { Problems } from './problems';
 import { TestHome } from './TestHome';
 import { waitFor } from './waitFor';
@@ -47,6 +48,7 @@ export class App {
   /** Where the main process has connected to, this computer included, as `host:port`. */
   readonly connections: string[] = [];
   readonly #usedAddresses = new Set<string>();
+  readonly #hasGuides: boolean;
   #displays: TestDisplay[];
   #cloud: { line: CloudLine; env: Record<string, string>; browserSwitch: string } | null = null;
   #desktop: Desktop | null = null;
@@ -55,8 +57,10 @@ export class App {
   #clockAheadMs = 0;
   #pid = 0;
 
-  constructor(displays: TestDisplay[] = [LAPTOP]) {
+  /** With `guides`, it welcomes its operator as it does a new one. Every other journey starts past that. */
+  constructor(displays: TestDisplay[] = [LAPTOP], { guides = false } = {}) {
     this.#displays = displays;
+    this.#hasGuides = guides;
   }
 
   /** The workspace of the current launch. */
@@ -283,6 +287,7 @@ export class App {
         ORVANE_BROWSER_SWITCHES: [...headlessSwitches(this.#displays), this.#cloud?.browserSwitch ?? ''].join(
           ' ',
         ),
+        ...(!this.#hasGuides && { TEST_FIRST_SETTINGS: JSON.stringify(PAST_THE_GUIDES) }),
         ...this.#cloud?.env,
         ...env,
       },

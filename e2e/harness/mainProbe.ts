@@ -1,5 +1,5 @@
 // Loaded by Node into the main process ahead of the program, which knows nothing of it.
-import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import fs, { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { createRequire, syncBuiltinESMExports } from 'node:module';
 import { Socket } from 'node:net';
 import os, { homedir } from 'node:os';
@@ -28,6 +28,21 @@ Socket.prototype.connect = function (this: Socket, ...args: unknown[]) {
   if (!LOOPBACK_HOST.test(named)) report(`The main process connected to ${named}`);
   return Reflect.apply(connect, this, args);
 };
+
+// What a new browser profile holds in place of the page's settings: the bridge runs ahead of the page's own scripts.
+const firstSettings = process.env.TEST_FIRST_SETTINGS;
+if (firstSettings) {
+  const record = "'orvane-unified-store'";
+  const keep = `localStorage.getItem(${record}) ?? localStorage.setItem(${record}, ${JSON.stringify(firstSettings)})`;
+
+  fs.readFileSync = new Proxy(fs.readFileSync, {
+    apply(read, self, args) {
+      const content = Reflect.apply(read, self, args);
+      // A page without an address of its own has no storage.
+      return /bridge-chromium\.js$/.test(String(args[0])) ? `try { ${keep}; } catch {}\n${content}` : content;
+    },
+  });
+}
 
 // The harness pulls the cable by leaving a file in the temporary home.
 const { networkInterfaces } = os;

@@ -9,7 +9,7 @@ export { expect };
 
 interface Fixtures {
   /** `test.use({ setup: { displays: [LAPTOP, PROJECTOR] } })` */
-  setup: { displays: TestDisplay[] };
+  setup: { displays: TestDisplay[]; guides?: boolean };
   /** The program, not yet launched unless the journey also asks for `page`. */
   app: App;
   /** The cloud that `app` and every further computer use. Ask for it before `page`. */
@@ -49,7 +49,7 @@ export const test = base.extend<Fixtures>({
   setup: [{ displays: [LAPTOP] }, { option: true }],
 
   app: async ({ setup }, use, testInfo) => {
-    const app = new App(setup.displays);
+    const app = new App(setup.displays, setup);
     await use(app);
     expectNone(await endComputer(app, testInfo));
   },

@@ -3,11 +3,18 @@ import { Button, IconButton } from '@/components/ui';
 import { useOnlineGuard } from '@/hooks/workspace/useOnlineGuard';
 import { stopActiveSource } from '@/services/autopilot/listening/inputSource';
 import { startListening } from '@/services/autopilot/listening/microphoneControl';
+import { confirmMicDisclosure, offerRecordingConsent } from '@/services/guides/askConsent';
 import { useCompanionStore } from '@/stores/account/companionStore';
 import { useAutopilotControlStore } from '@/stores/autopilot/autopilotControlStore';
 import { useMicrophoneStore } from '@/stores/autopilot/microphoneStore';
 
 const LABEL = { off: 'Start listening', starting: 'Cancel', on: 'Stop listening' };
+
+async function startWithConsent(): Promise<void> {
+  if (!(await confirmMicDisclosure())) return;
+  await startListening();
+  if (useMicrophoneStore.getState().phase === 'on') offerRecordingConsent();
+}
 
 /** Has AutoPilot listen with this computer's microphone, and turns off whichever microphone it listens to. */
 export function ListeningControl({ compact = false }: { compact?: boolean }) {
@@ -21,7 +28,7 @@ export function ListeningControl({ compact = false }: { compact?: boolean }) {
   const icon = isOff ? Mic : MicOff;
   const label = LABEL[phase];
   // Turning it off needs no internet.
-  const toggle = () => (isOff ? guardOnlineAction(startListening, 'AutoPilot') : stopActiveSource());
+  const toggle = () => (isOff ? guardOnlineAction(startWithConsent, 'AutoPilot') : stopActiveSource());
   if (compact) {
     return <IconButton size="sm" icon={icon} label={label} aria-pressed={!isOff} onClick={toggle} />;
   }

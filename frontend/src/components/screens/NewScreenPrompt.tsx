@@ -3,23 +3,26 @@ import { useEffect, useId, useState } from 'react';
 import { Button, cn, FLOATING_PANEL, Icon, IconButton } from '@/components/ui';
 import { useIsPresentingLive } from '@/hooks/live/useIsPresentingLive';
 import { useAssignDisplay } from '@/hooks/screens/useAssignDisplay';
+import { isBootGuidePending } from '@/services/guides/bootGuides';
+import { isCardInTheWay, useGuideStore } from '@/stores/guides/guideStore';
 import { useDisplaysStore } from '@/stores/screens/displayOutputStore';
 import { flashScreenNumber } from '@/stores/screens/flashScreenNumber';
-import type { DisplayRecord } from '@/stores/screens/outputRecords';
+import { type DisplayRecord, displayBrandLabel } from '@/stores/screens/outputRecords';
 import type { ScreenRole } from '@/stores/screens/screenRoles';
 import { isEscapeClaimed, markKeyEventHandled } from '@/utils/keyboard';
 import { FlashButton } from './FlashButton';
 import { ScreenRolePicker } from './ScreenRolePicker';
 
-/** A model number means nothing to a volunteer, so only a screen of a known brand is called by name. */
-function displayBrandLabel({ brand, label }: DisplayRecord): string {
-  return brand ? label : '';
-}
-
-/** Asks what a newly connected screen should show. It takes no focus: the service goes on beside it. */
+/**
+ * Asks what a newly connected screen should show. It takes no focus: the service goes on beside it. The welcome may ask
+ * the same, so it goes first.
+ */
 export function NewScreenPrompt() {
   const display = useDisplaysStore((state) => state.pendingNewDisplay);
-  return display && <Prompt key={display.id} display={display} />;
+  const isHeldBack = useGuideStore(
+    (guides) => isCardInTheWay(guides) || (!guides.appReady && isBootGuidePending()),
+  );
+  return display && !isHeldBack && <Prompt key={display.id} display={display} />;
 }
 
 function Prompt({ display }: { display: DisplayRecord }) {

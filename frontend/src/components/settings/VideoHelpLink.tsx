@@ -6,6 +6,9 @@ import { emitTelemetry } from '@/utils/telemetry/emitTelemetry';
 const HELP_VIDEO_ADDRESSES: Record<string, string | undefined> = {
   'connect-screen': import.meta.env.VITE_HELP_VIDEO_CONNECT_SCREEN_URL,
   'import-songs': import.meta.env.VITE_HELP_VIDEO_IMPORT_SONGS_URL,
+  'find-verse': import.meta.env.VITE_HELP_VIDEO_FIND_VERSE_URL,
+  'build-service': import.meta.env.VITE_HELP_VIDEO_BUILD_SERVICE_URL,
+  'practice-run': import.meta.env.VITE_HELP_VIDEO_PRACTICE_RUN_URL,
 };
 
 export function VideoHelpLink({ videoId, className }: { videoId: string; className?: string }) {

@@ -4,6 +4,7 @@ import { DisplaysSettingsPanel } from '@/components/screens/settings/DisplaysSet
 import type { Tab } from '@/components/ui';
 import { areAccountsOn } from '@/stores/account/accountStore';
 import type { SettingsTabId } from '@/stores/workspace/modalsSlice';
+import { areUsageReportsOn } from '@/utils/telemetry/areUsageReportsOn';
 import { AudioSettingsPanel } from './audio/AudioSettingsPanel';
 import { BiblesSettingsPanel } from './BiblesSettingsPanel';
 import { GeneralSettingsPanel } from './GeneralSettingsPanel';
@@ -22,9 +23,9 @@ const TABS: SettingsTab[] = [
   { id: 'storage', label: 'Storage', icon: HardDrive, Panel: StorageSettingsPanel },
 ];
 
-/** Without a cloud there is no account to speak of. */
+/** Without a cloud there is no account to speak of, nor anything to keep private from it. */
 export function settingsTabs(): SettingsTab[] {
-  return TABS.filter(({ id }) => id !== 'account' || areAccountsOn()).map((tab) => ({
+  return TABS.filter(({ id }) => id !== 'account' || areAccountsOn() || areUsageReportsOn()).map((tab) => ({
     ...tab,
     anchor: `settings.tab-${tab.id}`,
   }));

@@ -1,6 +1,7 @@
 import { Palette, Settings } from 'lucide-react';
 import logo from '@/assets/logo.svg';
 import { SeatChip } from '@/components/account/seat/SeatChip';
+import { HelpButton } from '@/components/guides/help/HelpButton';
 import { NotificationHistoryButton } from '@/components/notifications/NotificationHistoryButton';
 import { PresetManagerHost } from '@/components/presetManager/PresetManagerHost';
 import { SettingsDialog } from '@/components/settings/SettingsDialog';
@@ -45,6 +46,7 @@ export function TopBar() {
           aria-expanded={isManagerOpen}
           onClick={openPresetManager}
         />
+        <HelpButton />
         <NotificationHistoryButton />
         <span className="relative grid">
           <TopBarButton

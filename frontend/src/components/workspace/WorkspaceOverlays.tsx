@@ -1,4 +1,5 @@
 import type { ComponentType } from 'react';
+import { GuideOverlayRoot } from '@/components/guides/GuideOverlayRoot';
 import { SongMidiHost } from '@/components/midi/song/SongMidiDialog';
 import { NotificationHost } from '@/components/notifications/NotificationHost';
 import { PerformanceMonitorHost } from '@/components/performance/PerformanceMonitorHost';
@@ -18,6 +19,7 @@ const DIALOGS = {
   SmartImportModal,
   FpsChoiceModal,
   SlideEditorHost,
+  GuideOverlayRoot,
   ...(import.meta.env.DEV && { PerformanceMonitorHost }),
 };
 

@@ -15,7 +15,7 @@ export class WebApiError extends Error {
 }
 
 interface WebApiCall {
-  method?: 'POST' | 'PUT';
+  method?: 'POST' | 'PUT' | 'PATCH';
   body?: object;
   /** For the whole exchange, from asking for the user's token to the end of the answer. */
   limitMs: number;

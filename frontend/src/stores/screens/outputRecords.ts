@@ -51,6 +51,11 @@ export function normalizeDisplay(info: Pick<DisplayInfo, 'id'> & Partial<Display
   };
 }
 
+/** A model number means nothing to a volunteer, so only a screen of a known brand is called by name. */
+export function displayBrandLabel({ brand, label }: DisplayRecord): string {
+  return brand ? label : '';
+}
+
 export function isOutputActive(output: OutputConfig, displays: readonly DisplayRecord[]): boolean {
   return output.enabled && displays.some(({ id }) => id === output.displayId);
 }

@@ -11,7 +11,7 @@ export function createConsentActions(patch: PatchSlice<Settings>) {
     setTelemetryConsent: (state: TelemetryConsent) =>
       patch({ telemetryConsent: { state, decidedAt: Date.now() } }),
 
-    acceptTerms(version: string, appVersion: string) {
+    acceptTerms(version: string, appVersion: string | null) {
       const acceptedAt = new Date().toISOString();
       patch({ legal: { acceptedTosVersion: version, acceptedAt, acceptedAppVersion: appVersion } });
       sendLegalAcceptance({ doc: 'tos', version, acceptedAt });

@@ -1,8 +1,9 @@
 import { SignInPanel } from '@/components/account/signIn/SignInPanel';
 import { Avatar, SettingsPanelStack, SettingsRow, SettingsSection } from '@/components/ui';
-import { useAccountStore } from '@/stores/account/accountStore';
+import { areAccountsOn, useAccountStore } from '@/stores/account/accountStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { AboutSection } from './AboutSection';
+import { PrivacySection } from './PrivacySection';
 import { SessionSection } from './SessionSection';
 import { DeleteAccountSection, LegalSection, SecuritySection } from './WebSiteSections';
 
@@ -15,15 +16,18 @@ export default function AccountSettingsTab() {
   if (!user) {
     return (
       <SettingsPanelStack>
-        <SettingsSection
-          title="Sign in to your church account"
-          description="Your service and library then follow you to every computer of your church."
-          card={false}
-        >
-          <div className="max-w-90 py-2">
-            <SignInPanel onSignedIn={closeSettings} />
-          </div>
-        </SettingsSection>
+        {areAccountsOn() && (
+          <SettingsSection
+            title="Sign in to your church account"
+            description="Your service and library then follow you to every computer of your church."
+            card={false}
+          >
+            <div className="max-w-90 py-2">
+              <SignInPanel onSignedIn={closeSettings} />
+            </div>
+          </SettingsSection>
+        )}
+        <PrivacySection />
         <AboutSection />
       </SettingsPanelStack>
     );
@@ -49,6 +53,7 @@ export default function AccountSettingsTab() {
           <SettingsRow label="Name" control={<span className="text-control">{seat.name}</span>} />
         </SettingsSection>
       )}
+      <PrivacySection />
       <LegalSection />
       <AboutSection />
       <SecuritySection />

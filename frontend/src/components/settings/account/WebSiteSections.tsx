@@ -1,7 +1,7 @@
 import { ExternalLink } from 'lucide-react';
+import { WebPageLink } from '@/components/account/WebPageLink';
 import { Button, type ButtonProps, SettingsRow, SettingsSection } from '@/components/ui';
 import { openSignedInWebPage } from '@/services/account/openSignedInWebPage';
-import { webPage } from '@/services/account/webApi';
 
 function WebSiteButton(props: ButtonProps) {
   return <Button size="sm" variant="secondary" rightIcon={ExternalLink} {...props} />;
@@ -20,13 +20,9 @@ export function LegalSection() {
           key={route}
           label={name}
           control={
-            <WebSiteButton
-              aria-label={`Read the ${name}`}
-              data-tour={anchor}
-              onClick={() => void window.appAPI.shell.openExternal(webPage(route))}
-            >
+            <WebPageLink variant="secondary" route={route} aria-label={`Read the ${name}`} data-tour={anchor}>
               Read
-            </WebSiteButton>
+            </WebPageLink>
           }
         />
       ))}

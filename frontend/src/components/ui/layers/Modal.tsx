@@ -17,6 +17,7 @@ const LAYER = {
   default: 'z-(--z-modal)',
   high: 'z-(--z-modal-high)',
   notification: 'z-(--z-notification)',
+  guide: 'z-(--z-guide)',
   critical: 'z-(--z-critical)',
 };
 

@@ -1,0 +1,69 @@
+import { CircleQuestionMark } from 'lucide-react';
+import { useId, useRef, useState } from 'react';
+import { Button, Heading, Popover } from '@/components/ui';
+import { useGettingStartedProgress } from '@/hooks/guides/useGettingStartedProgress';
+import { useIsPresentingLive } from '@/hooks/live/useIsPresentingLive';
+import { emitTelemetry } from '@/utils/telemetry/emitTelemetry';
+import { GettingStartedChecklist } from './GettingStartedChecklist';
+import { QuickHelpSection } from './QuickHelpSection';
+
+/** The way out when something is wrong, and how far a new church has come. */
+export function HelpButton() {
+  const triggerRef = useRef<HTMLButtonElement>(null);
+  const titleId = useId();
+  const [isOpen, setOpen] = useState(false);
+  const isLive = useIsPresentingLive();
+  const { doneCount, total, complete } = useGettingStartedProgress();
+  const close = () => setOpen(false);
+
+  function toggle() {
+    if (!isOpen) emitTelemetry({ kind: 'support.opened', v: 1, props: {} });
+    setOpen(!isOpen);
+  }
+
+  return (
+    <>
+      <Button
+        ref={triggerRef}
+        size="sm"
+        variant="ghost"
+        icon={CircleQuestionMark}
+        aria-label="Help"
+        data-tour="topbar.help"
+        aria-haspopup="dialog"
+        aria-expanded={isOpen}
+        className="text-secondary hover:text-primary"
+        onClick={toggle}
+      >
+        Help
+        {!isLive && !complete && (
+          <span
+            data-tour="topbar.help-progress"
+            className="ml-1.5 rounded-full bg-accent-soft px-1.5 py-0.5 text-caption text-accent-text"
+          >
+            {doneCount} of {total}
+          </span>
+        )}
+      </Button>
+
+      <Popover
+        isOpen={isOpen}
+        onClose={close}
+        triggerRef={triggerRef}
+        ariaLabelledBy={titleId}
+        align="end"
+        minWidth={360}
+        maxHeight={620}
+        zClassName="z-(--z-notification)"
+      >
+        <Heading id={titleId} level={4} as="h2" className="border-b px-4 py-2.5">
+          Help
+        </Heading>
+        <div className="flex flex-col gap-5 p-4">
+          <QuickHelpSection />
+          <GettingStartedChecklist onClose={close} />
+        </div>
+      </Popover>
+    </>
+  );
+}
