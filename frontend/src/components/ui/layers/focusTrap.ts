@@ -24,17 +24,22 @@ export function listFocusableElements(container: HTMLElement): HTMLElement[] {
   });
 }
 
-/** Turns Tab around at the container's two ends. */
+/** Turns Tab around at the container's two ends. What a guide says of the container is part of the round. */
 export function trapTabKey(container: HTMLElement, event: KeyboardEvent): void {
   if (event.key !== 'Tab' || event.defaultPrevented || event.altKey || event.ctrlKey || event.metaKey) return;
-  if (!container.contains(document.activeElement)) return;
 
-  const stops = listFocusableElements(container);
-  if (event.shiftKey) stops.reverse();
-  if (stops.length > 0 && document.activeElement !== stops.at(-1)) return;
+  const parts = [container, ...document.querySelectorAll<HTMLElement>('[data-guide-popover]')];
+  const part = parts.findIndex((element) => element.contains(document.activeElement));
+  if (part === -1) return;
+
+  const stops = parts.map(listFocusableElements);
+  if (event.shiftKey) for (const list of stops) list.reverse();
+  const here = stops[part] ?? [];
+  if (here.length > 0 && document.activeElement !== here.at(-1)) return;
 
   event.preventDefault();
-  stops[0]?.focus();
+  const next = (part + (event.shiftKey ? -1 : 1)) % parts.length;
+  stops.at(next)?.[0]?.focus();
 }
 
 /** Gives the focus back to an element that had it, if it still exists. */

@@ -74,7 +74,7 @@ test('Escape closes one layer at a time, innermost first, and the page stays loc
   ]);
 });
 
-test('Tab stays inside a dialog, and a radio group is one stop', async () => {
+test('Tab stays inside a dialog and a tour that points at it, and a radio group is one stop', async () => {
   render(
     <Dialog name="choice">
       <button type="button">First</button>
@@ -88,6 +88,16 @@ test('Tab stays inside a dialog, and a radio group is one stop', async () => {
 
   await userEvent.tab({ shift: true });
   expect(document.activeElement).toBe(screen.getByRole('radio', { checked: true }));
+  await userEvent.tab();
+  expect(focusedText()).toBe('First');
+
+  render(
+    <div data-guide-popover>
+      <button type="button">Next step</button>
+    </div>,
+  );
+  await userEvent.tab({ shift: true });
+  expect(focusedText()).toBe('Next step');
   await userEvent.tab();
   expect(focusedText()).toBe('First');
 });
