@@ -152,3 +152,30 @@ test('with a cloud, the terms and each consent are asked for once, and kept', as
     .poll(() => cloud.state.documents.read('teams/grace-chapel').recording)
     .toEqual({ keep: false });
 });
+
+test('a reported problem reaches the publisher, and a refused one is kept', async ({ app, cloud, page }) => {
+  await answerCards(page, {
+    'A quick note before you start': 'Agree and continue',
+    'Help us make Orvane better': 'No thanks',
+    'Let’s check your projector': 'Skip for now',
+    'Welcome to Orvane': 'Maybe later',
+  });
+
+  const help = page.locator('[data-tour="topbar.help"]');
+  const send = page.getByRole('button', { name: 'Send', exact: true });
+  await help.click();
+  await page.getByRole('button', { name: 'Report a problem' }).click();
+  await expect(send).toBeDisabled();
+  await page.getByPlaceholder('What went wrong?').fill('  The projector is blue.  ');
+  await look(app, 'report');
+  await send.click();
+  await expect(page.getByText('Please sign in to your church account and try again.')).toBeVisible();
+
+  await signInQuickly(app, cloud);
+  await help.click();
+  await page.getByRole('button', { name: 'Report a problem' }).click();
+  await page.getByPlaceholder('What went wrong?').fill('  The projector is blue.  ');
+  await send.click();
+  await expect(page.getByText("Thanks — we got it and we'll take a look.")).toBeVisible();
+  expect(cloud.services.support.reports).toMatchObject([{ description: 'The projector is blue.' }]);
+});

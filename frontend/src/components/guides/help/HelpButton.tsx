@@ -2,10 +2,12 @@ import { CircleQuestionMark } from 'lucide-react';
 import { useId, useRef, useState } from 'react';
 import { Button, Heading, Popover } from '@/components/ui';
 import { useGettingStartedProgress } from '@/hooks/guides/useGettingStartedProgress';
+import { useProblemReport } from '@/hooks/guides/useProblemReport';
 import { useIsPresentingLive } from '@/hooks/live/useIsPresentingLive';
 import { emitTelemetry } from '@/utils/telemetry/emitTelemetry';
 import { GettingStartedChecklist } from './GettingStartedChecklist';
 import { QuickHelpSection } from './QuickHelpSection';
+import { ReportProblemForm } from './ReportProblemForm';
 
 /** The way out when something is wrong, and how far a new church has come. */
 export function HelpButton() {
@@ -14,6 +16,7 @@ export function HelpButton() {
   const [isOpen, setOpen] = useState(false);
   const isLive = useIsPresentingLive();
   const { doneCount, total, complete } = useGettingStartedProgress();
+  const report = useProblemReport();
   const close = () => setOpen(false);
 
   function toggle() {
@@ -62,6 +65,7 @@ export function HelpButton() {
         <div className="flex flex-col gap-5 p-4">
           <QuickHelpSection />
           <GettingStartedChecklist onClose={close} />
+          {window.appAPI.cloudSettings?.webApiUrl && <ReportProblemForm report={report} />}
         </div>
       </Popover>
     </>
