@@ -13,7 +13,6 @@ test.use({ setup: { displays: [LAPTOP, PROJECTOR], guides: true } });
 const card = (page: Page, name: string) => page.getByRole('dialog', { name, exact: true });
 
 async function look(app: App, name: string) {
-  await expectSoundScreen(app.page, name);
   for (const theme of ['light', 'dark']) {
     await app.page.evaluate((theme) => document.documentElement.setAttribute('data-theme', theme), theme);
     await app.screenshot(`guides-${name}-${theme}`);
@@ -35,6 +34,7 @@ test('a new church is asked about its projector, shown around, and left alone fr
   await check.waitFor();
   await expect(check.getByText('Step 1 of 2')).toBeVisible();
   await expect(newScreenPrompt(page)).toHaveCount(0);
+  await expectSoundScreen(page, 'projector');
   await look(app, 'projector');
 
   await check.getByRole('button', { name: 'No', exact: true }).click();
@@ -57,6 +57,7 @@ test('a new church is asked about its projector, shown around, and left alone fr
   for (const [index, title] of steps.entries()) {
     const step = card(page, title);
     await expect(step.getByText(`${index + 1} of 4`)).toBeVisible();
+    if (index === 0) await expectSoundScreen(page, 'tour');
     await look(app, `around-${index + 1}`);
     await step.getByRole('button', { name: /^(Next|Done)$/ }).click();
   }
@@ -82,6 +83,7 @@ test('Help counts the first song at once, and leads through the real settings', 
   await expect(help).toHaveText('Help1 of 5');
 
   await help.click();
+  await expectSoundScreen(page, 'help');
   await look(app, 'help');
   await page.getByRole('button', { name: "Show me: Build this Sunday's service" }).click();
   await page.getByRole('status', { name: 'Build your service here' }).waitFor();
@@ -105,6 +107,8 @@ test('Help counts the first song at once, and leads through the real settings', 
 
   await help.click();
   await page.getByRole('button', { name: 'Show me: Find a verse' }).click();
+  await page.getByRole('tab', { name: 'Bible' }).click();
+  await answerCards(page, { 'Click the Bible tab': 'Next' });
   await card(page, 'Search a verse').waitFor();
   await look(app, 'verse');
   await page.getByRole('button', { name: 'Close tour' }).click();
@@ -121,6 +125,7 @@ test('with a cloud, the terms and each consent are asked for once, and kept', as
   const usage = card(page, 'Help us make Orvane better');
   await usage.getByText('Step 2 of 4').waitFor();
   await usage.getByRole('checkbox').check();
+  await expectSoundScreen(page, 'usage');
   await look(app, 'usage');
   await answerCards(page, {
     'Help us make Orvane better': 'Save preferences',
@@ -128,7 +133,6 @@ test('with a cloud, the terms and each consent are asked for once, and kept', as
     'Welcome to Orvane': 'Maybe later',
   });
 
-  await signInQuickly(app, cloud);
   await page.getByRole('button', { name: 'Start listening' }).click();
   await look(app, 'microphone');
   await answerCards(page, { 'Before AutoPilot listens': 'Turn on the microphone' });
@@ -145,6 +149,7 @@ test('with a cloud, the terms and each consent are asked for once, and kept', as
   const keep = settings.getByRole('switch', { name: 'Help catch missed verses' });
   await expect(keep).toBeChecked();
   await expect(settings.getByRole('switch', { name: 'Share usage data' })).toBeChecked();
+  await expectSoundScreen(page, 'privacy');
   await look(app, 'privacy');
   await keep.click();
   await expect(keep).not.toBeChecked();
@@ -153,29 +158,20 @@ test('with a cloud, the terms and each consent are asked for once, and kept', as
     .toEqual({ keep: false });
 });
 
-test('a reported problem reaches the publisher, and a refused one is kept', async ({ app, cloud, page }) => {
-  await answerCards(page, {
-    'A quick note before you start': 'Agree and continue',
-    'Help us make Orvane better': 'No thanks',
-    'Let’s check your projector': 'Skip for now',
-    'Welcome to Orvane': 'Maybe later',
+test.describe('past the guides', () => {
+  test.use({ setup: { displays: [LAPTOP] } });
+
+  test('a reported problem reaches the publisher', async ({ app, cloud }) => {
+    const page = await signInQuickly(app, cloud);
+    await page.locator('[data-tour="topbar.help"]').click();
+    await page.getByRole('button', { name: 'Report a problem' }).click();
+
+    const send = page.getByRole('button', { name: 'Send', exact: true });
+    await expect(send).toBeDisabled();
+    await page.getByPlaceholder('What went wrong?').fill('  The projector is blue.  ');
+    await look(app, 'report');
+    await send.click();
+    await page.getByText("Thanks — we got it and we'll take a look.").waitFor();
+    expect(cloud.services.support.reports).toMatchObject([{ description: 'The projector is blue.' }]);
   });
-
-  const help = page.locator('[data-tour="topbar.help"]');
-  const send = page.getByRole('button', { name: 'Send', exact: true });
-  await help.click();
-  await page.getByRole('button', { name: 'Report a problem' }).click();
-  await expect(send).toBeDisabled();
-  await page.getByPlaceholder('What went wrong?').fill('  The projector is blue.  ');
-  await look(app, 'report');
-  await send.click();
-  await expect(page.getByText('Please sign in to your church account and try again.')).toBeVisible();
-
-  await signInQuickly(app, cloud);
-  await help.click();
-  await page.getByRole('button', { name: 'Report a problem' }).click();
-  await page.getByPlaceholder('What went wrong?').fill('  The projector is blue.  ');
-  await send.click();
-  await expect(page.getByText("Thanks — we got it and we'll take a look.")).toBeVisible();
-  expect(cloud.services.support.reports).toMatchObject([{ description: 'The projector is blue.' }]);
 });

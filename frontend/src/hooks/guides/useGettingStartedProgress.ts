@@ -1,21 +1,23 @@
-import { useSyncExternalStore } from 'react';
+import { useMemo, useSyncExternalStore } from 'react';
 import { SongLibraryClient } from '@/stores/library/SongLibraryClient';
 import { useDisplaysStore } from '@/stores/screens/displayOutputStore';
-import type { UnifiedState } from '@/stores/unifiedState';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 
 const hasSongs = () => SongLibraryClient.getVisibleSongs().length > 0;
 
-/** What came with the program's sample service is not the operator's own work. */
-function hasOwnVerse({ timeline, settings }: UnifiedState): boolean {
-  const sample = settings.guides.sampleServiceItemIds;
-  return timeline.slides
-    .values()
-    .some(({ id, kind }) => (kind === 'verse' || kind === 'passage') && !sample.includes(id));
-}
+/** Whether the service holds something, and a verse, that did not come with the program's sample service. */
+function useOwnService() {
+  const slides = useUnifiedStore(({ timeline }) => timeline.slides);
+  const order = useUnifiedStore(({ timeline }) => timeline.timelineOrder);
+  const sample = useUnifiedStore(({ settings }) => settings.guides.sampleServiceItemIds);
 
-function hasOwnItem({ timeline, settings }: UnifiedState): boolean {
-  return timeline.timelineOrder.some((id) => !settings.guides.sampleServiceItemIds.includes(id));
+  return useMemo(() => {
+    const isVerse = (kind: string) => kind === 'verse' || kind === 'passage';
+    return {
+      verse: slides.values().some(({ id, kind }) => isVerse(kind) && !sample.includes(id)),
+      service: order.some((id) => !sample.includes(id)),
+    };
+  }, [slides, order, sample]);
 }
 
 /** Which of the first tasks the operator has done. */
@@ -23,8 +25,7 @@ export function useGettingStartedProgress() {
   const done = {
     screen: useDisplaysStore(({ outputs }) => outputs.some(({ role }) => role === 'MAIN')),
     songs: useSyncExternalStore(SongLibraryClient.subscribe, hasSongs),
-    verse: useUnifiedStore(hasOwnVerse),
-    service: useUnifiedStore(hasOwnItem),
+    ...useOwnService(),
     practice: useUnifiedStore(({ settings }) => settings.guides.hasPresentedOnce),
   };
   const doneCount = Object.values(done).filter(Boolean).length;

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { guideController } from '@/services/guides/guideController';
-import { anchorStateMatches, findByRole, waitForAnchor } from '@/utils/guides/anchors';
+import { findByRole, isStepSatisfied, waitForAnchor } from '@/utils/guides/anchors';
 import type { TourDefinition, TourStep } from '@/utils/guides/tours';
 import { createRendererLogger } from '@/utils/logger';
 import { emitTelemetry } from '@/utils/telemetry/emitTelemetry';
@@ -21,11 +21,6 @@ async function findTarget(
   }
 }
 
-function isSatisfied({ satisfiedWhen }: TourStep): boolean {
-  const control = satisfiedWhen && document.querySelector(`[data-tour="${satisfiedWhen.anchor}"]`);
-  return Boolean(control && anchorStateMatches(control, satisfiedWhen.state));
-}
-
 /** The control of a tour's step and its place, once both are known. A step that cannot be shown is passed over. */
 export function useTourTarget(tour: TourDefinition, stepIndex: number) {
   const [found, setFound] = useState<{ step: TourStep; element: HTMLElement } | null>(null);
@@ -42,7 +37,7 @@ export function useTourTarget(tour: TourDefinition, stepIndex: number) {
     async function seek(wanted: TourStep) {
       const target = await findTarget(wanted, search.signal);
       if (search.signal.aborted) return;
-      if (target && !isSatisfied(wanted)) return setFound({ step: wanted, element: target });
+      if (target && !isStepSatisfied(wanted)) return setFound({ step: wanted, element: target });
 
       if (!target) {
         logger.warn(`Tour "${tour.id}" step ${stepIndex} anchor "${wanted.anchor}" not found — skipping`);

@@ -1,3 +1,5 @@
+import type { TourStep } from './tours';
+
 const DEFAULT_WAIT_MS = 3000;
 
 interface AnchorWait {
@@ -56,8 +58,10 @@ function anchorState(element: Element): string | undefined {
   }
 }
 
-export function anchorStateMatches(element: Element, state: string): boolean {
-  return anchorState(element) === state;
+/** Whether the operator has done already what the step asks for. */
+export function isStepSatisfied({ satisfiedWhen }: Pick<TourStep, 'satisfiedWhen'>): boolean {
+  const control = satisfiedWhen && document.querySelector(`[data-tour="${satisfiedWhen.anchor}"]`);
+  return control ? anchorState(control) === satisfiedWhen.state : false;
 }
 
 /** By its accessible role and exact name, for a control that carries no anchor. */

@@ -30,8 +30,7 @@ function useAppsToImportFrom(isShown: boolean): string | null {
 
   useEffect(() => {
     void findApps().then((found) => {
-      if (performance.now() - shownAt.current < SETTLED_MS || shownAt.current === Number.POSITIVE_INFINITY)
-        setApps(found);
+      if (performance.now() - shownAt.current < SETTLED_MS) setApps(found);
     });
   }, []);
 
@@ -43,11 +42,12 @@ export function WelcomeCard({ request: { offerScreenStep } }: { request: GuideRe
   const [screenIds] = useState(() => screensAtOpening(offerScreenStep));
   const [isChecked, setChecked] = useState(false);
   const isConnected = useDisplaysStore(({ displays }) => displays.some(({ id }) => screenIds.includes(id)));
-  const [isLost, setLost] = useState(false);
-  if (screenIds.length > 0 && !isChecked && !isLost && !isConnected) setLost(true);
+  const [isLost, setLost] = useState(screenIds.length === 0);
+  // Unplugged before the operator could answer. Plugged in again, the screen is asked about by itself.
+  if (!isLost && !isChecked && !isConnected) setLost(true);
 
-  const step = screenIds.length > 0 && !isChecked && !isLost ? 'screen' : 'songs';
-  const count = screenIds.length > 0 && !isLost ? 2 : 1;
+  const step = isLost || isChecked ? 'songs' : 'screen';
+  const count = isLost ? 1 : 2;
   useEffect(() => reportSteps(step === 'screen' ? 0 : count - 1, count), [reportSteps, step, count]);
   const apps = useAppsToImportFrom(step === 'songs');
 

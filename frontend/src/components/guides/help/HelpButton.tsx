@@ -31,7 +31,6 @@ export function HelpButton() {
         size="sm"
         variant="ghost"
         icon={CircleQuestionMark}
-        aria-label="Help"
         data-tour="topbar.help"
         aria-haspopup="dialog"
         aria-expanded={isOpen}
@@ -41,8 +40,9 @@ export function HelpButton() {
         Help
         {!isLive && !complete && (
           <span
+            aria-hidden
             data-tour="topbar.help-progress"
-            className="ml-1.5 rounded-full bg-accent-soft px-1.5 py-0.5 text-caption text-accent-text"
+            className="ml-1.5 rounded-full bg-surface-4 px-1.5 py-0.5 text-caption text-primary"
           >
             {doneCount} of {total}
           </span>

@@ -5,6 +5,7 @@ import { useTourTarget } from '@/hooks/guides/useTourTarget';
 import { guideController } from '@/services/guides/guideController';
 import type { GuideRequestOf } from '@/stores/guides/guideRequests';
 import { useGuideStore } from '@/stores/guides/guideStore';
+import { isStepSatisfied } from '@/utils/guides/anchors';
 import { AnchoredPopover } from './AnchoredPopover';
 import { SpotlightScrim } from './SpotlightScrim';
 
@@ -13,6 +14,7 @@ export function TourStepPopover({ request: { tour } }: { request: GuideRequestOf
   const stepIndex = useGuideStore((guides) => guides.stepIndex);
   const { element, rect } = useTourTarget(tour, stepIndex);
   const step = tour.steps[stepIndex];
+  const previous = tour.steps[stepIndex - 1];
   const isLedByClick = step?.advanceOn === 'click';
 
   useEffect(() => {
@@ -50,7 +52,7 @@ export function TourStepPopover({ request: { tour } }: { request: GuideRequestOf
           <span className="mr-auto text-caption text-tertiary">
             {stepIndex + 1} of {tour.steps.length}
           </span>
-          {stepIndex > 0 && (
+          {previous && !isStepSatisfied(previous) && (
             <Button size="sm" variant="ghost" onClick={guideController.prev}>
               Back
             </Button>
