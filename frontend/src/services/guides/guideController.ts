@@ -4,17 +4,18 @@ import { BUILT_IN_TOURS, type TourId } from '@/utils/guides/tours';
 
 const store = useGuideStore.getState;
 
-/** What the operator has just asked for takes the place of a tip or tour that still shows. */
-function show(request: GuideRequest, force: boolean): void {
+/** The tip or tour that points at the workspace now. */
+function pointerId(): string | null {
   const { active } = store();
-  const isInTheWay = () => {
-    const { active } = store();
-    return active !== null && !isCardGuide(active) && active.id !== request.id;
-  };
-  // The same tour once more, from its beginning.
-  if (active?.id === request.id && !isCardGuide(active)) store().dismiss();
+  return active && !isCardGuide(active) ? active.id : null;
+}
 
-  if (store().enqueue(request, { force, front: true }) && isInTheWay()) store().dismiss();
+/** What the operator has just asked for takes the place of a tip or tour, and begins anew if it is that one. */
+function show(request: GuideRequest, force: boolean): void {
+  if (pointerId() === request.id) store().dismiss();
+
+  const isQueued = store().enqueue(request, { force, front: true });
+  if (isQueued && pointerId() !== null && pointerId() !== request.id) store().dismiss();
 }
 
 /** How the rest of the page starts, leads and ends guides. */
