@@ -66,6 +66,14 @@ test('a new church is asked about its projector, shown around, and left alone fr
   const again = await app.relaunch();
   await again.waitForTimeout(3000);
   await expect(again.getByRole('dialog')).toHaveCount(0);
+
+  // As after an update.
+  await again.evaluate(() => __unifiedStore().settings.setLastWhatsNewVersion('0.0.1'));
+  await again.reload();
+  await card(again, 'Help is in the top bar').waitFor();
+  await look(app, 'news');
+  await answerCards(again, { 'Help is in the top bar': 'Show me' });
+  await card(again, 'Find verses, songs, and slides here').waitFor();
 });
 
 test('Help counts the first song at once, and leads through the real settings', async ({ app, page }) => {
