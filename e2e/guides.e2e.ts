@@ -115,10 +115,15 @@ test('Help counts the first song at once, and leads through the real settings', 
 
   await help.click();
   await page.getByRole('button', { name: 'Show me: Find a verse' }).click();
+  await card(page, 'Click the Bible tab').waitFor();
+  await look(app, 'verse-1');
   await page.getByRole('tab', { name: 'Bible' }).click();
   await answerCards(page, { 'Click the Bible tab': 'Next' });
   await card(page, 'Search a verse').waitFor();
-  await look(app, 'verse');
+  await look(app, 'verse-2');
+  await answerCards(page, { 'Search a verse': 'Next' });
+  await card(page, 'Drag it onto the timeline').waitFor();
+  await look(app, 'verse-3');
   await page.getByRole('button', { name: 'Close tour' }).click();
 });
 
