@@ -127,11 +127,8 @@ test('Help counts the first song at once, and leads through the real settings', 
   await page.getByRole('button', { name: 'Close tour' }).click();
 });
 
-test('with a cloud, the terms and each consent are asked for once, and kept', async ({
-  app,
-  cloud,
-  page,
-}) => {
+test('with a cloud, the terms and each consent are asked for once, and kept', async ({ app, cloud }) => {
+  const page = await signInQuickly(app, cloud);
   await card(page, 'A quick note before you start').getByText('Step 1 of 4').waitFor();
   await look(app, 'terms');
   await answerCards(page, { 'A quick note before you start': 'Agree and continue' });

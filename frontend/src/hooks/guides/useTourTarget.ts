@@ -26,7 +26,9 @@ export function useTourTarget(tour: TourDefinition, stepIndex: number) {
   const [found, setFound] = useState<{ step: TourStep; element: HTMLElement } | null>(null);
   const step = tour.steps[stepIndex];
   const element = found?.step === step ? (found?.element ?? null) : null;
-  const rect = useElementRect(element);
+  // The box that is drawn around an input is its frame's.
+  const frame = element?.closest('[data-field-frame]') ?? element;
+  const rect = useElementRect(frame);
   // A dialog that closes takes its controls along, and a list that is drawn anew replaces them.
   const isSought = !element?.isConnected;
 
@@ -51,5 +53,5 @@ export function useTourTarget(tour: TourDefinition, stepIndex: number) {
     return () => search.abort();
   }, [tour, step, stepIndex, isSought]);
 
-  return { element, rect };
+  return { element, frame, rect };
 }

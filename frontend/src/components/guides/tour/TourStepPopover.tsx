@@ -12,7 +12,7 @@ import { SpotlightScrim } from './SpotlightScrim';
 /** Points at one control after the other, and leaves the rest of the window dimmed. */
 export function TourStepPopover({ request: { tour } }: { request: GuideRequestOf<'tour'> }) {
   const stepIndex = useGuideStore((guides) => guides.stepIndex);
-  const { element, rect } = useTourTarget(tour, stepIndex);
+  const { element, frame, rect } = useTourTarget(tour, stepIndex);
   const step = tour.steps[stepIndex];
   const previous = tour.steps[stepIndex - 1];
   const isLedByClick = step?.advanceOn === 'click';
@@ -24,11 +24,11 @@ export function TourStepPopover({ request: { tour } }: { request: GuideRequestOf
     return () => element.removeEventListener('click', guideController.next);
   }, [element, isLedByClick]);
 
-  if (!step || !element || !rect) return null;
+  if (!step || !frame || !rect) return null;
 
   return (
     <Layer className="fixed inset-0 z-(--z-guide) pointer-events-none">
-      <SpotlightScrim rect={rect} target={element} />
+      <SpotlightScrim rect={rect} target={frame} />
       <AnchoredPopover
         key={stepIndex}
         rect={rect}

@@ -80,6 +80,7 @@ export function TextField({
   return (
     <Field {...field}>
       <div
+        data-field-frame
         className={cn(
           FIELD_FRAME,
           FIELD_STATES,
