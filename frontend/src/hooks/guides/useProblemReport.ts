@@ -3,6 +3,7 @@ import { errorFields } from '@shared/utils/errorName';
 import { useState } from 'react';
 import { notifyError } from '@/stores/notifications/notify';
 import { createRendererLogger, getRecentRendererLogs } from '@/utils/logger';
+import { TELEMETRY_SESSION_ID } from '@/utils/telemetry/telemetrySession';
 
 type ReportState = 'collapsed' | 'form' | 'sending' | 'success';
 
@@ -10,8 +11,11 @@ const logger = createRendererLogger('ReportProblem');
 
 async function submit(description: string): Promise<SubmitReportResult> {
   try {
-    const recentRendererLogs = getRecentRendererLogs();
-    return await window.appAPI.support.submitReport({ description, sessionId: null, recentRendererLogs });
+    return await window.appAPI.support.submitReport({
+      description,
+      sessionId: TELEMETRY_SESSION_ID,
+      recentRendererLogs: getRecentRendererLogs(),
+    });
   } catch (error) {
     logger.warn('submitReport IPC threw', errorFields(error));
     return { ok: false, error: 'network' };

@@ -1,8 +1,8 @@
+import type { TelemetryConsent } from '@shared/telemetry/envelope';
 import { ChartNoAxesColumn } from 'lucide-react';
 import { useState } from 'react';
 import { Button, Checkbox } from '@/components/ui';
 import { guideController } from '@/services/guides/guideController';
-import type { TelemetryConsent } from '@/stores/settings/settings';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { TELEMETRY_CONSENT_TEXTS } from '@/utils/guides/consentTexts';
 import { CardBody } from './CardBody';
