@@ -5,6 +5,8 @@ export const REMOTE_CONFIG_PATH = '/api/v1/config/kill-switch';
 
 const BUILT_IN_TELEMETRY = { globalSampleRate: 0.05, disabledEvents: [] };
 
+const NO_REMOVAL = { all: false, translations: [] };
+
 /**
  * What the publisher can change in every installed copy without a release. A member that is missing or malformed has
  * its built-in value, and further members are kept.
@@ -31,6 +33,10 @@ export const remoteConfigSchema = z.looseObject({
   mediaSyncEnabled: z.boolean().catch(false),
   /** Without a name, the service chooses the model itself. */
   aiModels: z.looseObject({ slideDesigner: z.string().optional().catch(undefined) }).catch({}),
+  /** The online Bibles whose text every computer has to remove, because a licence has ended. */
+  licensedTextRemoval: z
+    .looseObject({ all: z.boolean().catch(false), translations: z.array(z.string()).catch([]) })
+    .catch(NO_REMOVAL),
 });
 export type RemoteConfig = z.infer<typeof remoteConfigSchema>;
 
@@ -42,6 +48,7 @@ export const BUILT_IN_REMOTE_CONFIG: RemoteConfig = {
   minSupportedAppVersion: '0.0.0',
   mediaSyncEnabled: false,
   aiModels: { slideDesigner: 'gpt-4.1-mini' },
+  licensedTextRemoval: NO_REMOVAL,
 };
 
 /** The Ed25519 signature is of `JSON.stringify(config)` in UTF-8, whatever the bytes of the answer looked like. */

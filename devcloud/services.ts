@@ -4,6 +4,7 @@ import { startCrashReports } from './crashReports/startCrashReports';
 import { startFirebase } from './firebase/startFirebase';
 import type { ServiceFrame } from './frame/ServiceFrame';
 import { startLegal } from './legal/startLegal';
+import { startOnlineBibles } from './onlineBibles/startOnlineBibles';
 import { startReleases } from './releases/startReleases';
 import { startRemoteConfig } from './remoteConfig/startRemoteConfig';
 import { startSeats } from './seats/startSeats';
@@ -19,6 +20,7 @@ import { startWebsite } from './website/startWebsite';
 export function startServices(frame: ServiceFrame) {
   const seats = startSeats(frame);
   const storage = startStorage(frame);
+  const remoteConfig = startRemoteConfig(frame);
 
   return {
     activity: startActivity(frame),
@@ -26,8 +28,9 @@ export function startServices(frame: ServiceFrame) {
     firebase: startFirebase(frame),
     legal: startLegal(frame),
     listening: startListening(frame),
+    onlineBibles: startOnlineBibles(frame, remoteConfig),
     releases: startReleases(frame),
-    remoteConfig: startRemoteConfig(frame),
+    remoteConfig,
     seats,
     signIn: startSignIn(frame),
     support: startSupport(frame),

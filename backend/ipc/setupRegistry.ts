@@ -17,6 +17,7 @@ import { registerLibraryHandlers } from './setup/libraryHandlers';
 import { registerMediaSchemes, setupMediaLibrary } from './setup/mediaLibrary';
 import { registerMediaProcessingHandlers } from './setup/mediaProcessingHandlers';
 import { registerMidiChannels } from './setup/midiChannels';
+import { registerOnlineBibleChannels } from './setup/onlineBibleChannels';
 import { registerPresentationHandlers } from './setup/presentationHandlers';
 import { registerPresetHandlers } from './setup/presetHandlers';
 import { setupRemoteConfig } from './setup/remoteConfigChannels';
@@ -62,9 +63,13 @@ export async function setupIPCRegistry(
   );
   await runSetupStep('update channels', () => registerUpdateChannels(registry, deps));
   await runSetupStep('cloud channels', () => registerCloudChannels(registry, deps));
-  await runSetupStep('remote configuration', () => setupRemoteConfig(registry, deps));
+  const remoteConfig = await runSetupStep('remote configuration', () => setupRemoteConfig(registry, deps));
   await runSetupStep('timeline handler', () => registerTimelineHandlers(registry, deps));
   const libraries = await runSetupStep('library handlers', () => registerLibraryHandlers(registry, deps));
+  if (remoteConfig)
+    await runSetupStep('online Bible channels', () =>
+      registerOnlineBibleChannels(registry, deps, remoteConfig, libraries),
+    );
   await runSetupStep('preset handlers', () => registerPresetHandlers(registry, deps));
   const thumbnails = await runSetupStep('thumbnail handlers', () =>
     registerThumbnailHandlers(registry, deps),

@@ -13,6 +13,8 @@ import { keepSeatSession } from './services/account/seat/seatSession';
 import { followSongs } from './services/autopilot/follower/followSongs';
 import { reportLiveItem } from './services/autopilot/reportLiveItem';
 import { followHeardVerses } from './services/autopilot/verses/followHeardVerses';
+import { refreshStaleScriptureAtStart } from './services/bible/refreshStaleScripture';
+import { reportShownScripture } from './services/bible/reportShownScripture';
 import { serveControlLink } from './services/controlLink/serveControlLink';
 import { keepMidiConnected } from './services/midi/midiControl';
 import { keepLicenseLine } from './services/presets/licenseLine';
@@ -49,6 +51,8 @@ export function App() {
   useEffect(followUpdates, []);
   useEffect(holdUpdates, []);
   useEffect(reportLiveItem, []);
+  useEffect(reportShownScripture, []);
+  useEffect(refreshStaleScriptureAtStart, []);
   useEffect(keepSeatSession, []);
 
   const { layer, workspaceKey } = useAccountLayer();

@@ -29,6 +29,11 @@ export function isScriptureTextRemoved(metadata: Metadata): boolean {
   return metadata?.[SCRIPTURE_TEXT_REMOVED_KEY] === true;
 }
 
+/** For a slide whose text has been removed: it is not to be fetched again. */
+export function markTextRemoved<Facts extends object>(metadata: Facts) {
+  return { ...metadata, [SCRIPTURE_FETCHED_AT_KEY]: undefined, [SCRIPTURE_TEXT_REMOVED_KEY]: true };
+}
+
 /** Text without a readable date is infinitely old; a date in the future counts as now. */
 export function scriptureAgeDays(fetchedAt: string | undefined, now: number): number {
   const time = Date.parse(fetchedAt ?? '');

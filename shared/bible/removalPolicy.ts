@@ -10,3 +10,7 @@ export function policyCovers(policy: LicensedTextRemovalPolicy, version: string 
   const code = version?.trim().toUpperCase();
   return policy.all || policy.translations.some((covered) => covered.toUpperCase() === code);
 }
+
+export function coversNothing({ all, translations }: LicensedTextRemovalPolicy): boolean {
+  return !all && translations.length === 0;
+}

@@ -16,6 +16,19 @@ export interface BibleVerse {
   translation: string;
 }
 
+/** A translation that is read from the internet. */
+export interface OnlineBibleVersion extends BibleVersion {
+  /** What its publisher knows it by. */
+  providerId: string;
+}
+
+export interface OnlineBibleText {
+  verses: Omit<BibleVerse, 'translation'>[];
+  /** Reports each showing of this text. */
+  fumsToken?: string;
+  fetchedAt: string;
+}
+
 export function sameTranslationCode(a: string | null | undefined, b: string | null | undefined): boolean {
   return Boolean(a) && a?.trim().toUpperCase() === b?.trim().toUpperCase();
 }

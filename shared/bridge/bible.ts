@@ -1,5 +1,12 @@
+import {
+  onlineChapterRequestSchema,
+  onlinePassageRequestSchema,
+  onlineSearchRequestSchema,
+  onlineVerseRequestSchema,
+} from '@cloud/onlineBibles';
 import { z } from 'zod';
-import type { BibleVerse, BibleVersion } from '../bible/translation';
+import type { LicensedTextRemovalPolicy } from '../bible/removalPolicy';
+import type { BibleVerse, BibleVersion, OnlineBibleText, OnlineBibleVersion } from '../bible/translation';
 import { invoke, push, type Result } from './contract';
 
 const position = z.int().positive();
@@ -29,4 +36,26 @@ export const bibleChannels = {
     Result<{ verseNumbers: number[] }>
   >(),
   onCatalogChanged: push('bible:catalog-changed'),
+};
+
+/** The licensed translations of the publishers, which only somebody signed in can read. */
+export const onlineBibleChannels = {
+  getOnlineVersions: invoke('bible:getOnlineVersions').returns<Result<{ versions: OnlineBibleVersion[] }>>(),
+  onlineGetVerse: invoke('bible:onlineGetVerse', onlineVerseRequestSchema).returns<Result<OnlineBibleText>>(),
+  onlineSearch: invoke('bible:onlineSearch', onlineSearchRequestSchema).returns<Result<OnlineBibleText>>(),
+  onlineGetPassage: invoke('bible:onlineGetPassage', onlinePassageRequestSchema).returns<
+    Result<OnlineBibleText>
+  >(),
+  onlineGetChapterVerses: invoke('bible:onlineGetChapterVerses', onlineChapterRequestSchema).returns<
+    Result<{ verseNumbers: number[] }>
+  >(),
+  /** Licensed text has been shown: its publisher is told, at once or later. */
+  reportFums: invoke('bible:reportFums', z.string()).returns<Result>(),
+
+  getLicensedTextRemovalPolicy: invoke(
+    'bible:getLicensedTextRemovalPolicy',
+  ).returns<LicensedTextRemovalPolicy>(),
+  /** Removes what the policy covers from every file. The page has removed it from the open service before. */
+  scrubLicensedText: invoke('bible:scrubLicensedText').returns<Result>(),
+  onLicensedTextRemoval: push<LicensedTextRemovalPolicy>('bible:licensed-text-removal'),
 };

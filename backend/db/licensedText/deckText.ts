@@ -1,10 +1,10 @@
 import { isOnlineLicensedText } from '@shared/bible/capabilities';
 import { type LicensedTextRemovalPolicy, policyCovers } from '@shared/bible/removalPolicy';
+import { dropText, type Rewrite, rewriteMetadataTexts, rewriteTexts } from '@shared/bible/textWalk';
 import { deckSummary, type PlainTextSlideData, type SlideSection } from '@shared/slides/deck';
 import type { TextElement } from '@shared/slides/textElement';
 import type { RecordCodec } from '../libraryDb/libraryRecords';
 import { getLicensedTextCipher, holdsSealedText } from './cipher';
-import { dropText, type Rewrite, rewriteMetadataTexts, rewriteTexts } from './textWalk';
 
 type Deck = PlainTextSlideData;
 

@@ -1,9 +1,9 @@
-import { isScriptureTextRemoved, readScriptureFetchedAt } from '@shared/bible/fetchDate';
+import { isScriptureTextRemoved, markTextRemoved, readScriptureFetchedAt } from '@shared/bible/fetchDate';
 import { slideHoldsOnlineLicensedText } from '@shared/bible/licensedSlides';
+import { dropText, type Rewrite, rewriteMetadataTexts } from '@shared/bible/textWalk';
 import type { SlideMetadata, SlideV3 } from '@shared/timeline/slide';
 import { parseJsonRecord } from '@shared/utils/parseJsonRecord';
 import type { TextCipher } from './cipher';
-import { dropText, type Rewrite, rewriteMetadataTexts } from './textWalk';
 
 /** Marks a database file whose undated licensed verses have been given a date. */
 export const SCRIPTURE_DATE_BACKFILL_KEY = 'scripture_fetched_at_backfill';
@@ -43,8 +43,7 @@ export function removeRowText(stored: StoredTexts): StoredTexts & { removed: boo
   );
   if (!metadata || !lost) return { content: null, metadata: stored.metadata, removed: lost };
 
-  const marked = { ...metadata, scriptureFetchedAt: undefined, scriptureTextRemoved: true };
-  return { content: null, metadata: JSON.stringify(marked), removed: true };
+  return { content: null, metadata: JSON.stringify(markTextRemoved(metadata)), removed: true };
 }
 
 interface UndatedRow extends StoredTexts {

@@ -5,7 +5,7 @@ import type { CheckpointReply } from '@shared/bridge/timeline';
 import type { TimelineV3 } from '@shared/timeline/timeline';
 import { errorCode, errorFields, errorMessage } from '@shared/utils/errorName';
 import type { Connection } from '../sqliteSafety/connection';
-import { editKeptCopiesOrDelete } from '../sqliteSafety/keptCopies';
+import { deleteQuarantinedCopies, editKeptCopiesOrDelete } from '../sqliteSafety/keptCopies';
 import { recordOpenOutcome } from '../sqliteSafety/openOutcomes';
 import type { SqliteFileSet } from '../sqliteSafety/sqliteFiles';
 import {
@@ -128,6 +128,7 @@ export class TimelineDatabase {
     if (changed > 0) foldWalIntoMainFile(this.db);
 
     editKeptCopiesOrDelete(this.files, (copy) => removeLicensedTextRows(copy, policy));
+    deleteQuarantinedCopies(this.files);
     return changed;
   }
 

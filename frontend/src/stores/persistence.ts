@@ -21,7 +21,7 @@ function persistedPart({
   const { autoAdjustEnabled, outputQualityLocks, performanceMode } = renderQuality;
 
   return {
-    bible: { selectedVersion: bible.selectedVersion },
+    bible: { selectedVersion: bible.selectedVersion, pinnedVersions: bible.pinnedVersions },
     renderQuality: { autoAdjustEnabled, outputQualityLocks, performanceMode },
     settings: { ...settings, midi: midiSetupStoredForm(settings.midi) },
     theme: { mode: theme.mode },

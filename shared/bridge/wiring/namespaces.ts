@@ -12,7 +12,7 @@ import {
   systemChannels,
   updateChannels,
 } from '../app';
-import { bibleChannels } from '../bible';
+import { bibleChannels, onlineBibleChannels } from '../bible';
 import { controlLinkChannels } from '../controlLink';
 import { companionScopeChannels, identityTokenChannels } from '../identity';
 import { slideLibraryChannels, songLibraryChannels } from '../library';
@@ -52,7 +52,7 @@ export function createNamespaces(messaging: Messaging, glue: PlatformGlue) {
       ...bindChannels(messaging, deviceChannels),
       ...bindChannels(messaging, pictureChannels),
       app: bindChannels(messaging, { ...firstRunChannels, ...accountSetupChannels }),
-      bible: bindChannels(messaging, bibleChannels),
+      bible: bindChannels(messaging, { ...bibleChannels, ...onlineBibleChannels }),
       connectivity: bindChannels(messaging, connectivityChannels),
       controlLink: bindChannels(messaging, controlLinkChannels),
       crash: bindChannels(messaging, crashChannels),

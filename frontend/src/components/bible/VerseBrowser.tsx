@@ -1,8 +1,9 @@
 import { BrowserTab } from '@/components/library/frame/BrowserTab';
-import { DropdownSelect } from '@/components/ui';
+import { DropdownSelect, LoadingState } from '@/components/ui';
 import { useBibleTranslations } from '@/hooks/bible/useBibleTranslations';
 import { useVerseSearch } from '@/hooks/bible/useVerseSearch';
 import { useBrowserSearchQuery } from '@/hooks/library/useBrowserSearchQuery';
+import { translationOptions } from './translationOptions';
 import { VerseResults } from './VerseResults';
 
 /** The Bible tab: a reference or words in one box, or a way in by book, chapter and verse. */
@@ -27,13 +28,17 @@ export function VerseBrowser() {
           ariaLabel="Translation"
           placeholder="Translation"
           value={house?.code}
-          options={translations.map(({ code, name }) => ({ value: code, label: code, subtitle: name }))}
+          options={translationOptions(translations)}
           disabled={translations.length === 0}
           onChange={select}
         />
       }
     >
-      {answer && <VerseResults {...answer} goTo={setSearchQuery} />}
+      {answer === 'waiting' ? (
+        <LoadingState label="Looking it up…" />
+      ) : (
+        answer && <VerseResults {...answer} goTo={setSearchQuery} />
+      )}
     </BrowserTab>
   );
 }

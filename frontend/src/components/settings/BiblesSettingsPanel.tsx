@@ -1,5 +1,6 @@
 import { RotateCw } from 'lucide-react';
 import { useEffect } from 'react';
+import { OnlineBibleSettingsList } from '@/components/bible/OnlineBibleSettingsList';
 import {
   Badge,
   Button,
@@ -66,6 +67,16 @@ export function BiblesSettingsPanel() {
           </SettingsCard>
         )}
       </SettingsSection>
+
+      {window.appAPI.cloudSettings?.smartFeaturesUrl && (
+        <SettingsSection
+          title="Online translations"
+          description="These need an internet connection."
+          card={false}
+        >
+          <OnlineBibleSettingsList />
+        </SettingsSection>
+      )}
     </SettingsPanelStack>
   );
 }

@@ -1,23 +1,47 @@
 import { useEffect, useState } from 'react';
 import { searchVerses, type VerseSearchResult } from '@/services/bible/verseSearch';
-import { useBibleStore } from '@/stores/bible/bibleStore';
+import { getTranslation, useBibleStore } from '@/stores/bible/bibleStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 
-/** The answer to the latest text. The one before it stays until then, so that typing never flickers. */
-export function useVerseSearch(query: string): { query: string; result: VerseSearchResult } | null {
+/** A publisher need not hear of every key that is pressed. */
+const ONLINE_DELAY_MS = 300;
+
+/** An answer older than this no longer stands for the text that was typed. */
+const SLOW_AFTER_MS = 1000;
+
+interface Answer {
+  query: string;
+  result: VerseSearchResult;
+}
+
+/** The answer to the latest text. The one before it stays until then, unless that takes long: then it is "waiting". */
+export function useVerseSearch(query: string): Answer | 'waiting' | null {
   const translation = useUnifiedStore((state) => state.bible.selectedVersion);
   // A new catalogue may bring the translation that was missing.
-  const catalog = useBibleStore((state) => state.translations);
-  const [answer, setAnswer] = useState<{ query: string; result: VerseSearchResult } | null>(null);
+  const source = useBibleStore(() => getTranslation(translation)?.source);
+  const [answer, setAnswer] = useState<Answer | 'waiting' | null>(null);
 
   useEffect(() => {
     let isCurrent = true;
-    void searchVerses(query, translation).then((result) => isCurrent && setAnswer({ query, result }));
+    let slowTimer: ReturnType<typeof setTimeout> | undefined;
+
+    async function search() {
+      slowTimer = setTimeout(() => setAnswer('waiting'), SLOW_AFTER_MS);
+      const result = await searchVerses(query, translation);
+      clearTimeout(slowTimer);
+      if (isCurrent) setAnswer({ query, result });
+    }
+
+    const isOnline = source === 'online';
+    const timer = isOnline ? setTimeout(search, ONLINE_DELAY_MS) : undefined;
+    if (!isOnline) void search();
 
     return () => {
       isCurrent = false;
+      clearTimeout(timer);
+      clearTimeout(slowTimer);
     };
-  }, [query, translation, catalog]);
+  }, [query, translation, source]);
 
   return answer;
 }

@@ -1,4 +1,5 @@
 import { DEFAULT_BIBLE_CODE } from '@shared/bible/translation';
+import { useAccountStore } from '@/stores/account/accountStore';
 import { getTranslation, useBibleStore } from '@/stores/bible/bibleStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 
@@ -24,21 +25,43 @@ export function refreshBibleCatalogIfStale(): Promise<void> {
 
 async function refresh(): Promise<void> {
   useBibleStore.setState({ isCatalogLoading: true });
-  await useBibleStore.getState().fetchVersions();
+  const { fetchVersions, fetchOnlineVersions } = useBibleStore.getState();
+  await Promise.all([fetchVersions(), fetchOnlineVersions()]);
   if (useBibleStore.getState().localStatus === 'error') return;
 
   useBibleStore.setState({ lastRefreshAt: Date.now() });
   replaceMissingSelection();
 }
 
-/** A translation whose file has gone must not leave the Bible tab with nothing to show. */
+/** Answers once the translation is listed, and at the latest when all lists are read: the online one can take long. */
+export async function whenTranslationListed(code: string): Promise<void> {
+  const listed = Promise.withResolvers<void>();
+  const unsubscribe = useBibleStore.subscribe(() => {
+    if (getTranslation(code)) listed.resolve();
+  });
+  await Promise.race([refreshBibleCatalogIfStale(), listed.promise]);
+  unsubscribe();
+}
+
+/**
+ * A translation whose file has gone must not leave the Bible tab with nothing to show. One that may be online is kept:
+ * the church would not notice that its words had changed.
+ */
 function replaceMissingSelection(): void {
   const { selectedVersion, setSelectedVersion } = useUnifiedStore.getState().bible;
+  if (useBibleStore.getState().onlineStatus !== 'ready') return;
+
   const usable =
     getTranslation(selectedVersion) ??
     getTranslation(DEFAULT_BIBLE_CODE) ??
     useBibleStore.getState().translations[0];
   if (usable && usable.code !== selectedVersion) setSelectedVersion(usable.code);
+}
+
+/** What is being read was asked for by whoever was signed in before. */
+async function refreshAfresh(): Promise<void> {
+  await running;
+  await refreshBibleCatalog();
 }
 
 let stopScheduling: (() => void) | undefined;
@@ -53,16 +76,20 @@ export function initializeBibleStore(): Promise<void> {
   const interval = setInterval(refreshIfFocused, FOCUSED_REFRESH_INTERVAL_MS);
   window.addEventListener('focus', refreshIfFocused);
 
-  // A reading that is already under way may have missed the change.
-  const unsubscribe = window.appAPI.bible.onCatalogChanged(async () => {
-    await running;
-    await refreshBibleCatalog();
-  });
+  const subscriptions = [
+    // A reading that is already under way may have missed the change.
+    window.appAPI.bible.onCatalogChanged(() => void useBibleStore.getState().fetchVersions()),
+    useAccountStore.subscribe(({ sessionIdTokenSentToMain: isSignedIn }, before) => {
+      if (isSignedIn === before.sessionIdTokenSentToMain) return;
+      if (isSignedIn) void refreshAfresh();
+      else useBibleStore.getState().forgetOnlineVersions();
+    }),
+  ];
 
   stopScheduling = () => {
     clearInterval(interval);
     window.removeEventListener('focus', refreshIfFocused);
-    unsubscribe();
+    for (const unsubscribe of subscriptions) unsubscribe();
   };
   return refreshBibleCatalogIfStale();
 }

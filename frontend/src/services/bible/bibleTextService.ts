@@ -2,9 +2,9 @@ import type { CopyrightInfo } from '@shared/bible/copyrightInfo';
 import { formatReference, type PassageAddress } from '@shared/bible/passage';
 import { parseReference } from '@shared/bible/referenceParser';
 import type { TranslationSource } from '@shared/timeline/slide';
-import { getTranslation, type Translation } from '@/stores/bible/bibleStore';
+import { getTranslation, type Translation, useBibleStore } from '@/stores/bible/bibleStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
-import { refreshBibleCatalogIfStale } from './bibleCatalogRefresh';
+import { whenTranslationListed } from './bibleCatalogRefresh';
 import { type ProvidedVerse, TEXT_PROVIDERS, type TextProvider } from './textProviders';
 
 const DEFAULT_SEARCH_LIMIT = 50;
@@ -22,7 +22,13 @@ export interface VerseRecord {
 }
 
 export interface FetchError {
-  kind: 'reference-unparseable' | 'translation-not-available' | 'verse-not-found' | 'network-error';
+  /** "online-unavailable" for a translation that is not on this computer, while the online ones are not known. */
+  kind:
+    | 'reference-unparseable'
+    | 'translation-not-available'
+    | 'verse-not-found'
+    | 'network-error'
+    | 'online-unavailable';
   cause?: unknown;
 }
 
@@ -31,6 +37,8 @@ export type FetchResult<Verse> = { ok: true; verse: Verse } | { ok: false; error
 interface FetchOptions {
   /** The selected translation when left out. */
   translation?: string;
+  /** The oldest copy of online text that will do. */
+  maxAgeMs?: number;
 }
 
 type Reference = string | PassageAddress;
@@ -47,7 +55,9 @@ export const bibleTextService = {
     const address = toAddress(reference);
     if (!address) return failure('reference-unparseable');
 
-    const result = await read(options, (provider, code) => provider.passage(address, code));
+    const result = await read(options, (provider, translation) =>
+      provider.passage(address, translation, options.maxAgeMs),
+    );
     return result.ok && result.verse.length === 0 ? failure('verse-not-found') : result;
   },
 
@@ -67,8 +77,8 @@ export const bibleTextService = {
     query: string,
     options: FetchOptions & { limit?: number } = {},
   ): Promise<FetchResult<VerseRecord[]>> {
-    return read(options, (provider, code) =>
-      provider.search(query, code, options.limit ?? DEFAULT_SEARCH_LIMIT),
+    return read(options, (provider, translation) =>
+      provider.search(query, translation, options.limit ?? DEFAULT_SEARCH_LIMIT),
     );
   },
 };
@@ -95,18 +105,19 @@ function toAddress(reference: Reference): PassageAddress | null {
 
 async function read(
   options: FetchOptions,
-  ask: (provider: TextProvider, code: string) => Promise<ProvidedVerse[]>,
+  ask: (provider: TextProvider, translation: Translation) => Promise<ProvidedVerse[]>,
 ): Promise<FetchResult<VerseRecord[]>> {
-  const wanted = () =>
-    getTranslation(options.translation || useUnifiedStore.getState().bible.selectedVersion);
-  if (!wanted()) await refreshBibleCatalogIfStale();
+  const wanted = () => options.translation || useUnifiedStore.getState().bible.selectedVersion;
+  if (!getTranslation(wanted())) await whenTranslationListed(wanted());
 
-  const translation = wanted();
-  const provider = translation && TEXT_PROVIDERS[translation.source];
-  if (!translation || !provider) return failure('translation-not-available');
+  const translation = getTranslation(wanted());
+  if (!translation) {
+    const isOnlineKnown = useBibleStore.getState().onlineStatus === 'ready';
+    return failure(isOnlineKnown ? 'translation-not-available' : 'online-unavailable');
+  }
 
   try {
-    const verses = await ask(provider, translation.code);
+    const verses = await ask(TEXT_PROVIDERS[translation.source], translation);
     return { ok: true, verse: verses.map((verse) => toRecord(verse, translation)) };
   } catch (cause) {
     return failure(translation.source === 'online' ? 'network-error' : 'translation-not-available', cause);

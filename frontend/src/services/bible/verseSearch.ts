@@ -87,7 +87,7 @@ function nothing(title: string, description: string, suggestions: string[] = [])
 
 function failure({ kind }: FetchError, translation: string): VerseSearchResult {
   const description =
-    kind === 'network-error'
+    kind === 'network-error' || kind === 'online-unavailable'
       ? 'Check your internet connection, or choose a translation stored on this computer.'
       : `${translation} isn't available on this computer. Choose another translation.`;
 

@@ -1,4 +1,5 @@
 import type { LibraryLabelsSnapshot, LibrarySyncStatusSnapshot } from '@shared/sync/library';
+import { applyLicensedTextRemoval } from '@/services/bible/applyLicensedTextRemoval';
 import { notify } from '@/stores/notifications/notify';
 import { useCloudSyncStatusStore } from '@/stores/sync/cloudSyncStatusStore';
 import { useLibraryLabelsStore } from '@/stores/sync/libraryLabelsStore';
@@ -29,6 +30,12 @@ export function followCloudSync(): () => void {
     follow('health', library.onSyncHealthChanged, library.getSyncHealth, (health) => setState({ health })),
     follow('timeline status', timeline.onTimelineStatusChanged, timeline.getTimelineStatus, (status) =>
       setState({ timeline: status }),
+    ),
+    follow(
+      'Bible removal policy',
+      window.appAPI.bible.onLicensedTextRemoval,
+      window.appAPI.bible.getLicensedTextRemovalPolicy,
+      applyLicensedTextRemoval,
     ),
     followCloudTimeline(),
     warnOfPause(),

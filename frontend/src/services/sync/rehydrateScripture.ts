@@ -3,6 +3,7 @@ import type { SlideV3 } from '@shared/timeline/slide';
 import { isTextOmitted } from '@shared/timeline/slideKinds';
 import pLimit from 'p-limit';
 import { bibleTextService, type VerseRecord } from '@/services/bible/bibleTextService';
+import { joinVerseTexts } from '@/services/bible/verseText';
 import { runWithoutTimelineHistory } from '@/stores/timelineHistory';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
@@ -47,10 +48,7 @@ async function fetchText(slide: SlideV3): Promise<Partial<SlideV3> | null> {
 }
 
 function withText(slide: SlideV3, verses: readonly VerseRecord[]): Partial<SlideV3> | null {
-  const content = verses
-    .map(({ text }) => text.trim())
-    .filter(Boolean)
-    .join(' ');
+  const content = joinVerseTexts(verses);
   if (!content) return null;
 
   const { payload, metadata, version, translationSource } = slide;
@@ -60,7 +58,10 @@ function withText(slide: SlideV3, verses: readonly VerseRecord[]): Partial<Slide
     text: content,
     payload: payload && {
       ...payload,
-      fields: payload.fields.map(({ role, text }) => ({ role, text: text || content })),
+      fields: payload.fields.map(({ role, text }) => ({
+        role,
+        text: text || (role === 'passage-address' && slide.ref) || content,
+      })),
       ...(fumsToken && { fumsToken }),
     },
     metadata: { ...metadata, ...scriptureFetchedMetadata(fetchedAt, version, translationSource) },

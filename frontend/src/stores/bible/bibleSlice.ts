@@ -6,7 +6,10 @@ export interface BibleSlice {
   bible: {
     /** The code of the translation that the operator works in. */
     selectedVersion: string;
+    /** The online translations that lists begin with. */
+    pinnedVersions: string[];
     setSelectedVersion(code: string): void;
+    togglePinnedVersion(code: string): void;
   };
 }
 
@@ -16,7 +19,14 @@ export function createBibleSlice(set: SetState): BibleSlice {
   return {
     bible: {
       selectedVersion: DEFAULT_BIBLE_CODE,
+      pinnedVersions: [],
       setSelectedVersion: (selectedVersion) => patch({ selectedVersion }),
+      togglePinnedVersion: (code) =>
+        patch(({ pinnedVersions }) => ({
+          pinnedVersions: pinnedVersions.includes(code)
+            ? pinnedVersions.filter((pinned) => pinned !== code)
+            : [...pinnedVersions, code],
+        })),
     },
   };
 }

@@ -1,5 +1,6 @@
 import { getCapabilities, type TranslationCapabilities } from '@shared/bible/capabilities';
-import { type BibleVersion, sameTranslationCode } from '@shared/bible/translation';
+import { type BibleVersion, type OnlineBibleVersion, sameTranslationCode } from '@shared/bible/translation';
+import { orThrow } from '@shared/bridge/contract';
 import type { TranslationSource } from '@shared/timeline/slide';
 import { create } from 'zustand';
 import { createRendererLogger } from '@/utils/logger';
@@ -9,38 +10,73 @@ const logger = createRendererLogger('BibleStore');
 export interface Translation extends BibleVersion {
   source: TranslationSource;
   capabilities: TranslationCapabilities;
+  /** Of an online translation. */
+  providerId?: string;
 }
 
+type CatalogStatus = 'idle' | 'ready' | 'error';
+
 interface BibleCatalog {
+  /** Those on this computer come first. */
   translations: Translation[];
-  localStatus: 'idle' | 'ready' | 'error';
+  localStatus: CatalogStatus;
+  /** "ready" also where there is no service of online Bibles, and so none of them. */
+  onlineStatus: CatalogStatus;
   isCatalogLoading: boolean;
   /** When the catalogue was last read successfully. */
   lastRefreshAt: number | null;
   fetchVersions(): Promise<void>;
+  fetchOnlineVersions(): Promise<void>;
+  /** For whoever has signed out. */
+  forgetOnlineVersions(): void;
 }
 
 /** The catalogue of translations. Which of them is selected is kept in the unified store. */
-export const useBibleStore = create<BibleCatalog>()((set) => ({
-  translations: [],
-  localStatus: 'idle',
-  isCatalogLoading: false,
-  lastRefreshAt: null,
+export const useBibleStore = create<BibleCatalog>()((set, get) => {
+  const translationsOf = (source: TranslationSource) =>
+    get().translations.filter((translation) => translation.source === source);
 
-  async fetchVersions() {
-    try {
-      const reply = await window.appAPI.bible.getVersions();
-      if (!reply.ok) throw new Error(reply.error);
-      set({ translations: reply.versions.map(toLocalTranslation), localStatus: 'ready' });
-    } catch (error) {
-      logger.error('The installed Bibles could not be listed', error);
-      set({ localStatus: 'error' });
-    }
-  },
-}));
+  /** A translation that is on this computer needs no internet. */
+  function listed(local: Translation[], online: Translation[]): Translation[] {
+    const isLocal = ({ code }: Translation) => local.some((own) => sameTranslationCode(own.code, code));
+    return [...local, ...online.filter((translation) => !isLocal(translation))];
+  }
 
-function toLocalTranslation(version: BibleVersion): Translation {
-  return { ...version, source: 'local', capabilities: getCapabilities(version.code, 'local') };
+  return {
+    translations: [],
+    localStatus: 'idle',
+    onlineStatus: 'idle',
+    isCatalogLoading: false,
+    lastRefreshAt: null,
+
+    async fetchVersions() {
+      try {
+        const { versions } = await orThrow(window.appAPI.bible.getVersions());
+        const local = versions.map((version) => toTranslation(version, 'local'));
+        set({ translations: listed(local, translationsOf('online')), localStatus: 'ready' });
+      } catch (error) {
+        logger.error('The installed Bibles could not be listed', error);
+        set({ localStatus: 'error' });
+      }
+    },
+
+    async fetchOnlineVersions() {
+      try {
+        const { versions } = await orThrow(window.appAPI.bible.getOnlineVersions());
+        const online = versions.map((version) => toTranslation(version, 'online'));
+        set({ translations: listed(translationsOf('local'), online), onlineStatus: 'ready' });
+      } catch {
+        // Those that were listed are still worth showing: the network may be back before they are needed.
+        set({ onlineStatus: 'error' });
+      }
+    },
+
+    forgetOnlineVersions: () => set({ translations: translationsOf('local'), onlineStatus: 'idle' }),
+  };
+});
+
+function toTranslation(version: BibleVersion | OnlineBibleVersion, source: TranslationSource): Translation {
+  return { ...version, source, capabilities: getCapabilities(version.code, source) };
 }
 
 export function getTranslation(code: string | undefined): Translation | undefined {

@@ -1,5 +1,5 @@
-import { isPointerRole } from '@shared/timeline/payload';
-import { isRecord } from '@shared/utils/isRecord';
+import { isPointerRole } from '../timeline/payload';
+import { isRecord } from '../utils/isRecord';
 
 /** Gives a text's new form, or null to drop it. */
 export type Rewrite = (text: string) => string | null;
