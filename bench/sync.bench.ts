@@ -1,7 +1,9 @@
+import { execFile } from 'node:child_process';
 import { mkdtempSync, readdirSync, rmSync, statSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setDefaultCACertificates } from 'node:tls';
+import { promisify } from 'node:util';
 import { TimelineDatabase } from '@backend/db/timelineDb/TimelineDatabase';
 import { createApiClient } from '@backend/services/cloud/apiClient';
 import { setTokenProvider } from '@backend/services/cloud/tokenSource';
@@ -18,11 +20,13 @@ import type { SlideV3 } from '@shared/timeline/slide';
 import { aSlide } from '@shared/timeline/testing/timelineOf';
 import type { TimelineV3 } from '@shared/timeline/timeline';
 import { sleep } from '@shared/utils/sleep';
+import { z } from 'zod';
 import { median, report, timeMs } from './harness/measure';
 
 const SAVES = 60;
 /** Longer than every timer of the engine. */
 const IDLE_MS = 70_000;
+const VIDEO_MIB = 1024;
 
 const { teamId, people } = CHURCHES.grace;
 
@@ -87,6 +91,35 @@ async function startEngine(cloud: DevCloud, folder: string) {
   return engine;
 }
 
+const transferFigures = z.object({ seconds: z.number(), grownMib: z.number(), longestPauseMs: z.number() });
+
+/** In a process of its own, since the stand-in keeps the whole video in the memory of this one. */
+async function moveVideo(cloud: DevCloud, direction: 'up' | 'down'): Promise<void> {
+  const { address } = await cloud.openLine();
+  const account = cloud.state.accounts.find(people.owner.uid);
+  const order = {
+    direction,
+    mebibytes: VIDEO_MIB,
+    folder: join(folder, direction),
+    address,
+    token: account && cloud.state.accounts.issue('id', account),
+    certificate: cloud.certificate.cert,
+    teamId,
+  };
+
+  const program = join(import.meta.dirname, 'media-sync', 'transferVideo.ts');
+  const args = ['--expose-gc', '--import', 'tsx', program, JSON.stringify(order)];
+  const { stdout } = await promisify(execFile)(process.execPath, args);
+  const { seconds, grownMib, longestPauseMs } = transferFigures.parse(
+    JSON.parse(stdout.split('\n').at(-1) ?? ''),
+  );
+
+  const what = `a ${VIDEO_MIB} MiB video going ${direction}`;
+  report(what, seconds, 's');
+  report(`${what}: memory that it takes`, grownMib, 'MiB', { atMost: 100 });
+  report(`${what}: longest pause of the main process`, longestPauseMs, 'ms', { atMost: 50 });
+}
+
 const fileTimes = (folder: string) =>
   readdirSync(folder)
     .filter((name) => name.startsWith('sync.db'))
@@ -126,6 +159,8 @@ try {
   report('files written while idle', written.length, 'files', { atMost: 0 });
   engine.stop();
   db.close();
+
+  for (const direction of ['up', 'down'] as const) await moveVideo(cloud, direction);
 } finally {
   await cloud.close();
   rmSync(folder, { recursive: true, force: true });

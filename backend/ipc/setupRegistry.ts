@@ -87,7 +87,11 @@ export async function setupIPCRegistry(
       registerMediaProcessingHandlers(registry, deps, media),
     );
   await runSetupStep('sync engines', () =>
-    setupSyncEngines(deps, { libraries, thumbnails, folders: media?.folders ?? null }, ledger),
+    setupSyncEngines(
+      deps,
+      { libraries, thumbnails, folders: media?.folders ?? null },
+      { ledger, media, remoteConfig },
+    ),
   );
   await runSetupStep('sync channels', () => registerSyncChannels(registry, deps));
   markBoot('databasesReady');

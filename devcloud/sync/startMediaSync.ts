@@ -1,10 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import {
-  MEDIA_MAX_IMAGE_BYTES,
-  MEDIA_MAX_PROXY_BYTES,
-  MEDIA_MAX_VIDEO_BYTES,
-  MEDIA_PART_SIZE_BYTES,
-} from '@cloud/sync/limits';
+import { MEDIA_MAX_IMAGE_BYTES, MEDIA_MAX_PROXY_BYTES, MEDIA_MAX_VIDEO_BYTES } from '@cloud/sync/limits';
 import {
   type MediaUploadRequest,
   mediaAbortRequest,
@@ -98,7 +93,7 @@ export function startMediaSync(
 
     const { id } = openSession(upload);
     const partNumbers = Array.from(
-      { length: Math.ceil(size / MEDIA_PART_SIZE_BYTES) },
+      { length: Math.ceil(size / rules.mediaPartBytes) },
       (_, index) => index + 1,
     );
     const addressOf = (partNumber: number) =>
@@ -106,7 +101,7 @@ export function startMediaSync(
     return {
       json: {
         uploadSessionId: id,
-        partSizeBytes: MEDIA_PART_SIZE_BYTES,
+        partSizeBytes: rules.mediaPartBytes,
         parts: partNumbers.map((partNumber) => ({ partNumber, url: addressOf(partNumber) })),
       },
     };

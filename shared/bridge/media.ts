@@ -65,6 +65,8 @@ export const mediaLibraryChannels = {
   ).returns<boolean | Failure>(),
   /** Takes a WebP data URL and answers the thumbnail's path. */
   saveVideoThumb: invoke('media:saveVideoThumb', mediaId, z.string()).returns<string | null | Failure>(),
+  /** A photo or video of the church's has come from the cloud. */
+  onMediaArrived: push<MediaItem>('media:arrived'),
   onThumbnailReady: push<MediaThumbReady>('media:thumb-ready'),
   /** A change made on another computer has reached this one. */
   onMetaChanged: push<MediaMetaChange>('media:meta-changed'),

@@ -5,6 +5,7 @@ import type {
   LibraryLabelsSnapshot,
   LibrarySyncStatusSnapshot,
 } from '../sync/library';
+import type { CloudOnlyMedia, MediaLibraryTotals, MediaReadiness } from '../sync/media';
 import type { SyncHealth, TimelineSyncStatus } from '../sync/status';
 import type { GroupV3 } from '../timeline/group';
 import type { SlideV3 } from '../timeline/slide';
@@ -62,6 +63,19 @@ export const librarySyncChannels = {
   getLibraryStatus: invoke('sync:library-status').returns<LibrarySyncStatusSnapshot>(),
   onLibraryLabelsChanged: push<LibraryLabelsSnapshot>('sync:library-labels-changed'),
   getLibraryLabels: invoke('sync:library-labels').returns<LibraryLabelsSnapshot>(),
+
+  /** Where the church's photos and videos are has changed: in the cloud, or on this computer. */
+  onMediaSyncChanged: push<undefined>('sync:media-changed'),
+  getMediaReadiness: invoke('sync:media-readiness').returns<MediaReadiness>(),
+  getMediaLibraryTotals: invoke('sync:media-library-totals').returns<MediaLibraryTotals>(),
+  getCloudOnlyMedia: invoke('sync:media-cloud-only').returns<CloudOnlyMedia>(),
+  /** Fetches the file with this id in the cloud, or else what the service lacks. */
+  downloadMediaNow: invoke('sync:media-download-now', z.string().optional()).returns<Ok>(),
+  getDownloadEverything: invoke('sync:media-download-everything').returns<{
+    enabled: boolean;
+    downloadEverything: boolean;
+  }>(),
+  setDownloadEverything: invoke('sync:media-set-download-everything', z.boolean()).returns<Ok>(),
 
   /** Answers as soon as the work has begun. Not ok so soon after the last time, or when no sync runs. */
   syncNow: invoke('sync:now', z.object({ includeTimeline: z.boolean().optional() }).optional()).returns<Ok>(),

@@ -8,6 +8,8 @@ export interface LibraryChangedPayload {
   /** Changes that the person's role did not allow. */
   roleRefusedCount?: number;
   copyrightRemovedCount?: number;
+  /** Photos or videos could not come down. */
+  isDiskFull?: boolean;
   /** The church's folder list was refused for good: it is full, or there is another reason. */
   foldersRefused?: 'limit' | 'other';
 }
@@ -21,6 +23,8 @@ export type LibraryItemSyncStatus =
   | 'conflict'
   | 'awaiting_thumb'
   | 'pending'
+  /** A photo or video that is on its way to this computer. */
+  | 'incoming'
   | 'synced';
 
 export interface LibrarySyncStatusEntry {

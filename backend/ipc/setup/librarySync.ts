@@ -16,6 +16,7 @@ import {
 import { FolderSync } from '../../services/sync/library/folders/FolderSync';
 import { MediaFolderLedger } from '../../services/sync/library/folders/MediaFolderLedger';
 import { createLibraryStoreAccess } from '../../services/sync/library/store/LibraryStoreAccess';
+import { toMediaManifestItem } from '../../services/sync/media/cloudList/CloudMedia';
 import type { SyncTransport } from '../../services/sync/transport/SyncTransport';
 import { pushTo } from '../pushTo';
 import type { IpcDependencies } from './dependencies';
@@ -32,7 +33,7 @@ export function setupLibrarySync(
   { dbPath, transport }: { dbPath: string; transport: SyncTransport },
   { shell, getMainWindow, onQuit }: IpcDependencies,
   { libraries, folders, thumbnails }: SyncedStores,
-): void {
+): MediaFolderLedger {
   const state = new LibrarySyncStateDb(dbPath);
   const outbox = new OutboxQueue<LibraryOutboxOp>({ dbPath, ...LIBRARY_OUTBOX_OPTIONS });
   const mediaIds = new MediaFolderLedger(state);
@@ -52,7 +53,12 @@ export function setupLibrarySync(
     hasAuthToken: () => getCurrentToken() !== null,
     isOnline: () => shell.network.isOnline(),
     readQueuedChanges: getOutboxHealthSnapshot,
-    onPullCycle: () => mediaIds.refresh(),
+    onPullCycle() {
+      syncEngines.media?.engine.notePullCycle();
+      mediaIds.refresh();
+    },
+    onMediaManifestItems: (rows) =>
+      syncEngines.media?.engine.notifyMediaManifest(rows.flatMap((row) => toMediaManifestItem(row) ?? [])),
     broadcastChanged: (payload) => pushTo(getMainWindow(), channels.onLibraryChanged, payload),
     broadcastStatus: (snapshot) => pushTo(getMainWindow(), channels.onLibraryStatusChanged, snapshot),
     broadcastLabels: (snapshot) => pushTo(getMainWindow(), channels.onLibraryLabelsChanged, snapshot),
@@ -67,4 +73,5 @@ export function setupLibrarySync(
 
   syncEngines.library = { engine, state, outbox };
   onQuit('library sync', () => engine.stop());
+  return mediaIds;
 }

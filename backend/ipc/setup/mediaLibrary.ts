@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { MEDIA_LIBRARY_DIRNAME } from '@shared/media/libraryLayout';
 import { errorFields } from '@shared/utils/errorName';
@@ -14,6 +15,8 @@ import { MediaSha256Hasher } from '../../services/media/mediaIndex/MediaSha256Ha
 import type { MediaLibrary } from '../../services/media/mediaLibrary';
 import { prepareLibrary } from '../../services/media/startup/prepareLibrary';
 import { MediaTrash } from '../../services/media/trash/MediaTrash';
+import { LibrarySyncStateDb } from '../../services/sync/ledger/LibrarySyncStateDb';
+import { SYNC_DB_FILENAME } from '../../services/sync/ledger/syncDatabase';
 import { getMediaLocalSupply } from '../../services/sync/mediaSyncHooks';
 import { createLogger } from '../../utils/logger';
 import { MediaFoldersHandler } from '../handlers/media/MediaFoldersHandler';
@@ -65,6 +68,12 @@ function openMediaIndex({ paths, onQuit }: IpcDependencies): MediaIndex {
   return index;
 }
 
+/** A program that never syncs has none, and gets none by being started. */
+function openSyncLedger(userData: string): LibrarySyncStateDb | null {
+  const dbPath = join(userData, SYNC_DB_FILENAME);
+  return existsSync(dbPath) ? new LibrarySyncStateDb(dbPath) : null;
+}
+
 /** Whatever repairs, migrates or seeds the library ends before its channels exist, so no page sees it half done. */
 export async function setupMediaLibrary(
   registry: IPCRegistry,
@@ -91,7 +100,11 @@ export async function setupMediaLibrary(
 
   const library = { root, index };
   const importer = new MediaImportService(library);
-  const { migrated } = await prepareLibrary(library, importer, sampleDir);
+  const ledger = orWithout('Sync ledger unavailable (media library unaffected)', () =>
+    openSyncLedger(paths.userData),
+  );
+  const { migrated } = await prepareLibrary(library, importer, sampleDir, ledger);
+  ledger?.close();
   const handler = new MediaHandler({ shell, getMainWindow, library, importer, migrated });
 
   registry.register(handler);

@@ -7,6 +7,11 @@ import {
 } from '../../services/sync/controls/itemControls';
 import { pullLibraryNow, restartSync, syncNow } from '../../services/sync/controls/syncControls';
 import { syncEngines } from '../../services/sync/controls/syncEngines';
+import {
+  DISABLED_MEDIA_CLOUD_ONLY_LIST,
+  DISABLED_MEDIA_LIBRARY_TOTALS,
+  DISABLED_MEDIA_READINESS_REPORT,
+} from '../../services/sync/media/engine/mediaReports';
 import { isSyncActive, syncActivityListeners } from '../../services/sync/status/syncActivity';
 import { isAuthRequired, subscribeAuthRequired } from '../../services/sync/status/syncAuthLatch';
 import { getSyncHealth, syncHealthListeners } from '../../services/sync/status/syncHealth';
@@ -42,6 +47,33 @@ export function registerSyncChannels(registry: IPCRegistry, { getMainWindow }: I
     handle(timelineSyncChannels.confirmTimeline, (_event, contentHash) =>
       syncEngines.timeline?.engine.confirmTimeline(contentHash),
     ),
+
+    handle(
+      channels.getMediaReadiness,
+      () => syncEngines.media?.engine.getReadinessReport() ?? DISABLED_MEDIA_READINESS_REPORT,
+    ),
+    handle(
+      channels.getMediaLibraryTotals,
+      () => syncEngines.media?.engine.getLibraryTotals() ?? DISABLED_MEDIA_LIBRARY_TOTALS,
+    ),
+    handle(
+      channels.getCloudOnlyMedia,
+      () => syncEngines.media?.engine.getCloudOnlyMedia() ?? DISABLED_MEDIA_CLOUD_ONLY_LIST,
+    ),
+    handle(channels.downloadMediaNow, (_event, itemId) => ({
+      ok: syncEngines.media?.engine.downloadMediaNow(itemId) ?? false,
+    })),
+    handle(
+      channels.getDownloadEverything,
+      () =>
+        syncEngines.media?.engine.getDownloadEverythingStatus() ?? {
+          enabled: false,
+          downloadEverything: false,
+        },
+    ),
+    handle(channels.setDownloadEverything, (_event, wanted) => ({
+      ok: syncEngines.media?.engine.setDownloadEverything(wanted) ?? false,
+    })),
 
     handle(channels.syncNow, (_event, options) => ({ ok: syncNow(options) })),
     handle(channels.restartSync, () => ({ ok: restartSync() })),

@@ -7,10 +7,12 @@ import { getCloudSettings } from '../../services/cloud/cloudSettings';
 import { getCompanionScope, onCompanionScopeChange } from '../../services/cloud/companionScope';
 import { addTokenChangeListener, getCurrentToken } from '../../services/cloud/idTokenBridge';
 import { OutboxQueue } from '../../services/outbox/OutboxQueue';
+import type { RemoteConfigService } from '../../services/remoteConfig/RemoteConfigService';
 import type { ServiceLedger } from '../../services/serviceLedger/ServiceLedger';
 import { syncEngines } from '../../services/sync/controls/syncEngines';
 import { SYNC_DB_FILENAME } from '../../services/sync/ledger/syncDatabase';
 import { TimelineSyncStateDb } from '../../services/sync/ledger/TimelineSyncStateDb';
+import type { MediaFolderLedger } from '../../services/sync/library/folders/MediaFolderLedger';
 import { onAuthTokenChanged } from '../../services/sync/status/syncAuthLatch';
 import { toChecklistEntries } from '../../services/sync/timeline/checklist';
 import { TIMELINE_OUTBOX_OPTIONS, type TimelinePushOp } from '../../services/sync/timeline/pushOp';
@@ -20,6 +22,8 @@ import { createLogger } from '../../utils/logger';
 import { pushTo } from '../pushTo';
 import type { IpcDependencies } from './dependencies';
 import { type SyncedStores, setupLibrarySync } from './librarySync';
+import type { MediaServices } from './mediaLibrary';
+import { setupMediaSync } from './mediaSync';
 
 const log = createLogger('SyncSetup');
 
@@ -29,6 +33,13 @@ interface SyncParts {
   transport: SyncTransport;
 }
 
+/** What beside the stores could not be set up is null. */
+interface SyncedServices {
+  ledger: ServiceLedger | null;
+  media: MediaServices | null;
+  remoteConfig: RemoteConfigService | null;
+}
+
 /**
  * Builds the engines that keep this computer in step with its church. Each waits for a sign-in and for its church or
  * seat, which the page tells. Without a cloud there are none.
@@ -36,7 +47,7 @@ interface SyncParts {
 export function setupSyncEngines(
   deps: IpcDependencies,
   stores: SyncedStores,
-  ledger: ServiceLedger | null,
+  { ledger, media, remoteConfig }: SyncedServices,
 ): void {
   if (!getCloudSettings().webApiUrl) return;
 
@@ -44,8 +55,17 @@ export function setupSyncEngines(
     dbPath: join(deps.paths.userData, SYNC_DB_FILENAME),
     transport: createSyncTransport(orvaneApi),
   };
-  buildGuarded('library', () => setupLibrarySync(parts, deps, stores));
+  let mediaIds: MediaFolderLedger | undefined;
+  buildGuarded('library', () => {
+    mediaIds = setupLibrarySync(parts, deps, stores);
+  });
   buildGuarded('timeline', () => setupTimelineSync(parts, deps, ledger));
+  buildGuarded('media', () => {
+    const { dbPath } = parts;
+    const onMediaCloudIdsChanged = () => mediaIds?.refreshSoon();
+    const { libraries } = stores;
+    setupMediaSync({ dbPath, media, libraries, remoteConfig, onMediaCloudIdsChanged }, deps);
+  });
 
   onCompanionScopeChange(syncScopes);
   addTokenChangeListener((token) => onAuthTokenChanged(token, syncScopes));

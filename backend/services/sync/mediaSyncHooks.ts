@@ -1,40 +1,61 @@
-// What the media library tells media sync. No sync engine runs in this build, so nobody is listening.
-// A hook never throws and never holds up its caller.
+import { createLogger } from '@backend/utils/logger';
+import { errorFields } from '@shared/utils/errorName';
+import type { MediaLocalSupply } from '../media/access/cloudSupply';
+import { syncEngines } from './controls/syncEngines';
 
-export function notifyMediaImported(_localId: string): void {}
+// What the rest of the program tells media sync. Whatever happens there, no caller fails or waits for it.
 
-export function notifyMediaThumbReady(_localId: string): void {}
+const logger = createLogger('mediaSyncHooks');
 
-export function notifyMediaProxyReady(_localId: string): void {}
+type MediaEngine = NonNullable<typeof syncEngines.media>['engine'];
+
+function tell(notice: (engine: MediaEngine) => void): void {
+  try {
+    if (syncEngines.media) notice(syncEngines.media.engine);
+  } catch (error) {
+    logger.warn('Media sync notification threw', errorFields(error));
+  }
+}
+
+export function notifyMediaImported(localId: string): void {
+  tell((engine) => engine.notifyMediaImported(localId));
+}
+
+export function notifyMediaThumbReady(localId: string): void {
+  tell((engine) => engine.notifyMediaThumbReady(localId));
+}
+
+export function notifyMediaProxyReady(localId: string): void {
+  tell((engine) => engine.notifyMediaProxyReady(localId));
+}
+
+export function notifyMediaDisplayChanged(localId: string, options: { onlyIfUnset: boolean }): void {
+  tell((engine) => engine.notifyMediaDisplayChanged(localId, options));
+}
+
+/** The item has left the library, past its undo window. */
+export function notifyMediaDeleted(localId: string): void {
+  tell((engine) => engine.notifyMediaDeleted(localId));
+}
+
+/** The service, a song or a design may show other files now. */
+export function notifyMediaPinsChanged(): void {
+  tell((engine) => engine.notifyPinsMayHaveChanged());
+}
+
+/** The last output has closed, so transfers that were held back may go on. */
+export function notifyPresentationEnded(): void {
+  tell((engine) => engine.notifyPresentationEnded());
+}
 
 /** Whether the church's cloud holds an edited copy; "unknown" until its list has arrived. */
 export type CloudCopyState = 'present' | 'absent' | 'unknown';
 
-export function cloudDerivedCopyState(_recipe: string): CloudCopyState {
-  return 'absent';
-}
-
-export function notifyMediaDisplayChanged(_localId: string, _options: { onlyIfUnset: boolean }): void {}
-
-export function notifyMediaDeleted(_localId: string): void {}
-
-/** The last output has closed, so uploads that were held back may go on. */
-export function notifyPresentationEnded(): void {}
-
-/** The item is not on this disk, so the ledger must stop counting it as synced. */
-export function forgetSyncedMedia(_localId: string): void {}
-
-export interface MediaLocalSupply {
-  running: boolean;
-  online: boolean;
-  /** Items of the church's cloud that are not on this disk yet. */
-  incomingLocalIds: Iterable<string>;
-  /** Items still being matched while the cloud's list is incomplete. */
-  checkingIds: Iterable<string>;
-  listComplete: boolean;
+export function cloudDerivedCopyState(recipe: string): CloudCopyState {
+  return syncEngines.media?.engine.cloudDerivedCopyState(recipe) ?? 'absent';
 }
 
 /** Null without a sync engine. */
 export function getMediaLocalSupply(): MediaLocalSupply | null {
-  return null;
+  return syncEngines.media?.engine.getLocalSupply() ?? null;
 }

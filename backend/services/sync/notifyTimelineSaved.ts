@@ -1,6 +1,7 @@
 import { createLogger } from '@backend/utils/logger';
 import { errorFields } from '@shared/utils/errorName';
 import { syncEngines } from './controls/syncEngines';
+import { notifyMediaPinsChanged } from './mediaSyncHooks';
 
 const logger = createLogger('timelineSyncHooks');
 
@@ -11,4 +12,5 @@ export function notifyTimelineSaved(): void {
   } catch (error) {
     logger.warn('Timeline save notification threw', errorFields(error));
   }
+  notifyMediaPinsChanged();
 }

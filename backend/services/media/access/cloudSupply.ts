@@ -1,4 +1,13 @@
-import type { MediaLocalSupply } from '../../sync/mediaSyncHooks';
+/** What media sync can say of files that are not on this computer. */
+export interface MediaLocalSupply {
+  running: boolean;
+  online: boolean;
+  /** Items of the church's cloud that are not on this disk yet. */
+  incomingLocalIds: Iterable<string>;
+  /** Items still being matched while the cloud's list is incomplete. */
+  checkingIds: Iterable<string>;
+  listComplete: boolean;
+}
 
 /** The items that media sync can still bring to this computer. */
 export interface CloudSupply {

@@ -2,10 +2,9 @@ import { symlinkSync } from 'node:fs';
 import { join } from 'node:path';
 import { writeFiles } from '@backend/testing/writeFiles';
 import { describe, expect, it, vi } from 'vitest';
-import type { MediaLocalSupply } from '../../sync/mediaSyncHooks';
 import { MediaListingService } from '../MediaListingService';
 import { testLibrary } from '../testing/testLibrary';
-import { createCloudSupplyReader } from './cloudSupply';
+import { createCloudSupplyReader, type MediaLocalSupply } from './cloudSupply';
 import { MediaFileAccessService } from './MediaFileAccessService';
 import { findMissingRelPaths } from './mediaFilePresence';
 

@@ -1,8 +1,7 @@
 import { createWriteStream } from 'node:fs';
-import { mkdir, mkdtemp, rm } from 'node:fs/promises';
+import { mkdir, mkdtemp } from 'node:fs/promises';
 import { join } from 'node:path';
 import { removeFolderQuietly } from '@backend/utils/files/removeQuietly';
-import { renameWithRetry } from '@backend/utils/files/renameWithRetry';
 import type { IngestPackageResult } from '@shared/bridge/mediaPackages';
 import { withoutDerivedFrom } from '@shared/media/derivedMedia';
 import { extOf } from '@shared/media/extensions';
@@ -13,11 +12,8 @@ import {
   type MediaOrigin,
   pendingVideoBlock,
 } from '@shared/media/manifest';
-import { createSingleFlight } from '@shared/utils/singleFlight';
-import { indexNewItem } from '../item/indexNewItem';
-import { holdsMaster } from '../item/itemFolders';
-import { patchManifest, readManifestIfPresent, writeManifest } from '../item/mediaPackage';
-import { withMediaIndex } from '../mediaIndex/MediaIndex';
+import { writeManifest } from '../item/mediaPackage';
+import { moveIntoLibrary } from '../item/moveIntoLibrary';
 import type { MediaLibrary } from '../mediaLibrary';
 import { isReadyToTravel, PackageFileError, partsOf, throwAsPackageIoError } from './packageFormat';
 import { readPackage } from './readPackage';
@@ -31,8 +27,6 @@ interface IngestOptions {
   /** For the preset store's packages, whose videos need not be measured again. */
   trustNormalizeState?: boolean;
 }
-
-const ingestOnce = createSingleFlight<IngestPackageResult>();
 
 function libraryFileName(kind: ManifestPartKind, ext: string): string {
   return { master: `original.${ext}`, proxy720: CURRENT_PROXY_FILENAME, poster: CURRENT_THUMB_FILENAME }[
@@ -59,29 +53,6 @@ function libraryManifestOf(
   };
 }
 
-async function moveIntoLibrary(
-  library: MediaLibrary,
-  sandbox: string,
-  mediaId: string,
-): Promise<IngestPackageResult> {
-  const itemDir = join(library.root, mediaId);
-  const previous = await readManifestIfPresent(itemDir);
-  if (previous && (await holdsMaster(itemDir))) return { status: 'duplicate', mediaId };
-
-  // An item that lost its master gets it back, and keeps what the operator set on it.
-  if (previous) {
-    const { name, display, origin } = previous;
-    await patchManifest(sandbox, (packaged) => ({ name: name || packaged.name, display, origin }));
-  }
-
-  // Anything else in the folder is what an interrupted write of these same bytes left.
-  await rm(itemDir, { recursive: true, force: true });
-  await renameWithRetry(sandbox, itemDir);
-
-  const addedAt = withMediaIndex(library.index, 'read', (index) => index.get(mediaId)?.addedAt);
-  return { status: 'imported', mediaId, item: await indexNewItem(library, mediaId, addedAt) };
-}
-
 async function unpackAndIngest(library: MediaLibrary, path: string, sandbox: string, options: IngestOptions) {
   const packaged = await readPackage(path, (kind, ext) =>
     createWriteStream(join(sandbox, libraryFileName(kind, ext)), { flush: true }),
@@ -92,7 +63,7 @@ async function unpackAndIngest(library: MediaLibrary, path: string, sandbox: str
   const mediaId = packaged.parts.master.sha256?.slice(0, 16);
   if (!mediaId) throw new PackageFileError('part-mismatch', 'package has no master part');
 
-  return ingestOnce(join(library.root, mediaId), () => moveIntoLibrary(library, sandbox, mediaId));
+  return moveIntoLibrary(library, sandbox, mediaId);
 }
 
 /** Makes a package a library item, whole or not at all. Fails with a `PackageFileError`. */

@@ -6,10 +6,10 @@ import { renameWithRetry } from '@backend/utils/files/renameWithRetry';
 import { createLogger } from '@backend/utils/logger';
 import { MEDIA_MANIFEST_FILENAME } from '@shared/media/libraryLayout';
 import { errorCode, errorFields } from '@shared/utils/errorName';
-import { forgetSyncedMedia } from '../../sync/mediaSyncHooks';
 import { listItemFolders, mastersAmong } from '../item/itemFolders';
 import type { MediaIndex } from '../mediaIndex/MediaIndex';
 import { RECENTLY_DELETED_DIR_NAME } from '../trash/deletedMedia';
+import { pruneOrphanMediaRows, type SyncedItems } from './pruneOrphanMediaRows';
 
 // Layout 1 kept `meta.json` beside each master; layout 2 keeps `item.json`. Old masters are moved aside and
 // imported afresh. Every step is safe to repeat, so a run that was cut short simply runs again.
@@ -74,20 +74,6 @@ async function removeV1Directories(libRoot: string): Promise<number> {
   return outcomes.length - failed;
 }
 
-async function pruneOrphanMediaRows(libRoot: string, index: MediaIndex): Promise<number> {
-  let pruned = 0;
-
-  for (const id of index.getIds()) {
-    if (await pathExists(join(libRoot, id, MEDIA_MANIFEST_FILENAME))) continue;
-
-    index.remove(id);
-    forgetSyncedMedia(id);
-    pruned += 1;
-  }
-
-  return pruned;
-}
-
 /** Tries each item, so that one that fails holds up no other. Answers how many failed. */
 async function tryEach(paths: string[], step: string, act: (path: string) => Promise<void>): Promise<number> {
   let failed = 0;
@@ -133,13 +119,14 @@ export async function migrateMediaLibraryLayoutIfChanged(
   libRoot: string,
   index: MediaIndex,
   importFromPath: ImportFromPath,
+  synced: SyncedItems | null,
 ): Promise<boolean> {
   if (index.getMeta(MEDIA_LAYOUT_META_KEY) === MEDIA_LIBRARY_LAYOUT_VERSION) return false;
 
   const stagingDir = join(libRoot, V1_STAGING_DIRNAME);
   const unstaged = await tryEach(await mastersIn(libRoot), 'stage', (path) => stageMaster(path, stagingDir));
   const removedDirectories = await removeV1Directories(libRoot);
-  const prunedRows = await pruneOrphanMediaRows(libRoot, index);
+  const prunedRows = await pruneOrphanMediaRows({ root: libRoot, index }, synced);
   const { reimported, refused } = await reimportStaged(stagingDir, importFromPath);
 
   if (unstaged + refused === 0) index.setMeta(MEDIA_LAYOUT_META_KEY, MEDIA_LIBRARY_LAYOUT_VERSION);

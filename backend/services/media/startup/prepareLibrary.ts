@@ -8,6 +8,7 @@ import type { MediaImportService } from '../MediaImportService';
 import type { MediaIndex } from '../mediaIndex/MediaIndex';
 import type { MediaLibrary } from '../mediaLibrary';
 import { migrateMediaLibraryLayoutIfChanged } from './layoutMigration';
+import type { SyncedItems } from './pruneOrphanMediaRows';
 import { retagBundledSamplePhotos } from './sampleOrigin';
 
 const MEDIA_INDEX_MIGRATION_NAME = 'media-index-v1';
@@ -34,14 +35,18 @@ export async function prepareLibrary(
   library: MediaLibrary,
   importer: MediaImportService,
   sampleDir: string,
+  synced: SyncedItems | null = null,
 ): Promise<{ migrated: boolean }> {
   const { root, index } = library;
   if (!index) return { migrated: false };
 
   const userDataPath = dirname(root);
 
-  const migrated = await migrateMediaLibraryLayoutIfChanged(root, index, (path) =>
-    importer.importFromPath(path),
+  const migrated = await migrateMediaLibraryLayoutIfChanged(
+    root,
+    index,
+    (path) => importer.importFromPath(path),
+    synced,
   ).catch(reportFailure('[setupRegistry] Media library layout migration failed:'));
 
   await runMigrationOnce(userDataPath, MEDIA_INDEX_MIGRATION_NAME, () =>

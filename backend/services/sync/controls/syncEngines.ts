@@ -3,6 +3,7 @@ import type { LibraryBodyKind } from '@cloud/sync/limits';
 import type { LibraryLabelsSnapshot, LibrarySyncStatusSnapshot } from '@shared/sync/library';
 import type { LibrarySyncStateDb } from '../ledger/LibrarySyncStateDb';
 import type { TimelineSyncStateDb } from '../ledger/TimelineSyncStateDb';
+import type { MediaSyncEngine } from '../media/engine/MediaSyncEngine';
 import type { TimelineSyncEngine } from '../timeline/TimelineSyncEngine';
 
 interface SyncEngine {
@@ -24,17 +25,36 @@ interface LibrarySync {
     notifyLocalDelete(kind: LibraryBodyKind, localId: string): void;
     getStatusSnapshot(): LibrarySyncStatusSnapshot;
     getLabelsSnapshot(): LibraryLabelsSnapshot;
+    /** Sends the status of all items, media included, when it says something new. */
+    refreshStatus(): void;
+    requestMediaSeed(onSeeded: () => void): void;
   };
   state: LibrarySyncStateDb;
   outbox: Outbox;
 }
 
 interface MediaSync {
-  engine: SyncEngine & {
-    notifyMediaImported(localId: string): void;
-    notifyMediaThumbReady(localId: string): void;
-    notifyMediaProxyReady(localId: string): void;
-  };
+  engine: SyncEngine &
+    Pick<
+      MediaSyncEngine,
+      | 'cloudDerivedCopyState'
+      | 'downloadMediaNow'
+      | 'getCloudOnlyMedia'
+      | 'getDownloadEverythingStatus'
+      | 'getLibraryTotals'
+      | 'getLocalSupply'
+      | 'getReadinessReport'
+      | 'notePullCycle'
+      | 'notifyMediaDeleted'
+      | 'notifyMediaDisplayChanged'
+      | 'notifyMediaImported'
+      | 'notifyMediaManifest'
+      | 'notifyMediaProxyReady'
+      | 'notifyMediaThumbReady'
+      | 'notifyPinsMayHaveChanged'
+      | 'notifyPresentationEnded'
+      | 'setDownloadEverything'
+    >;
   /** Its own connection to the ledger that it shares with the library. */
   state: LibrarySyncStateDb;
   outbox: Outbox;

@@ -80,3 +80,8 @@ export function isRemovedRow(row: LibrarySyncStateRow | null): boolean {
 export function isCloudDeletedRow(row: LibrarySyncStateRow | null): boolean {
   return row?.state === 'cloud_deleted';
 }
+
+/** A photo or video of the cloud that this computer keeps and does not have yet. */
+export function isIncomingRow({ kind, itemId, localHash }: LibrarySyncStateRow): boolean {
+  return kind === 'media' && itemId !== null && localHash === null;
+}

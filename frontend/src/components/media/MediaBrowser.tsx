@@ -76,11 +76,7 @@ export function MediaBrowser() {
     return (
       <>
         {row.gridKind === 'cloud' ? (
-          <CloudMediaCard
-            item={row.item}
-            isDownloading={cloud.downloadingIds.has(row.id)}
-            onRequestDownload={cloud.requestDownload}
-          />
+          <CloudMediaCard item={row.item} onRequestDownload={cloud.requestDownload} />
         ) : (
           <MediaCardCell
             item={row.item}

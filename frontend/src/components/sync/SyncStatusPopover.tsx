@@ -19,6 +19,7 @@ import { syncedItemName } from '@/services/sync/syncedItemName';
 import { KIND_WORD, PAUSED_NOTICE } from '@/utils/sync/itemStatus';
 import { FIRST_ROWS } from '@/utils/sync/syncPopoverModel';
 import { formatDayAndTime, formatLastSynced } from '@/utils/sync/syncTimes';
+import { MediaReadinessRow } from './MediaReadinessRow';
 import { SyncRow } from './SyncRow';
 import { STATUS_ICON } from './statusIcons';
 
@@ -124,6 +125,7 @@ function SyncStatus({ onClose }: { onClose(): void }) {
             isWarning={timelineRow.isError}
           />
         )}
+        <MediaReadinessRow />
         {waitingForStorage > 0 && (
           <SyncRow
             data-tour="topbar.sync-storage-full"

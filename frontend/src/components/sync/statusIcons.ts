@@ -2,6 +2,7 @@ import type { LibraryItemSyncStatus } from '@shared/sync/library';
 import {
   CloudAlert,
   CloudCheck,
+  CloudDownload,
   CloudOff,
   CloudUpload,
   HardDriveUpload,
@@ -13,6 +14,7 @@ import {
 export const STATUS_ICON: Record<LibraryItemSyncStatus, LucideIcon> = {
   synced: CloudCheck,
   pending: CloudUpload,
+  incoming: CloudDownload,
   awaiting_thumb: ImageUp,
   conflict: CloudAlert,
   error: CloudAlert,

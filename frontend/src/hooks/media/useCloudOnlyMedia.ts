@@ -1,6 +1,7 @@
+import type { CloudOnlyItem } from '@shared/sync/media';
 import { errorName } from '@shared/utils/errorName';
 import { useEffect, useState } from 'react';
-import { type CloudOnlyItem, librarySyncApi } from '@/services/sync/librarySyncApi';
+import { downloadMediaNow } from '@/services/sync/syncActions';
 import { notify } from '@/stores/notifications/notify';
 import { createRendererLogger } from '@/utils/logger';
 
@@ -9,19 +10,15 @@ const log = createRendererLogger('CloudOnlyMedia');
 /** The church's media that is not on this computer; none while media sync is off. */
 export function useCloudOnlyMedia() {
   const [items, setItems] = useState<readonly CloudOnlyItem[]>([]);
-  const [downloadingIds, setDownloadingIds] = useState<ReadonlySet<string>>(new Set());
 
   useEffect(() => {
-    const api = librarySyncApi();
-    if (!api) return;
+    let isGone = false;
 
     const load = () =>
-      api
+      window.librarySyncAPI
         .getCloudOnlyMedia()
         .then((list) => {
-          const listed = list.enabled ? list.items : [];
-          setDownloadingIds((ids) => ids.intersection(new Set(listed.map(({ id }) => id))));
-          setItems(listed);
+          if (!isGone) setItems(list.items);
         })
         .catch((error: unknown) => {
           log.warn('Cloud-only media list failed to load', { error: errorName(error) });
@@ -29,13 +26,12 @@ export function useCloudOnlyMedia() {
         });
 
     void load();
-    return api.onLibraryStatusChanged(load);
+    const unsubscribe = window.librarySyncAPI.onMediaSyncChanged(load);
+    return () => {
+      isGone = true;
+      unsubscribe();
+    };
   }, []);
 
-  function requestDownload(id: string): void {
-    setDownloadingIds((ids) => new Set(ids).add(id));
-    void librarySyncApi()?.downloadMediaNow();
-  }
-
-  return { items, downloadingIds, requestDownload };
+  return { items, requestDownload: (id: string) => void downloadMediaNow(id) };
 }

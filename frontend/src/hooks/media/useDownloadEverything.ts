@@ -1,6 +1,6 @@
+import type { MediaLibraryTotals } from '@shared/sync/media';
 import { errorName } from '@shared/utils/errorName';
 import { useEffect, useState } from 'react';
-import { type LibrarySyncApi, librarySyncApi, type MediaLibraryTotals } from '@/services/sync/librarySyncApi';
 import { notifyError } from '@/stores/notifications/notify';
 import { createRendererLogger } from '@/utils/logger';
 
@@ -10,14 +10,14 @@ const LOG_WINDOW_MS = 30_000;
 
 const log = createRendererLogger('DownloadEverything');
 
-function followTotals(api: LibrarySyncApi, onTotals: (totals: MediaLibraryTotals) => void): () => void {
+function followTotals(onTotals: (totals: MediaLibraryTotals) => void): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined;
   let refreshedAt = 0;
 
   function refresh(): void {
     timer = undefined;
     refreshedAt = Date.now();
-    api.getMediaLibraryTotals().then(
+    window.librarySyncAPI.getMediaLibraryTotals().then(
       (totals) => totals.enabled && onTotals(totals),
       (error: unknown) =>
         log.throttle('totals-refresh', LOG_WINDOW_MS, 'warn', 'Failed to refresh library totals', {
@@ -27,7 +27,7 @@ function followTotals(api: LibrarySyncApi, onTotals: (totals: MediaLibraryTotals
   }
 
   refresh();
-  const unsubscribe = api.onLibraryStatusChanged(() => {
+  const unsubscribe = window.librarySyncAPI.onMediaSyncChanged(() => {
     timer ??= setTimeout(refresh, refreshedAt + REFRESH_GAP_MS - Date.now());
   });
 
@@ -39,14 +39,12 @@ function followTotals(api: LibrarySyncApi, onTotals: (totals: MediaLibraryTotals
 
 /** Whether this computer keeps the whole cloud library. Null while media sync is not running. */
 export function useDownloadEverything() {
-  const [api] = useState(librarySyncApi);
   const [totals, setTotals] = useState<MediaLibraryTotals | null>(null);
   const [isOn, setOn] = useState(false);
   const [isBusy, setBusy] = useState(false);
 
   useEffect(() => {
-    if (!api) return;
-
+    const api = window.librarySyncAPI;
     Promise.all([api.getMediaLibraryTotals(), api.getDownloadEverything()]).then(
       ([loaded, status]) => {
         if (!loaded.enabled || !status.enabled) return;
@@ -55,13 +53,13 @@ export function useDownloadEverything() {
       },
       (error: unknown) => log.warn('Failed to load download-everything status', { error: errorName(error) }),
     );
-  }, [api]);
+  }, []);
 
-  useEffect(() => (api && isOn ? followTotals(api, setTotals) : undefined), [api, isOn]);
+  useEffect(() => (isOn ? followTotals(setTotals) : undefined), [isOn]);
 
   async function toggle(): Promise<void> {
     setBusy(true);
-    const reply = await api?.setDownloadEverything(!isOn).catch(
+    const reply = await window.librarySyncAPI.setDownloadEverything(!isOn).catch(
       (error: unknown) =>
         void log.warn('setDownloadEverything failed', {
           error: errorName(error),

@@ -1,9 +1,9 @@
 import { isHiddenFromChurch } from '@shared/media/mediaOrigin';
+import type { CloudOnlyItem } from '@shared/sync/media';
 import { useDeferredValue, useMemo } from 'react';
 import { useShallow } from 'zustand/react/shallow';
 import type { LabelFilter } from '@/hooks/library/useLabelFilter';
 import { mediaGridRows, searchCloudItems } from '@/services/media/mediaGridRows';
-import type { CloudOnlyItem } from '@/services/sync/librarySyncApi';
 import { getGridColumns, useMediaPanelStore } from '@/stores/library/mediaPanelStore';
 import { useMediaFoldersStore } from '@/stores/media/mediaFoldersStore';
 import { filterMediaItems } from '@/stores/media/mediaItems';

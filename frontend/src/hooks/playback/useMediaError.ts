@@ -7,8 +7,8 @@ import {
   type ResourceKind,
   type SuggestedAction,
 } from '@/services/playback/errors/resourceError';
-import { useMediaSyncStatus } from '@/services/sync/mediaSyncStatus';
 import { useUnifiedStore } from '@/stores/unifiedStore';
+import { useMediaSyncStatus } from '../media/useMediaSyncStatus';
 import { useResourceRetry } from './useResourceRetry';
 
 /** The error state of a picture or video, with what the operator and the library can do about it. */

@@ -16,7 +16,7 @@ const photo = (id: string): MediaItem => ({
 
 const all = {
   disk: ['loose', 'lily', 'orphan'].map(photo),
-  cloud: ['lily', 'tomb'].map((id) => ({ id, byteSize: 1 })),
+  cloud: ['lily', 'tomb'].map((id) => ({ id, byteSize: 1, title: '', isComing: false })),
 };
 
 function sketch({ searching = false, columns = 2 } = {}): string {

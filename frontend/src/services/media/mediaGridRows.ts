@@ -1,7 +1,7 @@
 import type { MediaItem } from '@shared/media/mediaItem';
 import type { MediaFolder } from '@shared/mediaFolders/types';
+import type { CloudOnlyItem } from '@shared/sync/media';
 import { compareLibraryNames } from '@shared/utils/compareLibraryNames';
-import type { CloudOnlyItem } from '@/services/sync/librarySyncApi';
 import type { FolderView } from '@/stores/media/mediaFoldersStore';
 import { childFoldersOf, folderPathOf, MEDIA_ROOT_LABEL } from '@/utils/media/folderTree';
 

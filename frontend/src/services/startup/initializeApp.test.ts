@@ -116,6 +116,7 @@ function stubMediaLibrary(items: object[], updateMediaDisplaySettings = vi.fn())
     consumeLibraryResetNotice: ignored,
     onThumbnailReady: ignored,
     onMetaChanged: ignored,
+    onMediaArrived: ignored,
     onNormalized: ignored,
     onProxyReady: ignored,
   });

@@ -41,7 +41,13 @@ const FOLDERS_REFUSED = {
 
 /** Reads again what sync has changed on disk, and tells the operator what it could not do. */
 export function showLibraryChange(change: LibraryChangedPayload): void {
-  const { kinds, roleRefusedCount = 0, copyrightRemovedCount: removed = 0, foldersRefused } = change;
+  const {
+    kinds,
+    roleRefusedCount = 0,
+    copyrightRemovedCount: removed = 0,
+    isDiskFull,
+    foldersRefused,
+  } = change;
 
   if (removed > 0) {
     const [items, were, copies] =
@@ -55,6 +61,12 @@ export function showLibraryChange(change: LibraryChangedPayload): void {
     notify.warning("Some changes weren't saved to Cloud Library.", {
       id: 'sync-role-refused',
       description: "Your role can't make them. Ask your church's owner.",
+    });
+  }
+  if (isDiskFull) {
+    notify.error("There's no room for your church's photos and videos.", {
+      id: 'sync-disk-full',
+      description: 'Free some space on this computer. They will then come by themselves.',
     });
   }
   if (foldersRefused) {

@@ -26,6 +26,12 @@ export function restartSync(): Promise<void> {
   return ask('Restart sync', request, "Couldn't restart sync. Try again in a moment.");
 }
 
+/** The file with this id in the cloud, or else everything that the service lacks. */
+export function downloadMediaNow(id?: string): Promise<void> {
+  const request = window.librarySyncAPI.downloadMediaNow(id);
+  return ask('Download now', request, "Couldn't start the download. Try again in a moment.");
+}
+
 export function retryItem(kind: string, localId: string): Promise<void> {
   const request = window.librarySyncAPI.retryItem(kind, localId);
   return ask('Retry', request, "Couldn't retry that item. Try Sync now.");

@@ -62,6 +62,7 @@ export function createMediaSlice(set: SetState, get: GetState): MediaSlice {
   window.mediaAPI?.onThumbnailReady(({ mediaId, thumbRelPath }) =>
     get().media.applyThumbnailReady(mediaId, thumbRelPath),
   );
+  window.mediaAPI?.onMediaArrived((item) => get().media.addMedia(item));
   window.mediaAPI?.onMetaChanged((change) => get().media.applyMetaChanged(change));
   window.mediaAPI?.onNormalized((change) => get().media.applyNormalized(change));
   window.mediaAPI?.onProxyReady(({ mediaId, proxyRelPath }) =>

@@ -1,7 +1,7 @@
 import type { LibraryItemSyncStatus } from '@shared/sync/library';
 
-/** How the operator is told of an item: `quiet` ones need no telling. */
-type Standing = 'failed' | 'attention' | 'review' | 'syncing' | 'quiet';
+/** How the operator is told of an item: `arriving` ones are only counted, and `quiet` ones need no telling. */
+type Standing = 'failed' | 'attention' | 'review' | 'syncing' | 'arriving' | 'quiet';
 
 interface StatusFacts {
   label: string;
@@ -16,6 +16,7 @@ export const ITEM_STATUS: Record<LibraryItemSyncStatus, StatusFacts> = {
   conflict: { label: 'Two versions to compare', standing: 'review' },
   pending: { label: 'Waiting to sync', standing: 'syncing' },
   awaiting_thumb: { label: 'Waiting for its picture', standing: 'syncing' },
+  incoming: { label: 'On its way to this computer', standing: 'arriving' },
   // Told once, when it happens. There is nothing that the operator could do about them later.
   role_refused: { label: "Your role can't change this", standing: 'quiet' },
   removed: { label: 'Removed after a copyright complaint', standing: 'quiet' },
@@ -32,6 +33,8 @@ const REASONS: Record<string, string> = {
   DELETE_HANDLING_FAILED: "A deletion couldn't be finished",
   RESULT_HANDLING_FAILED: "The cloud's answer couldn't be saved",
   STORAGE_FULL: 'Your cloud storage is full',
+  DISK_FULL: "This computer's disk is full",
+  FILE_TOO_LARGE: "It's too large for Cloud Library",
   ROLE_FORBIDDEN: "Your role can't change this",
   CLOUD_LIBRARY_PAUSED: 'Cloud Library is paused',
   SYNC_UNAVAILABLE: "The cloud can't be reached",

@@ -46,7 +46,11 @@ export function buildSyncPopoverModel(facts: SyncFacts, rowLimit = FIRST_ROWS): 
       failed: countOf('failed') + Number(hasServiceFailed),
       attention: countOf('attention'),
       review: countOf('review'),
-      syncing: countOf('syncing') + Number(isServiceOpen && !hasServiceFailed),
+      // The row of the service's files names those that are on their way.
+      syncing:
+        countOf('syncing') +
+        (byStanding.get('arriving')?.length ?? 0) +
+        Number(isServiceOpen && !hasServiceFailed),
     }),
     timelineRow: isServiceOpen
       ? {

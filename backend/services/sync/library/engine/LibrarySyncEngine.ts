@@ -11,6 +11,8 @@ import type {
 import { DAY_MS } from '@shared/utils/durations';
 import { createBurstTimer } from '../../burstTimer';
 import type { LibrarySyncStateDb } from '../../ledger/LibrarySyncStateDb';
+import { onlyWhileCurrent } from '../../onlyWhileCurrent';
+import { PassQueue } from '../../PassQueue';
 import { isAuthRequired, stopWhenSignedOut, watchForSignedOut } from '../../status/syncAuthLatch';
 import { type QueuedChanges, recomputeStuck, recordCycleSucceeded } from '../../status/syncHealth';
 import type { SyncTransport } from '../../transport/SyncTransport';
@@ -24,10 +26,9 @@ import { pullStep } from '../pull/pullStep';
 import type { DrainSummary } from '../push/DrainSummary';
 import { drainOutbox } from '../push/drainOutbox';
 import type { LibraryStoreAccess } from '../store/LibraryStoreAccess';
-import { type EngineContext, itemKey, type LibraryOutboxOp, onlyWhileCurrent } from './EngineContext';
+import { type EngineContext, itemKey, type LibraryOutboxOp } from './EngineContext';
 import { type LocalChange, LocalChangeInbox } from './LocalChangeInbox';
 import { noteLocalDelete, noteLocalVersion, reviewLibrary } from './localChanges';
-import { PassQueue } from './PassQueue';
 import { offerRefusedAgain, offerStorageFullAgain } from './parkedItems';
 import { SyncPassNotifier } from './SyncPassNotifier';
 import { createSnapshotSender, NO_STATUS, readStatusSnapshot } from './statusSnapshots';
@@ -89,7 +90,7 @@ interface Run {
  */
 export class LibrarySyncEngine {
   private run: Run | null = null;
-  private readonly passes = new PassQueue();
+  private readonly passes = new PassQueue('library');
   private readonly drainTimer = createBurstTimer(() => void this.drainNow(), DRAIN_TIMES);
   private readonly folderTimer = createBurstTimer(() => void this.requestPullNow(), FOLDER_TIMES);
   private readonly inbox = new LocalChangeInbox(

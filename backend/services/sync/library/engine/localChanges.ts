@@ -8,6 +8,7 @@ import {
   LIBRARY_ERROR_CODES,
   type LibrarySyncStateRow,
 } from '../../ledger/librarySyncRow';
+import { StaleContextError } from '../../onlyWhileCurrent';
 import { type CanonicalItem, canonicalizeLibraryItem } from '../body/canonicalizeLibraryItem';
 import type { LibraryStore, LocalItem } from '../store/LibraryStoreAccess';
 import {
@@ -16,7 +17,6 @@ import {
   enqueueUpsert,
   hasQueuedDelete,
   isBodyStateRow,
-  StaleContextError,
 } from './EngineContext';
 
 const logger = createLogger('LibrarySyncEngine');

@@ -1,5 +1,6 @@
 import type { LibraryItemSyncStatus } from '@shared/sync/library';
 import {
+  isIncomingRow,
   isRemovedRow,
   LIBRARY_ERROR_CODES,
   type LibrarySyncRowState,
@@ -30,6 +31,7 @@ export function classifyItemSyncStatus(row: LibrarySyncStateRow): LibraryItemSyn
   const { state, lastError, conflictOf } = row;
 
   if (isRemovedRow(row)) return 'removed';
+  if (state === 'dirty' && isIncomingRow(row)) return 'incoming';
   if (state === 'error') return lastError === LIBRARY_ERROR_CODES.ROLE_FORBIDDEN ? 'role_refused' : 'error';
   if (state === 'too_large' || state === 'storage_full') return state;
   return conflictOf ? 'conflict' : (STATUS_OF_STATE[state] ?? 'synced');

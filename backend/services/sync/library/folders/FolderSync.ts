@@ -15,9 +15,10 @@ import { chunkFolderOps, cloudStateFromWire } from '@shared/mediaFolders/wire';
 import { errorFields } from '@shared/utils/errorName';
 import { parseJsonRecord } from '@shared/utils/parseJsonRecord';
 import type { MediaIdLedger } from '../../../media/mediaFolders/MediaFolderService';
+import { StaleContextError } from '../../onlyWhileCurrent';
 import { noteCloudLibraryPaused, noteCloudLibraryWriteAccepted } from '../../status/syncHealth';
 import type { SyncError } from '../../transport/syncError';
-import { type EngineContext, StaleContextError } from '../engine/EngineContext';
+import type { EngineContext } from '../engine/EngineContext';
 
 const logger = createLogger('librarySyncFolders');
 

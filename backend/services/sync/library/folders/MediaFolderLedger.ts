@@ -2,10 +2,13 @@ import type { MediaIdLedger } from '@backend/services/media/mediaFolders/MediaFo
 import { ChangeListeners } from '@shared/utils/ChangeListeners';
 import type { LibrarySyncStateDb } from '../../ledger/LibrarySyncStateDb';
 
+const REFRESH_DELAY_MS = 250;
+
 /** Which media of this computer are which in the cloud, kept in memory because every placement asks. */
 export class MediaFolderLedger implements MediaIdLedger {
   private mediaIds = new Map<string, string>();
   private localIds = new Map<string, string>();
+  private refreshTimer: NodeJS.Timeout | undefined;
   private readonly listeners = new ChangeListeners();
 
   constructor(private readonly state: LibrarySyncStateDb) {}
@@ -28,6 +31,14 @@ export class MediaFolderLedger implements MediaIdLedger {
     this.mediaIds = mediaIds;
     this.localIds = new Map(mediaIds.entries().map(([localId, mediaId]) => [mediaId, localId]));
     this.listeners.notify();
+  }
+
+  /** For changes that come many at a time. */
+  refreshSoon(): void {
+    this.refreshTimer ??= setTimeout(() => {
+      this.refreshTimer = undefined;
+      this.refresh();
+    }, REFRESH_DELAY_MS).unref();
   }
 
   onChanged(listener: () => void): () => void {

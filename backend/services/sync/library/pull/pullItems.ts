@@ -2,8 +2,9 @@ import { createLogger } from '@backend/utils/logger';
 import type { LibraryPullAnswer, LibraryPulledItem } from '@cloud/sync/library';
 import { LIBRARY_BATCH_SIZE } from '@cloud/sync/limits';
 import { BACKGROUND_SLICE_MS, createPacer } from '@shared/utils/createPacer';
+import { StaleContextError } from '../../onlyWhileCurrent';
 import { sha256Hex } from '../../sha256Hex';
-import { type EngineContext, StaleContextError } from '../engine/EngineContext';
+import type { EngineContext } from '../engine/EngineContext';
 import { isCopyrightRemoval } from '../engine/rowRules';
 import { markRemoteRemoved, materializeRemoteItem, materializeRemoteTombstone } from './materialize';
 

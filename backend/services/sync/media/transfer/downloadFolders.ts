@@ -16,10 +16,14 @@ export const STORE_PACKAGE_DIR_PREFIX = 'store-';
 export async function sweepStalePartFiles(libraryRoot: string): Promise<number> {
   const packagesDir = join(libraryRoot, STORE_PACKAGE_DIRNAME);
   const packages = (await namesIn(packagesDir)).filter((name) => name.startsWith(STORE_PACKAGE_DIR_PREFIX));
-  let removed = await removeAll(packages.map((name) => join(packagesDir, name)));
+  const stagingDir = join(libraryRoot, DOWNLOAD_STAGING_DIRNAME);
+  const staged = await namesIn(stagingDir);
+  let removed = await removeAll([
+    ...packages.map((name) => join(packagesDir, name)),
+    ...staged.map((name) => join(stagingDir, name)),
+  ]);
 
-  const itemFolders = await listItemFolders(libraryRoot).catch(() => []);
-  for (const folder of [DOWNLOAD_STAGING_DIRNAME, ...itemFolders]) {
+  for (const folder of await listItemFolders(libraryRoot).catch(() => [])) {
     const dir = join(libraryRoot, folder);
     const parts = (await namesIn(dir)).filter((name) => name.endsWith('.part'));
     removed += await removeAll(parts.map((name) => join(dir, name)));

@@ -83,6 +83,7 @@ it('clears away what an earlier launch left unfinished, and nothing else', async
   const library = tempFolder();
   writeFiles(library, {
     '.downloading/item.part': '',
+    '.downloading/item/original.mp4': '',
     'item/original.mp4': '',
     'item/original.mov.part': '',
     '.store-packages/store-1/package.ovv': '',
@@ -90,7 +91,7 @@ it('clears away what an earlier launch left unfinished, and nothing else', async
     '.recently-deleted/gone/x.part': '',
   });
 
-  expect(await sweepStalePartFiles(library)).toBe(3);
+  expect(await sweepStalePartFiles(library)).toBe(4);
   expect(
     readdirSync(library, { recursive: true, withFileTypes: true }).filter((entry) => entry.isFile()),
   ).toHaveLength(3);

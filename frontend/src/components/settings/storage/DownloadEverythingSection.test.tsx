@@ -13,13 +13,12 @@ const api = vi.hoisted(() => ({
   }),
   getDownloadEverything: async () => ({ enabled: true, downloadEverything: false }),
   setDownloadEverything: vi.fn(),
-  onLibraryStatusChanged: () => () => {},
+  onMediaSyncChanged: () => () => {},
 }));
-
-vi.mock('@/services/sync/librarySyncApi', () => ({ librarySyncApi: () => api }));
 
 it('turns on only when the change was stored', async () => {
   api.setDownloadEverything.mockResolvedValueOnce({ ok: false }).mockResolvedValueOnce({ ok: true });
+  vi.stubGlobal('librarySyncAPI', api);
   render(<DownloadEverythingSection />);
 
   await userEvent.click(await screen.findByRole('button', { name: 'Download everything (3 GB)' }));

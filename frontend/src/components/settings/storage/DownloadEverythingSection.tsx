@@ -1,8 +1,8 @@
+import type { MediaLibraryTotals } from '@shared/sync/media';
 import { countOf } from '@shared/utils/countOf';
 import { formatByteSize } from '@shared/utils/formatByteSize';
 import { Button, SettingsRow, SettingsSection } from '@/components/ui';
 import { useDownloadEverything } from '@/hooks/media/useDownloadEverything';
-import type { MediaLibraryTotals } from '@/services/sync/librarySyncApi';
 
 function sentencesWhileOn({ totalCount, missingCount, missingBytes }: MediaLibraryTotals) {
   const progress =

@@ -1,13 +1,21 @@
 import { canvasSizeOf } from '@shared/presets/canvas';
 import type { SlideV3 } from '@shared/timeline/slide';
+import { CloudDownload } from 'lucide-react';
 import { memo } from 'react';
 import { PresetView } from '@/components/drawing/PresetView';
 import { CardWarningBadge } from '@/components/library/cards/CardWarningBadge';
+import { CornerBadge, Icon } from '@/components/ui';
+import { useMediaSyncStatus } from '@/hooks/media/useMediaSyncStatus';
 import { mediaNodeOf } from '@/services/live/pipeline/mediaSlide';
 import { findMediaItem } from '@/stores/media/mediaItems';
 import { usePresetStore } from '@/stores/presets/presetStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { timelineItemDisplayTitle } from '@/utils/timeline/itemTexts';
+
+const COMING = {
+  title: 'This file is on its way from the cloud',
+  ariaLabel: 'This file is on its way from the cloud',
+};
 
 /** The slide as the main screen would show it. It fills its parent. */
 export const SlidePicture = memo(function SlidePicture({ slide }: { slide: SlideV3 }) {
@@ -17,13 +25,21 @@ export const SlidePicture = memo(function SlidePicture({ slide }: { slide: Slide
 function MediaPicture({ slide }: { slide: SlideV3 }) {
   const item = useUnifiedStore((state) => findMediaItem(state.media.items, slide.relPath));
   const isMissing = useUnifiedStore((state) => (item ? item.broken : state.media.itemsLoaded));
+  const { canDeliver } = useMediaSyncStatus(slide.relPath ?? '');
   const node = isMissing ? null : mediaNodeOf(slide);
   const thumbnail = node?.type === 'image' && item?.thumbRelPath && { src: item.thumbRelPath };
 
   return (
     <>
       <PresetView nodes={node && [{ ...node, ...thumbnail }]} className="h-full" />
-      {isMissing && <CardWarningBadge title="This file is missing" tone="error" position="top-left" />}
+      {isMissing && canDeliver && (
+        <CornerBadge position="top-left" shape="circle" interactive {...COMING}>
+          <Icon icon={CloudDownload} size={12} />
+        </CornerBadge>
+      )}
+      {isMissing && !canDeliver && (
+        <CardWarningBadge title="This file is missing" tone="error" position="top-left" />
+      )}
     </>
   );
 }

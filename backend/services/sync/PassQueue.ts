@@ -1,21 +1,23 @@
 import { createLogger } from '@backend/utils/logger';
 import { errorMessage } from '@shared/utils/errorName';
-import { StaleContextError } from './EngineContext';
+import { StaleContextError } from './onlyWhileCurrent';
 
-const logger = createLogger('LibrarySyncEngine');
+const logger = createLogger('SyncPasses');
 
 type Pass = () => Promise<void>;
 
-/** Everything that library sync does against the cloud happens in a pass, and passes take turns. None ever rejects. */
+/** An engine's work against the cloud happens in passes, and those of one queue take turns. None ever rejects. */
 export class PassQueue {
   private tail: Promise<void> = Promise.resolve();
   private waiting: Promise<void> | null = null;
+
+  constructor(private readonly engine: 'library' | 'media') {}
 
   run(pass: Pass): Promise<void> {
     this.tail = this.tail.then(pass).catch((error: unknown) => {
       // The engine was stopped meanwhile, or serves another team: what the pass still had to do is void.
       if (error instanceof StaleContextError) return;
-      logger.warn('Library sync pass failed', { error: errorMessage(error) });
+      logger.warn('Sync pass failed', { engine: this.engine, error: errorMessage(error) });
     });
     return this.tail;
   }

@@ -1,0 +1,99 @@
+import { join } from 'node:path';
+import { mediaLibraryChannels } from '@shared/bridge/media';
+import { librarySyncChannels } from '@shared/bridge/sync';
+import { errorFields } from '@shared/utils/errorName';
+import { UnifiedPresetDatabase } from '../../db/presetDb/UnifiedPresetDatabase';
+import { TimelineDatabase } from '../../db/timelineDb/TimelineDatabase';
+import { orvaneApi } from '../../services/cloud/apiClient';
+import { getCompanionScope } from '../../services/cloud/companionScope';
+import { getCurrentToken } from '../../services/cloud/idTokenBridge';
+import { OutboxQueue } from '../../services/outbox/OutboxQueue';
+import type { RemoteConfigService } from '../../services/remoteConfig/RemoteConfigService';
+import { createBurstTimer } from '../../services/sync/burstTimer';
+import { syncEngines } from '../../services/sync/controls/syncEngines';
+import { LibrarySyncStateDb } from '../../services/sync/ledger/LibrarySyncStateDb';
+import type { MediaDisplayOp, MediaOutboxOp } from '../../services/sync/media/engine/MediaContext';
+import { MediaSyncEngine } from '../../services/sync/media/engine/MediaSyncEngine';
+import {
+  MEDIA_DISPLAY_OUTBOX_OPTIONS,
+  MEDIA_OUTBOX_OPTIONS,
+} from '../../services/sync/media/engine/mediaLedger';
+import { libraryMediaIds, serviceMediaIds } from '../../services/sync/media/engine/pinnedMedia';
+import { sweepStalePartFiles } from '../../services/sync/media/transfer/downloadFolders';
+import { UPLOAD_SESSIONS_DIRNAME, UploadSessions } from '../../services/sync/media/upload/UploadSessions';
+import { createMediaTransport } from '../../services/sync/transport/mediaEndpoints';
+import { createLogger } from '../../utils/logger';
+import { pushTo } from '../pushTo';
+import type { IpcDependencies } from './dependencies';
+import type { Libraries } from './libraryHandlers';
+import type { MediaServices } from './mediaLibrary';
+
+const log = createLogger('SyncSetup');
+
+const CHANGE_TIMES = { quietMs: 100, longestMs: 1000 };
+
+interface MediaSyncParts {
+  dbPath: string;
+  media: MediaServices | null;
+  libraries: Libraries | null;
+  remoteConfig: RemoteConfigService | null;
+  /** Rebuilds the map between this computer's files and the cloud's. */
+  onMediaCloudIdsChanged(): void;
+}
+
+export function setupMediaSync(
+  { dbPath, media, libraries, remoteConfig, onMediaCloudIdsChanged }: MediaSyncParts,
+  { shell, paths, getMainWindow, isPresenting, onQuit }: IpcDependencies,
+): void {
+  const { root, index } = media?.library ?? {};
+  if (!media || !root || !index) throw new Error('media index unavailable');
+
+  const state = new LibrarySyncStateDb(dbPath);
+  const outbox = new OutboxQueue<MediaOutboxOp>({ dbPath, ...MEDIA_OUTBOX_OPTIONS });
+
+  // Files change state in quick succession, and each time the page is sent the state of the whole library.
+  const changes = createBurstTimer(() => {
+    syncEngines.library?.engine.refreshStatus();
+    pushTo(getMainWindow(), librarySyncChannels.onMediaSyncChanged, undefined);
+  }, CHANGE_TIMES);
+
+  const engine = new MediaSyncEngine({
+    state,
+    outbox,
+    displayOutbox: new OutboxQueue<MediaDisplayOp>({ dbPath, ...MEDIA_DISPLAY_OUTBOX_OPTIONS }),
+    sessions: new UploadSessions(join(paths.userData, UPLOAD_SESSIONS_DIRNAME)),
+    library: { root, index },
+    transport: createMediaTransport(orvaneApi),
+    getScope: getCompanionScope,
+    hasAuthToken: () => getCurrentToken() !== null,
+    isOnline: () => shell.network.isOnline(),
+    isMediaSyncEnabled: () => remoteConfig?.get().mediaSyncEnabled === true,
+    isPresenting,
+    getServiceMediaIds: () => serviceMediaIds(TimelineDatabase.getInstance().loadTimeline()),
+    getLibraryMediaIds: () =>
+      libraryMediaIds(
+        libraries?.songs.getAll() ?? [],
+        UnifiedPresetDatabase.getInstance().getAllUserPresetDocuments(),
+      ),
+    async restoreLocalMedia(localId) {
+      const { failed } = await media.trash.restore([localId]);
+      if (failed.length > 0) throw new Error('Not in Recently Deleted');
+    },
+    applyCloudMeta: (localId, changes) => media.handler.applyCloudMeta(localId, changes),
+    showArrived: (item) => pushTo(getMainWindow(), mediaLibraryChannels.onMediaArrived, item),
+    showChanged: () => changes.noteChange(),
+    onMediaCloudIdsChanged,
+    requestManifestSeed: (onSeeded) => syncEngines.library?.engine.requestMediaSeed(onSeeded),
+    broadcast: (change) => pushTo(getMainWindow(), librarySyncChannels.onLibraryChanged, change),
+  });
+
+  syncEngines.media = { engine, state, outbox };
+  onQuit('media sync', () => engine.stop());
+  remoteConfig?.onChange(() => engine.syncScope());
+
+  // Nothing downloads yet, so what lies there is what an earlier launch has left.
+  sweepStalePartFiles(root).then(
+    (removed) => removed > 0 && log.info('Removed unfinished downloads', { removed }),
+    (error: unknown) => log.warn('Unfinished downloads could not be removed', errorFields(error)),
+  );
+}

@@ -1,0 +1,224 @@
+import { existsSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, it, onTestFinished, vi } from 'vitest';
+import { startMediaChurch } from '../testing/mediaChurch';
+import { downloadMediaBlob } from '../transfer/downloadMediaBlob';
+
+vi.mock('../transfer/downloadMediaBlob', { spy: true });
+
+const PART = /^\/storage\/uploads\//;
+
+it('brings what the service shows to another computer, and the rest when it is asked for', async () => {
+  const { addComputer, media } = await startMediaChurch();
+  const booth = addComputer();
+  const photo = await booth.addPhoto('Lilies.jpeg');
+  const video = await booth.addVideo('Clouds.mp4', 3000);
+  const other = await booth.addPhoto('Easter.jpg', 80);
+  await booth.changes.updateDisplaySettings(photo.id, { rotation: 90 });
+  await booth.sync();
+  expect(
+    media
+      .list()
+      .map(({ title }) => title)
+      .sort(),
+  ).toEqual(['Clouds.mp4', 'Easter.jpg', 'Lilies.jpg']);
+  await booth.sync();
+
+  const hall = addComputer();
+  hall.pinned = [video.id, photo.id];
+  await hall.sync();
+
+  expect(hall.arrived.map(({ id, relPath, name }) => [id, relPath, name])).toEqual([
+    [video.id, video.relPath, 'Clouds.mp4'],
+    [photo.id, photo.relPath, 'Lilies.jpg'],
+  ]);
+  expect(hall.index.get(photo.id)).toMatchObject({ rotation: 90, broken: false });
+  const masterOf = ({ root }: typeof hall) => readFileSync(join(root, video.id, 'original.mp4'));
+  expect(masterOf(hall).equals(masterOf(booth))).toBe(true);
+
+  const { items } = hall.engine.getCloudOnlyMedia();
+  expect(items).toEqual([expect.objectContaining({ title: 'Easter.jpg', isComing: false })]);
+  hall.isPresenting = true;
+  hall.engine.downloadMediaNow(items[0]?.id);
+  await hall.engine.whenIdle();
+  expect(hall.index.get(other.id)?.broken).toBe(false);
+  expect(hall.engine.getCloudOnlyMedia().items).toEqual([]);
+  expect(hall.engine.getReadinessReport()).toMatchObject({ missingCount: 0, unavailableIds: [] });
+});
+
+it('goes on with an upload where it was cut off, and asks for new addresses when they run out', async () => {
+  const { addComputer, asked, cloud, media, rules } = await startMediaChurch();
+  rules.mediaPartBytes = 1000;
+  const booth = addComputer();
+  booth.engine.syncScope();
+  await booth.addVideo('Clouds.mp4', 2500);
+  cloud.faults.add('PUT /storage/{key+}', { instead: { status: 503 } });
+  const lift = cloud.faults.add('PUT /storage/{key+}', { times: 1 });
+
+  await booth.sync();
+  expect(media.list()).toEqual([]);
+  lift();
+  cloud.faults.clear();
+
+  cloud.requests.length = 0;
+  cloud.faults.add('PUT /storage/{key+}', { instead: { status: 403 }, times: 1 });
+  await booth.relaunch();
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 10 * 60_000 });
+  onTestFinished(() => void vi.useRealTimers());
+  await booth.sync();
+
+  expect(media.list()).toHaveLength(1);
+  expect(asked('PUT', PART)).toBe(3);
+  expect(asked('POST', /media\/init$/)).toBe(2);
+});
+
+it('parks a file that finds no room, and sends it once there is some', async () => {
+  const { addComputer, media, rules } = await startMediaChurch();
+  rules.mediaQuotaBytes = 10;
+  const booth = addComputer();
+  booth.engine.syncScope();
+  const { id } = await booth.addPhoto('Lilies.jpg');
+
+  await booth.sync();
+  expect(booth.state.getByLocalId('media', id)).toMatchObject({ state: 'storage_full' });
+
+  rules.mediaQuotaBytes = 10 ** 9;
+  await booth.sync();
+  expect(media.list()).toHaveLength(1);
+  expect(booth.state.getByLocalId('media', id)).toMatchObject({ state: 'synced', lastError: null });
+});
+
+it('takes in no damaged file, and tries again', async () => {
+  const { addComputer, cloud } = await startMediaChurch();
+  const booth = addComputer();
+  const { id } = await booth.addPhoto('Lilies.jpg');
+  await booth.sync();
+
+  const hall = addComputer();
+  hall.pinned = [id];
+  const heal = cloud.faults.add('GET /storage/{key+}', { instead: { bytes: 'not what was sent' } });
+  await hall.sync();
+  expect(hall.engine.getReadinessReport()).toMatchObject({ missingCount: 1 });
+  expect(existsSync(join(hall.root, id))).toBe(false);
+  expect(readdirSync(join(hall.root, '.downloading'))).toEqual([]);
+
+  heal();
+  await hall.sync();
+  expect(hall.index.get(id)?.broken).toBe(false);
+});
+
+it('deletes in the cloud what was deleted here, and nothing on other computers', async () => {
+  const { addComputer, media } = await startMediaChurch();
+  const booth = addComputer();
+  const { id } = await booth.addPhoto('Lilies.jpg');
+  await booth.sync();
+  const hall = addComputer();
+  hall.pinned = [id];
+  await hall.sync();
+
+  // Also what is deleted while nobody is signed in.
+  const { teamId } = booth;
+  booth.teamId = '';
+  booth.engine.syncScope();
+  rmSync(join(booth.root, id), { recursive: true });
+  booth.engine.notifyMediaDeleted(id);
+  booth.teamId = teamId;
+  await booth.sync();
+  expect(media.list()).toEqual([]);
+  expect(existsSync(join(booth.root, id))).toBe(false);
+
+  await hall.sync();
+  await hall.sync();
+  expect(hall.state.getByLocalId('media', id)).toMatchObject({ state: 'cloud_deleted' });
+  expect(existsSync(join(hall.root, id))).toBe(true);
+  expect(media.list()).toEqual([]);
+});
+
+it('lets uploads wait for the end of a show, but not what the show needs', async () => {
+  const { addComputer, media } = await startMediaChurch();
+  const booth = addComputer();
+  const { id } = await booth.addPhoto('Lilies.jpg');
+  await booth.sync();
+
+  const hall = addComputer();
+  hall.isPresenting = true;
+  hall.pinned = [id];
+  hall.engine.syncScope();
+  await hall.addPhoto('Own.jpg', 90);
+  await hall.sync();
+  expect(hall.index.get(id)?.broken).toBe(false);
+  expect(media.list()).toHaveLength(1);
+
+  hall.isPresenting = false;
+  await hall.sync();
+  expect(media.list()).toHaveLength(2);
+
+  hall.isEnabled = false;
+  await hall.addPhoto('Later.jpg', 100);
+  await hall.sync();
+  expect(hall.engine.isRunning()).toBe(false);
+  expect(media.list()).toHaveLength(2);
+});
+
+it('follows names and rotation both ways, also those that were set while sync was off', async () => {
+  const { addComputer, media } = await startMediaChurch();
+  const booth = addComputer();
+  const { id } = await booth.addPhoto('Lilies.jpg');
+  await booth.sync();
+  const hall = addComputer();
+  hall.pinned = [id];
+  await hall.sync();
+
+  hall.isEnabled = false;
+  hall.engine.syncScope();
+  await hall.changes.updateDisplaySettings(id, { rotation: 180 });
+  hall.engine.notifyMediaDisplayChanged(id, { onlyIfUnset: false });
+  hall.isEnabled = true;
+  await hall.sync();
+  expect(media.list()).toEqual([expect.objectContaining({ rotation: 180 })]);
+
+  media.changeDisplay(media.list()[0]?.itemId ?? '', { teamId: '', name: 'White lilies' });
+  await booth.sync();
+  expect(booth.index.get(id)).toMatchObject({ rotation: 180, name: 'White lilies' });
+});
+
+it('says once that the disk is full, and goes on when there is room', async () => {
+  const { addComputer } = await startMediaChurch();
+  const booth = addComputer();
+  const { id } = await booth.addPhoto('Lilies.jpg');
+  await booth.sync();
+
+  const hall = addComputer();
+  hall.pinned = [id];
+  const full = { ok: false, reason: 'write_failed', code: 'ENOSPC' } as const;
+  vi.mocked(downloadMediaBlob).mockResolvedValue(full);
+  await hall.sync();
+  await hall.sync();
+  expect(hall.told).toEqual([{ kinds: [], isDiskFull: true }]);
+  expect(hall.state.getByLocalId('media', id)).toMatchObject({ state: 'error', lastError: 'DISK_FULL' });
+
+  vi.mocked(downloadMediaBlob).mockRestore();
+  await hall.sync();
+  expect(hall.state.getByLocalId('media', id)).toMatchObject({ state: 'synced', lastError: null });
+});
+
+it('never sends again what support has taken down', async () => {
+  const { addComputer, media } = await startMediaChurch();
+  const booth = addComputer();
+  const { id } = await booth.addPhoto('Lilies.jpg');
+  await booth.sync();
+
+  media.delete(media.list()[0]?.itemId ?? '', 'copyright');
+  await booth.sync();
+  await booth.sync();
+  expect(booth.told).toEqual([{ kinds: [], copyrightRemovedCount: 1 }]);
+  expect(booth.state.getByLocalId('media', id)).toMatchObject({ state: 'removed' });
+  expect(existsSync(join(booth.root, id))).toBe(true);
+
+  // Another computer with the same file is told when it offers it.
+  const hall = addComputer();
+  await hall.addPhoto('Lilies.jpg');
+  await hall.sync();
+  expect(hall.state.getByLocalId('media', id)).toMatchObject({ state: 'removed' });
+  expect(media.list()).toEqual([]);
+});

@@ -1,0 +1,427 @@
+import type { MediaLocalSupply } from '@backend/services/media/access/cloudSupply';
+import { pruneOrphanMediaRows } from '@backend/services/media/startup/pruneOrphanMediaRows';
+import { createLogger } from '@backend/utils/logger';
+import type { LibraryChangedPayload } from '@shared/sync/library';
+import type { CloudOnlyMedia, MediaLibraryTotals, MediaReadiness } from '@shared/sync/media';
+import { createBurstTimer } from '../../burstTimer';
+import { isCloudDeletedRow, isRemovedRow, type LibrarySyncStateRow } from '../../ledger/librarySyncRow';
+import { backoffFor } from '../../ledger/outboxBackoff';
+import { onlyWhileCurrent } from '../../onlyWhileCurrent';
+import { PassQueue } from '../../PassQueue';
+import { isAuthRequired, stopWhenSignedOut, watchForSignedOut } from '../../status/syncAuthLatch';
+import { recordCycleSucceeded } from '../../status/syncHealth';
+import type { MediaTransport } from '../../transport/mediaEndpoints';
+import { applyCloudRow } from '../cloudList/applyCloudRow';
+import type { CloudMedia } from '../cloudList/CloudMedia';
+import { CloudMediaList } from '../cloudList/CloudMediaList';
+import { queueDisplay } from '../display/displayOutbox';
+import { sendDisplay } from '../display/sendDisplay';
+import { sweepDownloads } from '../download/sweepDownloads';
+import { offerParkedAgain } from '../upload/parkedUploads';
+import { sendRenditions } from '../upload/renditions';
+import { isReadyToUpload, markWaiting, queueOwedUploads, sendQueued } from '../upload/sendQueued';
+import type { MediaContext, MediaData, MediaSurroundings } from './MediaContext';
+import { enqueueDelete, enqueueUpload } from './mediaLedger';
+import { readMediaOnDisk } from './mediaOnDisk';
+import {
+  DISABLED_MEDIA_CLOUD_ONLY_LIST,
+  DISABLED_MEDIA_LIBRARY_TOTALS,
+  DISABLED_MEDIA_READINESS_REPORT,
+  listCloudOnly,
+  reportLocalSupply,
+  reportReadiness,
+  reportTotals,
+} from './mediaReports';
+import { PresentingHold } from './PresentingHold';
+import { bindMediaToTeam } from './teamBinding';
+
+const logger = createLogger('MediaSyncEngine');
+
+const DRAIN_TIMES = { quietMs: 2000, longestMs: 60_000 };
+const DISPLAY_TIMES = { quietMs: 1000, longestMs: 5000 };
+const RETRY_INTERVAL_MS = 15_000;
+/** After these, the next change or the next look at the cloud tries again. */
+const MAX_DOWNLOAD_RETRIES = 14;
+const EVERYTHING_KEY = 'mediaDownloadEverything';
+/** Rows of the cloud's list that are applied without letting anything else run. */
+const ROWS_AT_ONCE = 50;
+
+interface MediaSyncEngineOptions extends MediaData, MediaSurroundings {
+  transport: MediaTransport;
+  getScope(): { teamId: string; canEditLibrary: boolean };
+  hasAuthToken(): boolean;
+  isOnline(): boolean;
+  isMediaSyncEnabled(): boolean;
+  isPresenting(): boolean;
+  /** Asks for the whole list of the church's media, once. */
+  requestManifestSeed(onSeeded: () => void): void;
+  broadcast(payload: LibraryChangedPayload): void;
+}
+
+/** One run, from a start to the next stop. */
+interface Run {
+  ctx: MediaContext;
+  /** What somebody has clicked, by its id in the cloud. It comes even during a show. */
+  requested: Set<string>;
+  /** Files that the queue has forgotten are to be looked for. */
+  owesReview: boolean;
+  /** Null when songs and designs are to be read again. */
+  libraryMediaIds: string[] | null;
+  failedSweeps: number;
+  end(): void;
+}
+
+/**
+ * Keeps the church's photos and videos in the cloud, and on this computer those that it shows. Files go up and come down
+ * side by side, so that a long upload never holds up what Sunday's service needs.
+ */
+export class MediaSyncEngine {
+  private run: Run | null = null;
+  private readonly outgoing = new PassQueue('media');
+  private readonly incoming = new PassQueue('media');
+  private readonly display = new PassQueue('media');
+  private readonly drainTimer = createBurstTimer(() => void this.syncNow(), DRAIN_TIMES);
+  private readonly displayTimer = createBurstTimer(() => void this.sendDisplayNow(), DISPLAY_TIMES);
+  private readonly hold: PresentingHold;
+  private retryTimer: NodeJS.Timeout | undefined;
+  private downloadTimer: NodeJS.Timeout | undefined;
+
+  constructor(private readonly options: MediaSyncEngineOptions) {
+    this.hold = new PresentingHold(() => options.isPresenting());
+  }
+
+  /** Starts when there is a church, a working sign-in, and media sync is switched on. Answers whether the engine runs. */
+  start(): boolean {
+    if (this.run) return true;
+
+    const { getScope, hasAuthToken, isMediaSyncEnabled, transport, requestManifestSeed } = this.options;
+    const { teamId } = getScope();
+    if (!teamId) return this.rest('no-team', 'Media sync idle: no team scope yet');
+    if (!hasAuthToken()) return this.rest('no-token', 'Media sync idle: waiting for auth token');
+    if (isAuthRequired()) return this.rest('signed-out', 'Media sync idle: signed out');
+    if (!isMediaSyncEnabled()) return this.rest('off', 'Media sync idle: switched off');
+
+    bindMediaToTeam(this.options, transport, teamId);
+    const run: Run = {
+      ctx: this.createContext(teamId),
+      requested: new Set(),
+      owesReview: true,
+      libraryMediaIds: null,
+      failedSweeps: 0,
+      end: stopWhenSignedOut(() => this.stop()),
+    };
+    this.run = run;
+    logger.change('gate', 'running', 'info', 'Media sync started');
+
+    void this.outgoing.run(async () => {
+      await pruneOrphanMediaRows(this.options.library, this.options.state);
+    });
+    requestManifestSeed(() => void this.beginWithWholeList(run));
+    return true;
+  }
+
+  /** What is queued stays queued, and a part that has gone up is not sent again. */
+  stop(): void {
+    if (!this.run) return;
+
+    this.run.end();
+    this.run = null;
+    this.drainTimer.cancel();
+    this.displayTimer.cancel();
+    clearTimeout(this.retryTimer);
+    clearTimeout(this.downloadTimer);
+    logger.change('gate', 'stopped', 'info', 'Media sync stopped');
+    this.options.showChanged();
+  }
+
+  isRunning(): boolean {
+    return this.run !== null;
+  }
+
+  /** The church, the sign-in or the switch may have changed. */
+  syncScope(): void {
+    const { getScope, isMediaSyncEnabled } = this.options;
+    if (this.run && (this.run.ctx.teamId !== getScope().teamId || !isMediaSyncEnabled())) this.stop();
+    this.start();
+  }
+
+  /** Moves whatever is to go up or to come down. */
+  async syncNow(): Promise<void> {
+    this.drainTimer.cancel();
+    await Promise.all([
+      this.outgoing.runOnce(() => this.pass((run) => this.send(run))),
+      this.incoming.runOnce(() => this.pass((run) => this.receive(run))),
+      this.sendDisplayNow(),
+    ]);
+  }
+
+  async whenIdle(): Promise<void> {
+    await Promise.all([this.outgoing.whenIdle(), this.incoming.whenIdle(), this.display.whenIdle()]);
+  }
+
+  /** Rows of the cloud's list that are new or have changed. */
+  notifyMediaManifest(items: readonly CloudMedia[]): void {
+    if (!this.run || items.length === 0) return;
+
+    this.run.ctx.cloud.take(items);
+    void this.incoming.run(() => this.pass((run) => this.applyRows(run, items)));
+    this.drainTimer.noteChange();
+  }
+
+  /** Runs with every look at the cloud: room, a role or a file may have appeared that nobody told of. */
+  notePullCycle(): void {
+    if (!this.run) return;
+
+    Object.assign(this.run, { owesReview: true, libraryMediaIds: null, failedSweeps: 0 });
+    offerParkedAgain(this.run.ctx, this.options.getScope());
+    this.drainTimer.noteChange();
+  }
+
+  notifyMediaImported(localId: string): void {
+    if (!this.run) return;
+    const { ctx } = this.run;
+    const row = ctx.state.getByLocalId('media', localId);
+    const local = ctx.library.index.get(localId);
+
+    if (local && isReadyToUpload(local) && !row?.itemId && !isKeptHere(row)) {
+      markWaiting(ctx, localId);
+      enqueueUpload(ctx, localId);
+      ctx.showChanged();
+    }
+    this.drainTimer.noteChange();
+  }
+
+  notifyMediaThumbReady(_localId: string): void {
+    if (this.run) this.drainTimer.noteChange();
+  }
+
+  notifyMediaProxyReady(_localId: string): void {
+    if (this.run) this.drainTimer.noteChange();
+  }
+
+  /** Noted while sync rests too, or the cloud would later undo what was set meanwhile. */
+  notifyMediaDisplayChanged(localId: string, { onlyIfUnset }: { onlyIfUnset: boolean }): void {
+    if (!this.options.state.getByLocalId('media', localId)?.itemId) return;
+
+    queueDisplay(this.options, { localId, onlyIfUnset });
+    if (this.run) this.displayTimer.noteChange();
+  }
+
+  /** Noted while sync rests too, or the file would come back from the cloud. */
+  notifyMediaDeleted(localId: string): void {
+    const { state, sessions, onMediaCloudIdsChanged } = this.options;
+    const row = state.getByLocalId('media', localId);
+    if (!row) return;
+
+    if (row.itemId || row.state === 'uploading' || sessions.read(localId)) {
+      enqueueDelete(this.options, { op: 'delete', localId, itemId: row.itemId });
+    }
+    state.deleteByLocalId('media', localId);
+    onMediaCloudIdsChanged();
+    if (this.run) this.drainTimer.noteChange();
+  }
+
+  notifyPinsMayHaveChanged(): void {
+    if (this.run) this.drainTimer.noteChange();
+  }
+
+  notifyPresentationEnded(): void {
+    if (this.run) this.drainTimer.noteChange();
+  }
+
+  /** Fetches what the service lacks at once, or the one file that is asked for. */
+  downloadMediaNow(itemId?: string): boolean {
+    if (!this.run) return false;
+
+    if (itemId) this.run.requested.add(itemId);
+    this.run.failedSweeps = 0;
+    this.options.showChanged();
+    void this.syncNow();
+    return true;
+  }
+
+  /** "unknown" until the cloud's list has arrived. */
+  cloudDerivedCopyState(recipe: string): 'present' | 'absent' | 'unknown' {
+    if (!this.run) return 'absent';
+    const { cloud } = this.run.ctx;
+    if (cloud.find(recipe)?.derivedFrom) return 'present';
+    return cloud.isComplete ? 'absent' : 'unknown';
+  }
+
+  getReadinessReport(): MediaReadiness {
+    return this.run ? reportReadiness(this.run.ctx) : DISABLED_MEDIA_READINESS_REPORT;
+  }
+
+  getLibraryTotals(): MediaLibraryTotals {
+    return this.run ? reportTotals(this.run.ctx) : DISABLED_MEDIA_LIBRARY_TOTALS;
+  }
+
+  getCloudOnlyMedia(): CloudOnlyMedia {
+    return this.run ? listCloudOnly(this.run.ctx, this.run.requested) : DISABLED_MEDIA_CLOUD_ONLY_LIST;
+  }
+
+  getDownloadEverythingStatus(): { enabled: boolean; downloadEverything: boolean } {
+    const enabled = this.isRunning();
+    return { enabled, downloadEverything: enabled && this.wantsEverything() };
+  }
+
+  /** Turned off, it deletes nothing. */
+  setDownloadEverything(wanted: boolean): boolean {
+    if (!this.run) return false;
+    this.options.state.setKv(EVERYTHING_KEY, String(wanted));
+    this.drainTimer.noteChange();
+    return true;
+  }
+
+  /** What can still arrive, for whoever misses a file. */
+  getLocalSupply(): MediaLocalSupply {
+    if (this.run) return reportLocalSupply(this.run.ctx);
+    const online = this.options.isOnline();
+    return { running: false, online, incomingLocalIds: [], checkingIds: [], listComplete: false };
+  }
+
+  /** The rows of the list are applied first: they say which files the church has already. */
+  private async beginWithWholeList(run: Run): Promise<void> {
+    await this.incoming.whenIdle();
+    if (this.run !== run) return;
+
+    run.ctx.cloud.isComplete = true;
+    await this.syncNow();
+  }
+
+  private rest(gate: string, message: string): false {
+    logger.change('gate', gate, 'info', message);
+    return false;
+  }
+
+  private createContext(teamId: string): MediaContext {
+    const { options } = this;
+    const isCurrent = () => this.run?.ctx === ctx;
+
+    const ctx: MediaContext = {
+      ...options,
+      teamId,
+      transport: onlyWhileCurrent(watchForSignedOut(options.transport), isCurrent),
+      cloud: new CloudMediaList(),
+      isCurrent,
+      mayTransfer: () => isCurrent() && options.isOnline() && !this.hold.isHolding(),
+      settledRenditions: new Set(),
+      notices: { roleRefused: 0, takenDown: 0, isDiskFull: false },
+    };
+    return ctx;
+  }
+
+  private wantsEverything(): boolean {
+    return this.options.state.getKv(EVERYTHING_KEY) === 'true';
+  }
+
+  private async pass(work: (run: Run) => Promise<void>): Promise<void> {
+    const { run } = this;
+    if (!run) return;
+
+    try {
+      await work(run);
+    } finally {
+      if (run.ctx.isCurrent()) this.tell(run.ctx);
+    }
+  }
+
+  /** One notice for each pass, however many files it met. */
+  private tell({ notices, showChanged }: MediaContext): void {
+    const { roleRefused, takenDown, isDiskFull } = notices;
+    Object.assign(notices, { roleRefused: 0, takenDown: 0, isDiskFull: false });
+
+    if (roleRefused || takenDown || isDiskFull) {
+      this.options.broadcast({
+        kinds: [],
+        ...(roleRefused && { roleRefusedCount: roleRefused }),
+        ...(takenDown && { copyrightRemovedCount: takenDown }),
+        ...(isDiskFull && { isDiskFull }),
+      });
+    }
+    showChanged();
+  }
+
+  private async applyRows({ ctx }: Run, items: readonly CloudMedia[]): Promise<void> {
+    const disk = readMediaOnDisk(ctx);
+    for (const [position, item] of items.entries()) {
+      await applyCloudRow(ctx, item, disk.isHere(item.localId));
+      if (position % ROWS_AT_ONCE === 0) await new Promise((resolve) => setImmediate(resolve));
+      if (!ctx.isCurrent()) return;
+    }
+  }
+
+  private libraryIds(run: Run): string[] {
+    run.libraryMediaIds ??= run.ctx.getLibraryMediaIds();
+    return run.libraryMediaIds;
+  }
+
+  private async send(run: Run): Promise<void> {
+    const { ctx } = run;
+    if (!ctx.isOnline()) this.tryAgainSoon();
+    if (!ctx.mayTransfer()) return;
+
+    // Without the cloud's list, every file would be offered that the church has long had.
+    if (run.owesReview && ctx.cloud.isComplete) {
+      run.owesReview = false;
+      queueOwedUploads(ctx, () => [...ctx.getServiceMediaIds(), ...this.libraryIds(run)]);
+    }
+
+    const hadWork = ctx.outbox.size() > 0;
+    if (!(await sendQueued(ctx))) {
+      logger.change('gate', 'refused', 'info', 'Media sync stopped by the server');
+      this.stop();
+      return;
+    }
+    await sendRenditions(ctx);
+    if (ctx.outbox.size() === 0) {
+      if (hadWork) recordCycleSucceeded();
+    } else if (!this.hold.isHolding()) {
+      this.tryAgainSoon();
+    }
+  }
+
+  private tryAgainSoon(): void {
+    clearTimeout(this.retryTimer);
+    this.retryTimer = setTimeout(() => this.drainTimer.noteChange(), RETRY_INTERVAL_MS).unref();
+  }
+
+  private async receive(run: Run): Promise<void> {
+    const { ctx, requested } = run;
+    if (!ctx.isOnline()) return;
+
+    const hasFailed = await sweepDownloads(ctx, {
+      requested,
+      readServiceIds: () => ctx.getServiceMediaIds(),
+      readLibraryIds: () => this.libraryIds(run),
+      everything: this.wantsEverything(),
+    });
+    this.planNextSweep(run, hasFailed);
+  }
+
+  private planNextSweep(run: Run, hasFailed: boolean): void {
+    clearTimeout(this.downloadTimer);
+    run.failedSweeps = hasFailed ? run.failedSweeps + 1 : 0;
+    if (!hasFailed) return;
+    if (run.failedSweeps > MAX_DOWNLOAD_RETRIES) {
+      logger.warn('Pinned media downloads still failing; waiting for the next change to retry');
+      run.requested.clear();
+      return;
+    }
+    const delayMs = backoffFor(run.failedSweeps) - Date.now();
+    this.downloadTimer = setTimeout(() => void this.syncNow(), delayMs).unref();
+  }
+
+  private sendDisplayNow(): Promise<void> {
+    return this.display.runOnce(() =>
+      this.pass(async ({ ctx }) => {
+        if (ctx.isOnline()) await sendDisplay(ctx);
+      }),
+    );
+  }
+}
+
+/** Deleted or taken down in the cloud: it is never sent again by itself. */
+function isKeptHere(row: LibrarySyncStateRow | null): boolean {
+  return isRemovedRow(row) || isCloudDeletedRow(row);
+}

@@ -1,0 +1,93 @@
+import type { MediaLocalSupply } from '@backend/services/media/access/cloudSupply';
+import type { CloudOnlyMedia, MediaLibraryTotals, MediaReadiness } from '@shared/sync/media';
+import type { CloudMedia } from '../cloudList/CloudMedia';
+import type { MediaContext } from './MediaContext';
+import { readMediaOnDisk } from './mediaOnDisk';
+
+export const DISABLED_MEDIA_READINESS_REPORT: MediaReadiness = {
+  enabled: false,
+  missingCount: 0,
+  missing: [],
+  missingBytes: 0,
+  unavailableIds: [],
+  cloudListPending: false,
+};
+
+export const DISABLED_MEDIA_LIBRARY_TOTALS: MediaLibraryTotals = {
+  enabled: false,
+  totalBytes: 0,
+  totalCount: 0,
+  missingBytes: 0,
+  missingCount: 0,
+};
+
+export const DISABLED_MEDIA_CLOUD_ONLY_LIST: CloudOnlyMedia = { enabled: false, items: [] };
+
+/** What the service still needs, and what can be found nowhere. */
+export function reportReadiness(ctx: MediaContext): MediaReadiness {
+  const { cloud } = ctx;
+  const { isHere } = readMediaOnDisk(ctx);
+  const absent = ctx.getServiceMediaIds().filter((id) => !isHere(id));
+  const missing = [...new Set(absent.flatMap((id) => cloud.find(id) ?? []))].filter(
+    ({ localId }) => !isHere(localId),
+  );
+
+  return {
+    enabled: true,
+    missingCount: missing.length,
+    missing: missing.map(summaryOf),
+    missingBytes: sizeOf(missing),
+    unavailableIds: cloud.isComplete ? absent.filter((id) => !cloud.find(id)) : [],
+    cloudListPending: !cloud.isComplete,
+  };
+}
+
+export function reportTotals(ctx: MediaContext): MediaLibraryTotals {
+  const { isHere } = readMediaOnDisk(ctx);
+  const items = ctx.cloud.list();
+  const missing = items.filter(({ localId }) => !isHere(localId));
+
+  return {
+    enabled: true,
+    totalBytes: sizeOf(items),
+    totalCount: items.length,
+    missingBytes: sizeOf(missing),
+    missingCount: missing.length,
+  };
+}
+
+/** Edited copies are in no list. */
+export function listCloudOnly(ctx: MediaContext, requested: ReadonlySet<string>): CloudOnlyMedia {
+  const isComing = ({ itemId, localId }: CloudMedia) =>
+    requested.has(itemId) || ctx.state.getByLocalId('media', localId)?.state === 'dirty';
+  const items = listAbsent(ctx).filter(({ derivedFrom }) => !derivedFrom);
+
+  return { enabled: true, items: items.map((item) => ({ ...summaryOf(item), isComing: isComing(item) })) };
+}
+
+export function reportLocalSupply(ctx: MediaContext): MediaLocalSupply {
+  const { cloud } = ctx;
+  const { isHere } = readMediaOnDisk(ctx);
+
+  return {
+    running: true,
+    online: ctx.isOnline(),
+    incomingLocalIds: listAbsent(ctx).map(({ localId }) => localId),
+    checkingIds: cloud.isComplete ? [] : ctx.getServiceMediaIds().filter((id) => !isHere(id)),
+    listComplete: cloud.isComplete,
+  };
+}
+
+/** What the operator has deleted is on its way out of the cloud. */
+function listAbsent(ctx: MediaContext): CloudMedia[] {
+  const { isHere, isInTrash } = readMediaOnDisk(ctx);
+  return ctx.cloud.list().filter(({ localId }) => !isHere(localId) && !isInTrash(localId));
+}
+
+function summaryOf({ itemId: id, title, byteSize }: CloudMedia) {
+  return { id, title, byteSize };
+}
+
+function sizeOf(items: readonly CloudMedia[]): number {
+  return items.reduce((sum, { byteSize }) => sum + byteSize, 0);
+}

@@ -1,0 +1,197 @@
+import { statSync } from 'node:fs';
+import { CHURCHES } from '@devcloud/churches';
+import type { DevCloud } from '@devcloud/DevCloud';
+import type { Page } from '@playwright/test';
+import type { App } from '../harness/App';
+import { LAPTOP, PROJECTOR } from '../harness/displays';
+import { expect, test } from '../harness/test';
+import { signInQuickly } from '../support/account';
+import {
+  chooseOnCard,
+  dropIntoLibrary,
+  libraryCard,
+  libraryPanel,
+  openTab,
+  pressOnCard,
+} from '../support/browser';
+import { colorOf, openOutputs, shownVideo } from '../support/live';
+import { skipSampleService } from '../support/liveService';
+import { expectLive, slideCard } from '../support/timeline';
+
+/** Sync waits for a quiet moment, and a video is looked at before it goes up. */
+const SOON = { timeout: 30_000 };
+const AFTER_A_LOOK = { timeout: 90_000 };
+
+test.describe.configure({ timeout: 240_000 });
+
+const { teamId } = CHURCHES.grace;
+const mediaOf = (cloud: DevCloud) => cloud.services.sync.libraryOf(teamId).media;
+const titlesInCloud = (cloud: DevCloud) =>
+  mediaOf(cloud)
+    .list()
+    .map(({ title }) => title)
+    .sort();
+const serviceInCloud = (cloud: DevCloud) => cloud.services.sync.seatOf(teamId, 'hall').current?.body ?? '';
+
+const partsAsked = (cloud: DevCloud) =>
+  cloud.requests.filter(({ method, path }) => method === 'PUT' && path.startsWith('/storage/uploads/'))
+    .length;
+
+/** On an empty service. */
+function openSignedIn(app: App, cloud: DevCloud): Promise<Page> {
+  skipSampleService(app);
+  return signInQuickly(app, cloud);
+}
+
+async function openSyncStatus(page: Page) {
+  await page.getByRole('button', { name: /^Cloud, / }).click();
+  return page.getByRole('dialog', { name: 'Cloud sync status' });
+}
+
+test('the photos and videos of a service are there on the computer that takes it over', async ({
+  cloud,
+  app,
+  addComputer,
+  media,
+}) => {
+  const page = await openSignedIn(app, cloud);
+  await dropIntoLibrary(app, [
+    await media.picture('Lilies.png', { color: 'red' }),
+    await media.picture('Unused.png', { color: 'green' }),
+    await media.video('Clouds.mp4', { color: 'blue', seconds: 4 }),
+  ]);
+  for (const title of ['Lilies.png', 'Clouds.mp4']) await pressOnCard(page, title, 'Add');
+  await chooseOnCard(page, 'Lilies.png', 'Rotate');
+  await expect
+    .poll(() => titlesInCloud(cloud), AFTER_A_LOOK)
+    .toEqual(['Clouds.mp4', 'Lilies.png', 'Unused.png']);
+  await expect
+    .poll(
+      () =>
+        mediaOf(cloud)
+          .list()
+          .map(({ rotation }) => rotation),
+      SOON,
+    )
+    .toContain(90);
+  await expect.poll(() => serviceInCloud(cloud), SOON).toContain('Clouds.mp4');
+  await app.quit();
+
+  const opened = Promise.withResolvers<void>();
+  cloud.faults.add('GET /storage/{key+}', { until: opened.promise });
+  const second = await addComputer([LAPTOP, PROJECTOR]);
+  const there = await openSignedIn(second, cloud);
+  const status = await openSyncStatus(there);
+  await expect(status).toContainText('2 files are still coming down.', SOON);
+  await expect(status).toContainText('Syncing 2 items', SOON);
+  await expect(there.getByRole('img', { name: 'This file is on its way from the cloud' })).toHaveCount(2);
+  await second.screenshot('media-sync-coming');
+  await there.emulateMedia({ colorScheme: 'dark' });
+  await second.screenshot('media-sync-coming-dark');
+  await there.keyboard.press('Escape');
+
+  opened.resolve();
+  await openTab(there, 'Media');
+  await expect(libraryCard(there, 'Clouds.mp4')).toBeVisible(SOON);
+  await expect(libraryCard(there, 'Lilies.png')).toBeVisible(SOON);
+  const [projector] = await openOutputs(second, ['MAIN']);
+  await slideCard(there, /Lilies/).click();
+  await expectLive(there, /Lilies/);
+  await expect.poll(() => colorOf(projector)).toBe('red');
+  await slideCard(there, /Clouds/).click();
+  await expect.poll(() => colorOf(projector)).toBe('blue');
+  await expect
+    .poll(() => shownVideo(projector).evaluate((video: HTMLVideoElement) => video.currentTime))
+    .toBeGreaterThan(0);
+
+  await openTab(there, 'Media');
+  const cloudOnly = libraryPanel(there).getByRole('button', {
+    name: 'Unused.png. In the cloud. Click to download.',
+  });
+  await second.screenshot('media-sync-cloud-only-dark');
+  await there.emulateMedia({ colorScheme: 'light' });
+  await second.screenshot('media-sync-cloud-only');
+  await cloudOnly.click();
+  await expect(libraryCard(there, 'Unused.png')).toBeVisible(SOON);
+  await expect(cloudOnly).toHaveCount(0);
+});
+
+test('an upload that is killed halfway sends only the rest, also over addresses that have run out', async ({
+  cloud,
+  app,
+  media,
+}) => {
+  await openSignedIn(app, cloud);
+  const noise = ['-f', 'lavfi', '-i', 'nullsrc=s=640x360,geq=random(1)*255:128:128', '-frames:v', '1'];
+  const photo = await media.ffmpeg('Noise.png', noise);
+  cloud.services.sync.rules.mediaPartBytes = Math.ceil(statSync(photo).size / 3);
+
+  // The first part goes through, and the second never ends.
+  cloud.faults.add('PUT /storage/{key+}', { until: new Promise(() => {}) });
+  cloud.faults.add('PUT /storage/{key+}', { times: 1 });
+  await dropIntoLibrary(app, [photo]);
+  await expect.poll(() => partsAsked(cloud), SOON).toBe(2);
+  await app.kill();
+
+  cloud.faults.clear();
+  cloud.requests.length = 0;
+  cloud.faults.add('PUT /storage/{key+}', { instead: { status: 403 }, times: 1 });
+  await app.launch();
+  await expect.poll(() => titlesInCloud(cloud), SOON).toEqual(['Noise.png']);
+  expect(partsAsked(cloud)).toBe(3);
+});
+
+test('a damaged file is refused and fetched again, and one that found no room goes up later', async ({
+  cloud,
+  app,
+  addComputer,
+  media,
+}) => {
+  const { rules } = cloud.services.sync;
+  rules.mediaQuotaBytes = 1;
+  const page = await openSignedIn(app, cloud);
+  await dropIntoLibrary(app, [await media.picture('Lilies.png', { color: 'red' })]);
+  await pressOnCard(page, 'Lilies.png', 'Add');
+  const status = await openSyncStatus(page);
+  await expect(status).toContainText('1 item waiting for cloud storage', SOON);
+  await app.screenshot('media-sync-no-room');
+
+  rules.mediaQuotaBytes = 10 ** 9;
+  await status.getByRole('button', { name: 'Sync now' }).click();
+  await expect.poll(() => titlesInCloud(cloud), SOON).toEqual(['Lilies.png']);
+  await expect.poll(() => serviceInCloud(cloud), SOON).toContain('Lilies.png');
+  await app.quit();
+
+  cloud.faults.add('GET /storage/{key+}', { instead: { bytes: 'not what was sent' }, times: 1 });
+  const there = await openSignedIn(await addComputer(), cloud);
+  await openTab(there, 'Media');
+  await expect(libraryCard(there, 'Lilies.png')).toBeVisible(SOON);
+  expect(
+    cloud.requests.filter(({ method, path }) => method === 'GET' && path.startsWith('/storage/')),
+  ).toHaveLength(2);
+});
+
+test('nothing goes up during a show, nor while the publisher has it switched off', async ({
+  cloud,
+  app,
+  media,
+}) => {
+  skipSampleService(app);
+  await app.launch({ displays: [LAPTOP, PROJECTOR] });
+  const page = await signInQuickly(app, cloud);
+  await openOutputs(app, ['MAIN']);
+  await dropIntoLibrary(app, [await media.picture('Lilies.png')]);
+  await page.waitForTimeout(5000);
+  expect(titlesInCloud(cloud)).toEqual([]);
+  await app.unplug(PROJECTOR);
+  await expect.poll(() => titlesInCloud(cloud), SOON).toEqual(['Lilies.png']);
+
+  cloud.services.remoteConfig.publish({ mediaSyncEnabled: false });
+  await app.relaunch();
+  await expect
+    .poll(() => app.page.evaluate(() => window.librarySyncAPI.getMediaLibraryTotals()), SOON)
+    .toMatchObject({ enabled: false });
+  await dropIntoLibrary(app, [await media.picture('Later.png', { color: 'green' })]);
+  await app.page.waitForTimeout(5000);
+  expect(titlesInCloud(cloud)).toEqual(['Lilies.png']);
+});
