@@ -101,6 +101,8 @@ async function putVideoInLibrary(): Promise<void> {
   await indexNewItem({ root, index }, VIDEO_ID);
 }
 
+// By the time a video moves, the program has long spoken with the cloud.
+await seed(() => {});
 globalThis.gc?.();
 await sleep(500);
 const before = process.memoryUsage().rss;

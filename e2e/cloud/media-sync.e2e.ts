@@ -87,7 +87,6 @@ test('the photos and videos of a service are there on the computer that takes it
   await expect(there.getByRole('img', { name: 'This file is on its way from the cloud' })).toHaveCount(2);
   await second.screenshot('media-sync-coming');
   await there.emulateMedia({ colorScheme: 'dark' });
-  await second.screenshot('media-sync-coming-dark');
   await there.keyboard.press('Escape');
 
   opened.resolve();
@@ -108,8 +107,6 @@ test('the photos and videos of a service are there on the computer that takes it
   const cloudOnly = libraryPanel(there).getByRole('button', {
     name: 'Unused.png. In the cloud. Click to download.',
   });
-  await second.screenshot('media-sync-cloud-only-dark');
-  await there.emulateMedia({ colorScheme: 'light' });
   await second.screenshot('media-sync-cloud-only');
   await cloudOnly.click();
   await expect(libraryCard(there, 'Unused.png')).toBeVisible(SOON);

@@ -1,5 +1,9 @@
 import { existsSync, readdirSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
+import { EditedCopyWriter } from '@backend/services/media/derivedMedia/EditedCopyWriter';
+import { picture } from '@backend/services/media/testing/pictures';
+import { adjustRecipeId } from '@shared/media/adjust/adjustRecipe';
+import { normalizeAdjustValues } from '@shared/media/adjust/adjustValues';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { startMediaChurch } from '../testing/mediaChurch';
 import { downloadMediaBlob } from '../transfer/downloadMediaBlob';
@@ -43,6 +47,15 @@ it('brings what the service shows to another computer, and the rest when it is a
   await hall.engine.whenIdle();
   expect(hall.index.get(other.id)?.broken).toBe(false);
   expect(hall.engine.getCloudOnlyMedia().items).toEqual([]);
+
+  hall.isPresenting = false;
+  const palms = await booth.addPhoto('Palms.jpg', 90);
+  await booth.sync();
+  await hall.sync();
+  expect(hall.engine.getLibraryTotals()).toMatchObject({ totalCount: 4, missingCount: 1 });
+  hall.engine.setDownloadEverything(true);
+  await hall.engine.syncNow();
+  expect(hall.index.get(palms.id)?.broken).toBe(false);
   expect(hall.engine.getReadinessReport()).toMatchObject({ missingCount: 0, unavailableIds: [] });
 });
 
@@ -221,4 +234,23 @@ it('never sends again what support has taken down', async () => {
   await hall.sync();
   expect(hall.state.getByLocalId('media', id)).toMatchObject({ state: 'removed' });
   expect(media.list()).toEqual([]);
+});
+
+it('brings an edited copy as the same edit, so that no other computer makes it again', async () => {
+  const { addComputer } = await startMediaChurch();
+  const booth = addComputer();
+  const { id: sourceMediaId } = await booth.addPhoto('Lilies.jpg');
+  const adjust = normalizeAdjustValues({ brightness: 0.5 });
+  const recipe = await adjustRecipeId(sourceMediaId, adjust);
+  const bytes = new Uint8Array(await picture(50).jpeg().toBuffer());
+  await new EditedCopyWriter(booth).createDerivedPhoto({ sourceMediaId, recipe, adjust, bytes });
+  await booth.sync();
+
+  const hall = addComputer();
+  hall.pinned = [recipe];
+  expect(hall.engine.cloudDerivedCopyState(recipe)).toBe('absent');
+  await hall.sync();
+  expect(hall.engine.cloudDerivedCopyState(recipe)).toBe('present');
+  expect(hall.arrived).toMatchObject([{ id: recipe, derivedFrom: { mediaId: sourceMediaId, recipe } }]);
+  expect(hall.engine.getCloudOnlyMedia().items).toMatchObject([{ title: 'Lilies.jpg' }]);
 });
