@@ -1,9 +1,9 @@
-export type TeamPermission = 'library.edit' | 'media.upload' | 'team.recording';
+export type TeamPermission = 'library.edit' | 'media.upload' | 'team.recording' | 'team.identity';
 
 /** What each role in a church may do. The person whom the church names as its owner always has the first. */
 export const TEAM_ROLES: Record<string, readonly TeamPermission[]> = {
-  owner: ['library.edit', 'media.upload', 'team.recording'],
-  admin: ['library.edit', 'media.upload', 'team.recording'],
+  owner: ['library.edit', 'media.upload', 'team.recording', 'team.identity'],
+  admin: ['library.edit', 'media.upload', 'team.recording', 'team.identity'],
   editor: ['library.edit', 'media.upload'],
   operator: ['media.upload'],
 };

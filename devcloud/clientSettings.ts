@@ -14,6 +14,7 @@ export function clientSettings({ services }: DevCloud, { address }: CloudLine): 
     OV_DATABASE_EMULATOR: address,
     COMPANION_API_URL: address,
     SMART_FEATURES_API_URL: address,
+    OV_POST_BACKGROUNDS_URL: `${address}/post-backgrounds/v1`,
     OV_REMOTE_CONFIG_KEY: services.remoteConfig.publicKey,
     OV_UPDATE_FEED_URL: `${address}/releases`,
     SENTRY_DSN: services.crashReports.dsn(address),

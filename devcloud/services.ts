@@ -6,6 +6,9 @@ import type { ServiceFrame } from './frame/ServiceFrame';
 import { startLegal } from './legal/startLegal';
 import { startOnlineBibles } from './onlineBibles/startOnlineBibles';
 import { startReleases } from './releases/startReleases';
+import { startPostBackgrounds } from './posts/startPostBackgrounds';
+import { startPosts } from './posts/startPosts';
+import { startPostWriter } from './posts/writer/startPostWriter';
 import { startRemoteConfig } from './remoteConfig/startRemoteConfig';
 import { startSeats } from './seats/startSeats';
 import { startSignIn } from './signIn/startSignIn';
@@ -21,6 +24,7 @@ export function startServices(frame: ServiceFrame) {
   const seats = startSeats(frame);
   const storage = startStorage(frame);
   const remoteConfig = startRemoteConfig(frame);
+  startPostBackgrounds(frame);
 
   return {
     activity: startActivity(frame),
@@ -31,6 +35,9 @@ export function startServices(frame: ServiceFrame) {
     onlineBibles: startOnlineBibles(frame, remoteConfig),
     releases: startReleases(frame),
     remoteConfig,
+    posts: startPosts(frame),
+    postWriter: startPostWriter(frame),
+    remoteConfig: startRemoteConfig(frame),
     seats,
     signIn: startSignIn(frame),
     support: startSupport(frame),

@@ -16,6 +16,8 @@ const host = chooseHost();
 await buildProgram();
 
 const cloud = await DevCloud.start();
+const { teamId, name: churchName } = CHURCHES.grace;
+cloud.services.posts.addSampleWeek(teamId, churchName, Intl.DateTimeFormat().resolvedOptions().timeZone);
 const folder = mkdtempSync(join(tmpdir(), 'orvane-demo-'));
 const certificateFile = join(folder, 'cloud.pem');
 writeFileSync(certificateFile, cloud.certificate.cert);

@@ -22,6 +22,7 @@ import { keepTimelineMerged } from './services/presets/timelineRemerge';
 import { followRemoteConfig } from './services/remoteConfig/followRemoteConfig';
 import { keepServiceRecord } from './services/serviceRecord/serviceRecord';
 import { finishStartup } from './services/startup/finishStartup';
+import { followSundayPosts } from './services/sundayPosts/followSundayPosts';
 import { followCloudSync } from './services/sync/followCloudSync';
 import { guardGroupLoop } from './services/timeline/view/groupLoop';
 import { keepNearbyMediaWarm } from './services/timeline/view/mediaWarmup';
@@ -50,6 +51,7 @@ export function App() {
   useEffect(followRemoteConfig, []);
   useEffect(followUpdates, []);
   useEffect(holdUpdates, []);
+  useEffect(followSundayPosts, []);
   useEffect(reportLiveItem, []);
   useEffect(reportShownScripture, []);
   useEffect(refreshStaleScriptureAtStart, []);

@@ -2,6 +2,8 @@ export const WIDTH = 1920;
 export const HEIGHT = 1080;
 
 export interface Landscape {
+  /** In place of a screen's. */
+  canvas?: { width: number; height: number };
   /** The same seed always gives the same mountains. */
   seed: number;
   /** From the zenith down to the horizon. */
@@ -18,9 +20,12 @@ export interface Landscape {
   waterline?: number;
 }
 
+const SCREEN = { width: WIDTH, height: HEIGHT };
+
 type Random = () => number;
 
-function seededRandom(seed: number): Random {
+/** The same numbers every time. */
+export function seededRandom(seed: number): Random {
   let state = seed * 7919;
   return () => {
     state = (state * 48_271) % 2_147_483_647;
@@ -35,14 +40,14 @@ const mix = (from: string, to: string, share: number) =>
   `color-mix(in oklab, ${from}, ${to} ${Math.round(share * 100)}%)`;
 
 /** A skyline between -1 and 1, from broad peaks down to small crags. */
-function skyline(random: Random, peaks: number, octaves: number): (x: number) => number {
+function skyline(random: Random, width: number, peaks: number, octaves: number): (x: number) => number {
   const layers = Array.from({ length: octaves }, (_, octave) =>
     Array.from({ length: peaks * 2 ** octave + 2 }, () => random() * 2 - 1),
   );
 
   return (x) =>
     layers.reduce((height, points, octave) => {
-      const position = (x / WIDTH) * (points.length - 2);
+      const position = (x / width) * (points.length - 2);
       const [left = 0, right = 0] = points.slice(Math.floor(position));
       const along = position % 1;
       const eased = (along + along * along * (3 - 2 * along)) / 2;
@@ -64,21 +69,22 @@ function pine(random: Random, x: number, ground: number, height: number): string
 }
 
 function ridge(scene: Landscape, random: Random, index: number): string {
+  const { width, height: canvasHeight } = scene.canvas ?? SCREEN;
   const nearness = index / (scene.ridges - 1);
-  const foot = scene.waterline ?? HEIGHT;
+  const foot = scene.waterline ?? canvasHeight;
   const base = scene.horizon + (foot - 40 - scene.horizon) * nearness ** 1.25;
-  const shape = skyline(random, 6 - Math.round(nearness * 3), 6 - Math.round(nearness * 2));
+  const shape = skyline(random, width, 6 - Math.round(nearness * 3), 6 - Math.round(nearness * 2));
   // The land rises towards the sides, which leaves a valley for the light.
   const valley = (x: number) => Math.min(1, Math.abs(x - scene.light.x) / 900) ** 1.5 * 70;
   const heightAt = (x: number) => Math.min(foot, base + shape(x) * (105 - nearness * 55) - valley(x));
 
   const color = mix(scene.haze, scene.land, 0.24 + nearness * 0.76);
   const mist = mix(color, scene.haze, 0.5 * (1 - nearness));
-  const outline = times(WIDTH / 4 + 1, (step) => ` L${step * 4},${heightAt(step * 4).toFixed(1)}`);
+  const outline = times(width / 4 + 1, (step) => ` L${step * 4},${heightAt(step * 4).toFixed(1)}`);
 
   const treeCount = scene.pines && nearness > 0.7 ? 150 : 0;
   const trees = times(treeCount, () => {
-    const x = random() * WIDTH;
+    const x = random() * width;
     const height = (22 + random() * 44 + valley(x) * random() * 1.3) * nearness ** 3;
     return pine(random, x, heightAt(x) + 8, height);
   });
@@ -100,7 +106,7 @@ function glow({ x, y, color }: Landscape['light'], radius: number, strength: num
     <ellipse cx="${x}" cy="${y}" rx="${radius * 1.4}" ry="${radius}" fill="url(#glow${radius})"/>`;
 }
 
-function water({ waterline, land }: Landscape): string {
+function water({ waterline, land, canvas: { width, height } = SCREEN }: Landscape): string {
   if (!waterline) return '';
 
   return `
@@ -109,28 +115,28 @@ function water({ waterline, land }: Landscape): string {
       <feDisplacementMap in="SourceGraphic" scale="26" xChannelSelector="R" yChannelSelector="G"/>
       <feGaussianBlur stdDeviation="4 1"/>
     </filter>
-    <clipPath id="lake"><rect y="${waterline}" width="${WIDTH}" height="${HEIGHT}"/></clipPath>
+    <clipPath id="lake"><rect y="${waterline}" width="${width}" height="${height}"/></clipPath>
     <linearGradient id="depth" x2="0" y2="1">
       <stop stop-color="${land}" stop-opacity="0.15"/><stop offset="1" stop-color="${land}" stop-opacity="0.7"/>
     </linearGradient>
     <g clip-path="url(#lake)"><g filter="url(#ripple)">
       <use href="#view" transform="translate(-20 ${waterline * 2 - 14}) scale(1.02 -1)"/>
     </g></g>
-    <rect y="${waterline}" width="${WIDTH}" height="${HEIGHT - waterline}" fill="url(#depth)"/>`;
+    <rect y="${waterline}" width="${width}" height="${height - waterline}" fill="url(#depth)"/>`;
 }
 
 /** Layered mountains under a lit sky, as SVG. */
 export function paintLandscape(scene: Landscape): string {
-  const { sky, light, horizon, stars = 0 } = scene;
+  const { sky, light, horizon, stars = 0, canvas: { width, height } = SCREEN } = scene;
   const random = seededRandom(scene.seed);
 
   const ridges = times(scene.ridges, (index) => ridge(scene, random, index));
   const starField = times(stars, () => {
     const y = random() * horizon;
-    return `<circle cx="${random() * WIDTH}" cy="${y}" r="${0.5 + random() ** 5 * 1.7}" fill="#fff" opacity="${random() * (1 - y / horizon)}"/>`;
+    return `<circle cx="${random() * width}" cy="${y}" r="${0.5 + random() ** 5 * 1.7}" fill="#fff" opacity="${random() * (1 - y / horizon)}"/>`;
   });
 
-  return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${WIDTH} ${HEIGHT}">
+  return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} ${height}">
     <linearGradient id="sky" gradientUnits="userSpaceOnUse" x2="0" y2="${horizon + 40}">
       ${times(sky.length, (index) => `<stop offset="${(index / (sky.length - 1)) ** 0.7}" stop-color="${sky[index]}"/>`)}
     </linearGradient>
@@ -145,15 +151,15 @@ export function paintLandscape(scene: Landscape): string {
     <filter id="grain"><feTurbulence type="fractalNoise" baseFrequency="0.8"/><feColorMatrix type="saturate" values="0"/></filter>
 
     <g id="view">
-      <rect width="${WIDTH}" height="${HEIGHT}" fill="url(#sky)"/>
+      <rect width="${width}" height="${height}" fill="url(#sky)"/>
       ${starField}
-      <rect width="${WIDTH}" height="${horizon + 40}" fill="url(#cloudLight)" filter="url(#clouds)"/>
+      <rect width="${width}" height="${horizon + 40}" fill="url(#cloudLight)" filter="url(#clouds)"/>
       ${glow(light, 620, 0.8)}
       <circle cx="${light.x}" cy="${light.y}" r="${light.discRadius}" fill="#fffaf0" style="filter:blur(2px)"/>
       ${ridges}
       ${glow(light, 380, light.discRadius > 0 ? 0.6 : 0.2)}
     </g>
     ${water(scene)}
-    <rect width="${WIDTH}" height="${HEIGHT}" filter="url(#grain)" opacity="0.1" style="mix-blend-mode:overlay"/>
+    <rect width="${width}" height="${height}" filter="url(#grain)" opacity="0.1" style="mix-blend-mode:overlay"/>
   </svg>`;
 }

@@ -7,6 +7,7 @@ import {
   SOCIAL_QUESTION_SOURCE_ID,
   SOCIAL_SCRIPTURE_TRANSLATIONS,
 } from '@cloud/postWriter';
+import { SUNDAY_POST_ALT_TEXT_MAX } from '@cloud/sundayPosts';
 import { formatReference } from '@shared/bible/passage';
 import { parseReference } from '@shared/bible/referenceParser';
 import { type VerseCredit, verseCreditText } from '@shared/sundayPosts/verseCredit';
@@ -19,9 +20,6 @@ import { applyQuoteEdit } from '@/utils/sundayPosts/quoteEdit';
 import { songLineRule } from '@/utils/sundayPosts/songLine';
 import type { DraftItem, PictureBrief } from './draftItem';
 import { type Counts, count } from './weekDraftTypes';
-
-/** Also the most that the web API keeps. */
-export const SUNDAY_POST_ALT_TEXT_MAX = 1000;
 
 const QUESTION_LINE = 'A question for this week';
 

@@ -1,9 +1,8 @@
+import { LETTERING_LOOK_IDS, LOGO_CORNERS } from '@cloud/sundayPosts';
 import { withoutUndefined } from '@shared/utils/withoutUndefined';
 import { z } from 'zod';
 import {
   isPostFont,
-  LETTERING_LOOK_IDS,
-  LOGO_CORNERS,
   normalizeLogoCorner,
   POST_FRAMES,
   POST_POSITIONS,

@@ -1,14 +1,18 @@
 import { SOCIAL_HASHTAG_RE, SOCIAL_POST_REQUEST_LIMITS, SOCIAL_WRITING_STYLES } from '@cloud/postWriter';
+import {
+  LETTERING_LOOK_IDS,
+  LOGO_CORNERS,
+  MAX_REFERENCE_CHARS,
+  POST_TEXT_SIZES,
+  SERVICES_SCOPES,
+} from '@cloud/sundayPosts';
 import { isRecord } from '@shared/utils/isRecord';
 import { z } from 'zod';
 import type { TEXT_SCALE_STEPS } from './postDesign';
 import { type PostingSchedule, SCHEDULE_DAYS } from './postingTimes';
-import { DEFAULT_LETTERING_LOOK, LETTERING_LOOK_IDS, LOGO_CORNERS, POST_TYPES } from './postPicture';
-import { parseServiceTimes, SERVICES_SCOPES } from './serviceTimes';
+import { DEFAULT_LETTERING_LOOK, POST_TYPES } from './postPicture';
+import { parseServiceTimes } from './serviceTimes';
 import { liftFromSaved, optionsLiftFields } from './textLift';
-
-export const POST_TEXT_SIZES = ['smaller', 'standard', 'larger'] as const;
-export const MAX_REFERENCE_CHARS = 60;
 
 const { ownHashtags: OWN_HASHTAGS_MAX, postsPerWeekMin, postsPerWeekMax } = SOCIAL_POST_REQUEST_LIMITS;
 

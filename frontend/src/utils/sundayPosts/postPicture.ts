@@ -4,6 +4,7 @@ import {
   WRAPPED_FRAME_KINDS,
   type WrappedFrameKind,
 } from '@cloud/postWriter';
+import { type LETTERING_LOOK_IDS, LOGO_CORNERS } from '@cloud/sundayPosts';
 import { PRESET_FONT_ENTRIES } from '@shared/fonts/fontCatalog';
 import type { TextRole } from '@shared/presets/roles/textRole';
 
@@ -12,9 +13,19 @@ import type { TextRole } from '@shared/presets/roles/textRole';
 export const POST_TYPES = SOCIAL_POST_TYPES;
 export const POST_POSITIONS = ['top', 'middle', 'bottom'] as const;
 export const WORDS_SIDES = ['left', 'center', 'right'] as const;
-export const LOGO_CORNERS = ['top-left', 'top-right', 'bottom-left', 'bottom-right'] as const;
+/** Row by row. */
+export const WORDS_SPOT_IDS = [
+  'top-left',
+  'top',
+  'top-right',
+  'left',
+  'middle',
+  'right',
+  'bottom-left',
+  'bottom',
+  'bottom-right',
+] as const;
 export const POST_SIZE_IDS = ['square', 'tall', 'story'] as const;
-export const LETTERING_LOOK_IDS = ['classic', 'modern', 'friendly', 'bold'] as const;
 export const POST_FRAMES = WRAPPED_FRAME_KINDS;
 export const DEFAULT_LETTERING_LOOK = 'classic';
 export const DEFAULT_POSITION = 'middle';
@@ -22,6 +33,7 @@ export const DEFAULT_POSITION = 'middle';
 export type PostType = SocialPostType;
 export type PostPosition = (typeof POST_POSITIONS)[number];
 export type WordsSide = (typeof WORDS_SIDES)[number];
+export type WordsSpotId = (typeof WORDS_SPOT_IDS)[number];
 export type LogoCorner = (typeof LOGO_CORNERS)[number];
 export type PostSizeId = (typeof POST_SIZE_IDS)[number];
 export type LetteringLookId = (typeof LETTERING_LOOK_IDS)[number];

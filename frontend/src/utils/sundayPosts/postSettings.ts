@@ -3,10 +3,6 @@ import { createRendererLogger } from '@/utils/logger';
 import { parseSundayPostsOptions, type SundayPostsOptions } from './postOptions';
 import { malformedReply } from './SundayPostsApiError';
 
-/** The terms that are shown now. Who agreed to older ones is asked again. */
-export const POSTS_TERMS_VERSION = '2026-01';
-export const PAST_SERVICES_TERMS_VERSION = '2026-01';
-
 const logger = createRendererLogger('SundayPostsSettings');
 
 const optionalText = z.string().nullable().default(null);

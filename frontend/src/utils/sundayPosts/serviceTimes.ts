@@ -1,10 +1,7 @@
+import { SERVICE_PARTS, SERVICE_TIMES_MAX, type SERVICES_SCOPES } from '@cloud/sundayPosts';
 import { isRecord } from '@shared/utils/isRecord';
 import { addDays, WEEKDAYS, type Weekday, zonedParts } from '@shared/utils/zonedTime';
 import { type CalendarDay, dateOfDay } from './calendarDay';
-
-export const SERVICE_PARTS = ['morning', 'evening'] as const;
-export const SERVICES_SCOPES = ['seat', 'church'] as const;
-export const SERVICE_TIMES_MAX = 4;
 
 const EVENING_STARTS_AT_HOUR = 15;
 

@@ -1,18 +1,13 @@
+import {
+  POST_FAIL_REASONS,
+  POST_PICTURE_ASPECTS,
+  SOCIAL_PLATFORMS,
+  SUNDAY_POST_STATUSES,
+} from '@cloud/sundayPosts';
 import { z } from 'zod';
 import { fitDesignToType, type PostDesign, parsePostDesign } from './postDesign';
 import { POST_SIZES, POST_TYPES, type PostSizeId } from './postPicture';
 import { malformedReply } from './SundayPostsApiError';
-
-/** In the order of a post's life. A post that was held back keeps its status and carries `held`. */
-export const SUNDAY_POST_STATUSES = [
-  'draft',
-  'needs_check',
-  'scheduled',
-  'publishing',
-  'posted',
-  'failed',
-  'skipped',
-] as const;
 
 const SIZE_OF_ASPECT = { '1:1': 'square', '4:5': 'tall', '9:16': 'story' } as const;
 
@@ -41,7 +36,7 @@ const postSchema = z.object({
   altText: text,
   pictureUrl: optionalText,
   pictureThumbUrl: optionalText,
-  pictureAspect: z.enum(['1:1', '4:5', '9:16']).nullable().catch(null),
+  pictureAspect: z.enum(POST_PICTURE_ASPECTS).nullable().catch(null),
   sourceNote: optionalText,
   serviceId: optionalText,
   /** Rises with every change. A change names the one that it was based on. */
@@ -53,15 +48,18 @@ const postSchema = z.object({
       targets: z.array(
         z.object({
           accountId: text,
-          platform: z.enum(['facebook', 'instagram']),
+          platform: z.enum(SOCIAL_PLATFORMS),
           status: text,
           permalink: optionalText,
         }),
       ),
+      /** Of a post that failed. */
+      reason: z.enum(POST_FAIL_REASONS).nullable().catch('other'),
     })
     .nullable()
     .catch(null),
-  held: z.record(text, z.unknown()).nullable().catch(null),
+  /** It did not go out when it was due, and waits for a new time. */
+  held: z.object({ reason: optionalText }).nullable().catch(null),
   createdAt: text,
   updatedAt: text,
 });

@@ -11,7 +11,9 @@ export interface LumaMap {
   p10?: readonly number[];
 }
 
-export type PictureLight = 'dark' | 'mid' | 'bright';
+export const PICTURE_LIGHTS = ['dark', 'mid', 'bright'] as const;
+
+export type PictureLight = (typeof PICTURE_LIGHTS)[number];
 
 export interface LumaCell {
   /** In pixels of the picture. */
@@ -72,4 +74,3 @@ export function cellsUnder(map: LumaMap, canvas: CanvasSize, area: Box): LumaCel
     })),
   );
 }
-export const PICTURE_LIGHTS = ['dark', 'mid', 'bright'] as const;

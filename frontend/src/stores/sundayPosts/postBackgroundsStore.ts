@@ -1,0 +1,5 @@
+import { create } from 'zustand';
+import type { BackgroundsManifest } from '@/utils/sundayPosts/backgroundsManifest';
+
+/** The background pictures that posts may have, as they were last read. */
+export const usePostBackgroundsStore = create<BackgroundsManifest>(() => ({ backgrounds: [] }));
