@@ -9,6 +9,7 @@ import { startReleases } from './releases/startReleases';
 import { startPostBackgrounds } from './posts/startPostBackgrounds';
 import { startPosts } from './posts/startPosts';
 import { startPostWriter } from './posts/writer/startPostWriter';
+import { startReleases } from './releases/startReleases';
 import { startRemoteConfig } from './remoteConfig/startRemoteConfig';
 import { startSeats } from './seats/startSeats';
 import { startSignIn } from './signIn/startSignIn';
