@@ -5,7 +5,6 @@ import { startFirebase } from './firebase/startFirebase';
 import type { ServiceFrame } from './frame/ServiceFrame';
 import { startLegal } from './legal/startLegal';
 import { startOnlineBibles } from './onlineBibles/startOnlineBibles';
-import { startReleases } from './releases/startReleases';
 import { startPostBackgrounds } from './posts/startPostBackgrounds';
 import { startPosts } from './posts/startPosts';
 import { startPostWriter } from './posts/writer/startPostWriter';
@@ -38,7 +37,6 @@ export function startServices(frame: ServiceFrame) {
     remoteConfig,
     posts: startPosts(frame),
     postWriter: startPostWriter(frame),
-    remoteConfig: startRemoteConfig(frame),
     seats,
     signIn: startSignIn(frame),
     support: startSupport(frame),
