@@ -186,9 +186,11 @@ test('nothing goes up during a show, nor while the publisher has it switched off
   cloud.services.remoteConfig.publish({ mediaSyncEnabled: false });
   await app.relaunch();
   await expect
-    .poll(() => app.page.evaluate(() => window.librarySyncAPI.getMediaLibraryTotals()), SOON)
-    .toMatchObject({ enabled: false });
-  await dropIntoLibrary(app, [await media.picture('Later.png', { color: 'green' })]);
+    .poll(() => app.page.evaluate(() => window.appAPI.remoteConfig.get()), SOON)
+    .toMatchObject({ mediaSyncEnabled: false });
+  await openTab(app.page, 'Media');
+  await app.desktop.dropFiles(libraryPanel(app.page), [await media.picture('Later.png', { color: 'green' })]);
+  await expect(libraryCard(app.page, 'Later.png')).toBeVisible();
   await app.page.waitForTimeout(5000);
   expect(titlesInCloud(cloud)).toEqual(['Lilies.png']);
 });

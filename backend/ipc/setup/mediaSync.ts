@@ -1,12 +1,14 @@
 import { join } from 'node:path';
 import { mediaLibraryChannels } from '@shared/bridge/media';
 import { librarySyncChannels } from '@shared/bridge/sync';
+import type { MediaItem } from '@shared/media/mediaItem';
 import { errorFields } from '@shared/utils/errorName';
 import { UnifiedPresetDatabase } from '../../db/presetDb/UnifiedPresetDatabase';
 import { TimelineDatabase } from '../../db/timelineDb/TimelineDatabase';
 import { orvaneApi } from '../../services/cloud/apiClient';
 import { getCompanionScope } from '../../services/cloud/companionScope';
 import { getCurrentToken } from '../../services/cloud/idTokenBridge';
+import { indexNewItem } from '../../services/media/item/indexNewItem';
 import { OutboxQueue } from '../../services/outbox/OutboxQueue';
 import type { RemoteConfigService } from '../../services/remoteConfig/RemoteConfigService';
 import { createBurstTimer } from '../../services/sync/burstTimer';
@@ -51,6 +53,8 @@ export function setupMediaSync(
   const state = new LibrarySyncStateDb(dbPath);
   const outbox = new OutboxQueue<MediaOutboxOp>({ dbPath, ...MEDIA_OUTBOX_OPTIONS });
 
+  const showArrived = (item: MediaItem) => pushTo(getMainWindow(), mediaLibraryChannels.onMediaArrived, item);
+
   // Files change state in quick succession, and each time the page is sent the state of the whole library.
   const changes = createBurstTimer(() => {
     syncEngines.library?.engine.refreshStatus();
@@ -78,9 +82,10 @@ export function setupMediaSync(
     async restoreLocalMedia(localId) {
       const { failed } = await media.trash.restore([localId]);
       if (failed.length > 0) throw new Error('Not in Recently Deleted');
+      showArrived(await indexNewItem(media.library, localId));
     },
     applyCloudMeta: (localId, changes) => media.handler.applyCloudMeta(localId, changes),
-    showArrived: (item) => pushTo(getMainWindow(), mediaLibraryChannels.onMediaArrived, item),
+    showArrived,
     showChanged: () => changes.noteChange(),
     onMediaCloudIdsChanged,
     requestManifestSeed: (onSeeded) => syncEngines.library?.engine.requestMediaSeed(onSeeded),

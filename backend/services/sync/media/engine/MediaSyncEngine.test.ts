@@ -254,3 +254,22 @@ it('brings an edited copy as the same edit, so that no other computer makes it a
   expect(hall.arrived).toMatchObject([{ id: recipe, derivedFrom: { mediaId: sourceMediaId, recipe } }]);
   expect(hall.engine.getCloudOnlyMedia().items).toMatchObject([{ title: 'Lilies.jpg' }]);
 });
+
+it('brings back what the person’s role may not delete', async () => {
+  const { addComputer, media, signInAs } = await startMediaChurch();
+  const booth = addComputer();
+  const { id } = await booth.addPhoto('Lilies.jpg');
+  await booth.sync();
+  const [{ itemId } = { itemId: '' }] = media.list();
+
+  signInAs('operator');
+  await booth.trash.stage([id]);
+  await booth.trash.graduate([id]);
+  booth.engine.notifyMediaDeleted(id);
+  await booth.sync();
+
+  expect(media.list()).toHaveLength(1);
+  expect(existsSync(join(booth.root, id))).toBe(true);
+  expect(booth.state.getByLocalId('media', id)).toMatchObject({ itemId, state: 'synced' });
+  expect(booth.told).toEqual([{ kinds: [], roleRefusedCount: 1 }]);
+});

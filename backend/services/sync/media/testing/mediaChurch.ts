@@ -4,6 +4,7 @@ import { MediaImportService } from '@backend/services/media/MediaImportService';
 import { MediaItemMutationService } from '@backend/services/media/MediaItemMutationService';
 import { picture } from '@backend/services/media/testing/pictures';
 import { testLibrary } from '@backend/services/media/testing/testLibrary';
+import { MediaTrash } from '@backend/services/media/trash/MediaTrash';
 import { OutboxQueue } from '@backend/services/outbox/OutboxQueue';
 import { setAppPaths } from '@backend/utils/appPaths';
 import { CHURCHES } from '@devcloud/churches';
@@ -41,11 +42,13 @@ export async function startMediaChurch() {
     setAppPaths({ appRoot: userData, userData, isPackaged: false });
     const importer = new MediaImportService({ root, index });
     const changes = new MediaItemMutationService({ root, index });
+    const trash = new MediaTrash(root);
 
     const computer = {
       root,
       index,
       changes,
+      trash,
       /** What the service shows. */
       pinned: [] as string[],
       isOnline: true,
@@ -111,7 +114,10 @@ export async function startMediaChurch() {
         isMediaSyncEnabled: () => computer.isEnabled,
         getServiceMediaIds: () => computer.pinned,
         getLibraryMediaIds: () => [],
-        restoreLocalMedia: () => Promise.reject(new Error('Not in Recently Deleted')),
+        async restoreLocalMedia(localId) {
+          const { failed } = await trash.restore([localId]);
+          if (failed.length > 0) throw new Error('Not in Recently Deleted');
+        },
         async applyCloudMeta(localId, meta) {
           await changes.applyCloudMeta(localId, meta);
         },

@@ -146,8 +146,19 @@ async function remove(
   if (answer.error.kind !== 'forbidden') return 'retry';
 
   ctx.notices.roleRefused += 1;
-  await ctx.restoreLocalMedia(localId).catch((error: unknown) => {
-    logger.info('A delete that the cloud refused could not be undone', errorFields(error));
-  });
+  await undoDelete(ctx, localId, mediaId);
   return 'done';
+}
+
+/** The file comes back as the one that the cloud still has. */
+async function undoDelete(ctx: MediaContext, localId: string, itemId: string): Promise<void> {
+  try {
+    await ctx.restoreLocalMedia(localId);
+  } catch (error) {
+    logger.info('A delete that the cloud refused could not be undone', errorFields(error));
+    return;
+  }
+  const sha256 = ctx.cloud.find(itemId)?.sha256 ?? '';
+  const inStep = { localId, itemId, lastSyncedHash: sha256, localHash: sha256 };
+  upsertMediaLedgerRow(ctx, { ...inStep, state: 'synced' });
 }
