@@ -16,7 +16,7 @@ export const POST_DESIGN_VERSION = 1;
 export const TEXT_SCALE_STEPS = [-2, -1, 0, 1, 2] as const;
 export const MAX_POINTS = 3;
 export const MAX_POINT_CHARS = 90;
-const MAX_TITLE_BOLD_CHARS = 120;
+export const MAX_TITLE_BOLD_CHARS = 120;
 const POST_DESIGN_MAX_BYTES = 4096;
 
 const charactersIn = (text: string) => [...text].length;

@@ -28,6 +28,9 @@ test('a group is no wider than its box, and a title breaks only where it must', 
   expect(glued('We sang Great Is Our Savior here today', wide, title)).toBe(
     'We sang Great_Is_Our_Savior here_today',
   );
+  expect(glued('We sang Great Is Our Savior today', { ...wide, maxGroupPx: 200 }, title)).toBe(
+    'We sang Great_Is_Our_Savior today',
+  );
   expect(glued('We sang Great Is Our Savior here today', { ...wide, keepTitle: false }, title)).toBe(
     'We sang Great Is Our Savior here_today',
   );

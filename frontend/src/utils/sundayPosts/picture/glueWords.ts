@@ -136,23 +136,42 @@ function merged(groups: readonly Group[]): Group[] {
 /** Puts no-break spaces between words that belong together. The text keeps its length. */
 export function glueWords(text: string, glue: PostGlue, title: Span | null): string {
   const tokens = tokensOf(text);
-  const isInTitle = (token: Token) => title !== null && token.start >= title.start && token.end <= title.end;
-  const links = new Set<number>();
+  const isInTitle = (index: number) => {
+    const token = tokens[index];
+    return title !== null && token !== undefined && token.start >= title.start && token.end <= title.end;
+  };
+  const fits = (from: number, to: number) =>
+    [...text.slice(tokens[from]?.start, tokens[to]?.end)].length * glue.groupLetterPx <= glue.maxGroupPx;
 
+  /** Each joins a token to the next. */
+  const links = new Set<number>();
   for (const [first, to] of merged(new Grouping(tokens).all())) {
     let from = first;
-    const widthFrom = (index: number) =>
-      [...text.slice(tokens[index]?.start, tokens[to]?.end)].length * glue.groupLetterPx;
-    while (from < to && widthFrom(from) > glue.maxGroupPx) from += 1;
+    while (from < to && !fits(from, to)) from += 1;
     for (let link = from; link < to; link++) links.add(link);
+  }
+
+  for (const index of tokens.keys()) {
+    if (!isInTitle(index) || !isInTitle(index + 1)) continue;
+    if (glue.keepTitle) links.add(index);
+    else links.delete(index);
+  }
+  const titleStart = tokens.findIndex((_, index) => isInTitle(index));
+  const titleEnd = tokens.findLastIndex((_, index) => isInTitle(index));
+  // What is joined to a title must not make it too wide for its line.
+  if (titleStart >= 0 && glue.keepTitle) {
+    let [from, to] = [titleStart, titleEnd];
+    while (links.has(from - 1)) from -= 1;
+    while (links.has(to)) to += 1;
+    if (!fits(from, to)) {
+      links.delete(titleStart - 1);
+      links.delete(titleEnd);
+    }
   }
 
   return tokens.reduce((glued, token, index) => {
     const next = tokens[index + 1];
-    if (!next) return glued;
-
-    const isTitleLink = isInTitle(token) && isInTitle(next);
-    if (isTitleLink ? !glue.keepTitle : !links.has(index)) return glued;
+    if (!next || !links.has(index)) return glued;
     const gap = text.slice(token.end, next.start).replaceAll(' ', NO_BREAK_SPACE);
     return glued.slice(0, token.end) + gap + glued.slice(next.start);
   }, text);

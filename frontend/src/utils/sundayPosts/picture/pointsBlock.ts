@@ -2,7 +2,7 @@ import { type PostSizeId, safeAreaFor, sideColumnWidth } from '../postPicture';
 import { numberedPoints, wordsFaceFor } from '../postWords';
 import { glueWords } from './glueWords';
 import { averageLetterPx, MEASURE_SLACK, textBoxHeight } from './letters';
-import { setLines } from './setLines';
+import { LINE_END, setLines } from './setLines';
 import type { WordsGeometry } from './wordsGeometry';
 
 export interface PointsBlock {
@@ -33,7 +33,12 @@ export function layoutPoints({ points, size, side, look, font }: WordsGeometry):
     };
     const glued = glueWords(numberedPoints(points), glue, null);
     const { text, width, lines } = setLines(glued, fontPx, () => face, column);
-    return { text, width, height: textBoxHeight(fontPx, face.lineHeight, lines), fontPx };
+    return {
+      text: text.replaceAll(LINE_END, '\n'),
+      width,
+      height: textBoxHeight(fontPx, face.lineHeight, lines),
+      fontPx,
+    };
   };
 
   let block = blockAt(POINTS_PX[size]);

@@ -74,7 +74,7 @@ export function footerColumn(box: Box, align: TextAlign, { left, right }: Bounds
   return column(from, Math.min(right, from + 2 * half));
 }
 
-function logoBox(size: PostSizeId, corner: LogoCorner): Box {
+export function logoBox(size: PostSizeId, corner: LogoCorner): Box {
   const safe = safeAreaFor(size);
   return {
     x: corner.endsWith('left') ? safe.x : safe.x + safe.width - LOGO_SIDE,

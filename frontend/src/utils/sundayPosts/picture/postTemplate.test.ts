@@ -1,7 +1,7 @@
 import { describe, expect, it, test } from 'vitest';
 import { buildPostTemplateAndLift } from './buildPostTemplate';
 import { evenMap } from './lumaMap';
-import { fillPostTemplate, type PostTemplateInput } from './postTemplate';
+import { fillPostTemplate, type PostTemplateInput, wordsTypedOver } from './postTemplate';
 
 const VERSE = 'Come to me, all you who are weary and burdened, and I will give you rest.';
 const verse = { type: 'verse', size: 'square', words: VERSE, reference: 'Matthew 11:28' } as const;
@@ -10,13 +10,13 @@ function draw(input: PostTemplateInput) {
   const { template, lift } = buildPostTemplateAndLift(input);
   const { nodes } = fillPostTemplate(template, input);
   const node = (suffix: string) => nodes.find(({ id }) => id.endsWith(suffix));
-  return { lift, nodes, node, words: node('-words') };
+  return { template, lift, nodes, node, words: node('-words') };
 }
 
 describe('the words', () => {
   it('break where a thought ends, and never leave one word alone', () => {
     const { words } = draw(verse);
-    expect(words?.text?.replaceAll('\u00A0', ' ').split('\n')).toEqual([
+    expect(words?.text?.replaceAll('\u00A0', ' ').split('\u200B\n')).toEqual([
       'Come to me,',
       'all you who are',
       'weary and burdened,',
@@ -54,16 +54,25 @@ test("a song's title stands bold among lighter words, and a mark ends with its l
     words: 'Still singing “Great Is Thy Faithfulness” today?',
     boldTitle: 'Great is thy faithfulness',
   } as const;
-  const { words, node } = draw(song);
+  const { words, node, template } = draw(song);
   expect(words?.fontWeight).toBe('500');
+  expect(wordsTypedOver(template, `${words?.text} Yes`)).toBe(`${song.words} Yes`);
   expect(
     words?.text
       ?.match(/\*\*[^*\n]+\*\*/g)
       ?.join(' ')
-      .replaceAll('*', ''),
+      .replace(/[*\u200B]/g, ''),
   ).toMatch(/^Great.Is.Thy.Faithfulness$/);
   expect(node('-reference')).toBeUndefined();
   expect(draw({ ...song, boldTitle: 'Amazing Grace' }).words?.text).not.toContain('*');
+});
+
+test('what somebody made bold stays so on each of its lines, and is read back as it was', () => {
+  const words = 'Come to me, **all you who are weary and burdened**, and\nrest';
+  const drawn = draw({ ...verse, words });
+  expect(drawn.words?.text).toMatch(/\*\*all[^*\n]+\*\*\n\*\*[^*\n]+burdened\*\*/);
+  expect(wordsTypedOver(drawn.template, drawn.words?.text ?? '')).toBe(words);
+  expect(wordsTypedOver(drawn.template, 'Rest\u200B now,\nall\nof you\u200B')).toBe('Rest now, all\nof you');
 });
 
 test('a box that gets no text is an error that names it', () => {

@@ -1,20 +1,21 @@
 import type { CanvasSize } from '@shared/presets/canvas';
 import type { PresetDocument } from '@shared/presets/document';
+import { type EmphasisRun, markedTextOf, parseEmphasisRuns, plainTextOf } from '@shared/presets/emphasis';
 import type { Point, PresetNode } from '@shared/presets/node';
-import {
-  type LetteringLookId,
-  type LogoCorner,
-  POST_TEXT_ROLE,
-  type PostFrame,
-  type PostPosition,
-  type PostSizeId,
-  type PostTextField,
-  type PostType,
-  type WordsSide,
+import type {
+  LetteringLookId,
+  LogoCorner,
+  PostFrame,
+  PostPosition,
+  PostSizeId,
+  PostTextField,
+  PostType,
+  WordsSide,
 } from '../postPicture';
 import { postFieldForRole } from '../postWords';
 import type { TextLift } from '../textLift';
 import type { LumaMap, PictureLight } from './lumaMap';
+import { LINE_END } from './setLines';
 import { titleFacesOf } from './titleFaces';
 import { setWordsOf, titleSpanOf, withWords, wordsFaceOf } from './wordsFit';
 import type { WordsGeometry } from './wordsGeometry';
@@ -50,6 +51,9 @@ export interface PostTemplate {
   geometry: WordsGeometry;
 }
 
+/** Unseen in a line that the layout ended. Other lines end where somebody ended them. */
+const LAYOUT_MARK = '\u200B';
+
 export class PostTextMissingError extends Error {
   override readonly name = 'PostTextMissingError';
 
@@ -62,35 +66,74 @@ export function postTemplateId({ type, size }: Pick<PostTemplateInput, 'type' | 
   return `post-${type}-${size}`;
 }
 
-/** The words broken into lines, and a song's title in them marked as bold. A mark must not reach over a line's end. */
+/** The words as they are drawn: broken into lines, with what is bold or italic in them marked line by line. */
 function wordsFields(geometry: WordsGeometry): Partial<PresetNode> {
-  const { text } = setWordsOf(geometry);
-  const span = titleSpanOf(geometry);
-  const faces = titleFacesOf(wordsFaceOf(geometry));
-  if (!span || !faces) return { text };
+  const { words } = geometry;
+  const set = setWordsOf(geometry).text;
+  const title = titleSpanOf(geometry);
+  const faces = title && titleFacesOf(wordsFaceOf(geometry));
+  const runs: EmphasisRun[] = faces
+    ? [
+        { text: words.slice(0, title.start) },
+        { text: words.slice(title.start, title.end), bold: true },
+        { text: words.slice(title.end) },
+      ]
+    : parseEmphasisRuns(words);
 
-  const title = text.slice(span.start, span.end).replace(/[^\n]+/g, '**$&**');
-  return {
-    text: text.slice(0, span.start) + title + text.slice(span.end),
-    fontWeight: faces.others.fontWeight,
-  };
+  let start = 0;
+  const setRuns = runs.map((run) => {
+    const text = set.slice(start, start + run.text.length).replaceAll(LINE_END, `${LAYOUT_MARK}\n`);
+    start += run.text.length;
+    return { ...run, text };
+  });
+  return { text: markedTextOf(setRuns), ...(faces && { fontWeight: faces.others.fontWeight }) };
 }
 
-/** The design with a post's own texts. Each box must get one. */
-export function fillPostTemplate(
-  template: PostTemplate,
-  texts: Partial<Record<PostTextField, string>>,
-): PostTemplate['data'] {
+/** Bold words that the layout had set in two lines are bold in one piece again. */
+function joinLines(before: string, after: string): string {
+  const marks = /\*{1,3}$/.exec(before)?.[0];
+  return marks && after.startsWith(marks)
+    ? `${before.slice(0, -marks.length)} ${after.slice(marks.length)}`
+    : `${before} ${after}`;
+}
+
+/** Turns words that were typed over those of a picture back into plain ones, which know nothing of its lines. */
+export function wordsTypedOver({ geometry }: PostTemplate, typed: string): string {
+  const [first = '', ...others] = typed.split('\n');
+  const joined = others.reduce(
+    ({ text, endsByItself }, line) => ({
+      text: endsByItself ? joinLines(text, line) : `${text}\n${line}`,
+      endsByItself: line.includes(LAYOUT_MARK),
+    }),
+    { text: first, endsByItself: first.includes(LAYOUT_MARK) },
+  );
+  const words = joined.text
+    .replaceAll(LAYOUT_MARK, '')
+    .replace(/[^\S\n]+/g, ' ')
+    .trim();
+  return titleSpanOf(geometry) ? plainTextOf(words) : words;
+}
+
+type PostTexts = Partial<Record<PostTextField, string>>;
+
+/** The design with as many of its texts as there are, as the editor shows it. */
+export function showPostTemplate(template: PostTemplate, texts: PostTexts): PostTemplate['data'] {
   const nodes = template.data.nodes.map((node) => {
     const field = node.type === 'text' && node.role ? postFieldForRole(node.role) : null;
     if (!field) return node;
 
-    const text = texts[field];
-    if (!text?.trim()) throw new PostTextMissingError(field);
-    return { ...node, ...(field === 'words' ? wordsFields(withWords(template.geometry, text)) : { text }) };
+    const text = texts[field] ?? '';
+    const isSet = field === 'words' && text.trim() !== '';
+    return { ...node, ...(isSet ? wordsFields(withWords(template.geometry, text)) : { text }) };
   });
   return { ...template.data, nodes };
 }
 
-export const wordsNodeOf = ({ nodes }: Pick<PresetDocument, 'nodes'>) =>
-  nodes.find((node) => node.role === POST_TEXT_ROLE.words);
+/** The design with a post's own texts. Each box must get one. */
+export function fillPostTemplate(template: PostTemplate, texts: PostTexts): PostTemplate['data'] {
+  for (const { type, role } of template.data.nodes) {
+    const field = type === 'text' && role ? postFieldForRole(role) : null;
+    if (field && !texts[field]?.trim()) throw new PostTextMissingError(field);
+  }
+  return showPostTemplate(template, texts);
+}

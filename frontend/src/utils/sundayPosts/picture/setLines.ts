@@ -18,8 +18,11 @@ interface Piece {
   endsThought: boolean;
 }
 
+/** Ends a line in place of a space. A line break is one that somebody typed. */
+export const LINE_END = '\u2028';
+
 export interface SetText {
-  /** With a line break wherever a line ends. It is as long as it was. */
+  /** It is as long as it was. */
   text: string;
   lines: number;
   width: number;
@@ -107,7 +110,7 @@ export function setLines(
     const { starts, width } = setPieces(onLine, spacePx, fullWidth / MEASURE_SLACK);
     for (const index of starts.slice(1)) {
       const before = onLine[index - 1]?.end ?? 0;
-      result.text = `${result.text.slice(0, before)}\n${result.text.slice(before + 1)}`;
+      result.text = `${result.text.slice(0, before)}${LINE_END}${result.text.slice(before + 1)}`;
     }
     result.lines += Math.max(1, starts.length);
     result.width = Math.max(result.width, width * MEASURE_SLACK);

@@ -1,3 +1,4 @@
+import { plainTextOf } from '@shared/presets/emphasis';
 import type { TextAlign } from '@shared/presets/node';
 import {
   DEFAULT_LETTERING_LOOK,
@@ -74,7 +75,7 @@ function setWordsAt(geometry: WordsGeometry, size: number): SetText {
   const faces = span && titleFacesOf(face);
   const isInTitle = (position: number) => span !== null && position >= span.start && position < span.end;
   return setLines(
-    glueWords(geometry.words, glueOf(geometry), span),
+    glueWords(plainTextOf(geometry.words), glueOf(geometry), span),
     size,
     (position) => (faces ? faces[isInTitle(position) ? 'title' : 'others'] : face),
     wordsZone(geometry).width,
@@ -94,6 +95,13 @@ const fittedWordsPx = oncePerGeometry((geometry): number | null => {
 });
 
 export const wordsPxOf = (geometry: WordsGeometry) => fittedWordsPx(geometry) ?? MIN_READABLE_WORDS_PX;
+
+/** Whether the words keep their size, are smaller to fit, or are too many even so. */
+export function howWordsFit(geometry: WordsGeometry): 'well' | 'smaller' | 'tooMany' {
+  const fitted = fittedWordsPx(geometry);
+  if (fitted === null) return 'tooMany';
+  return fitted < startingWordsPx(geometry) ? 'smaller' : 'well';
+}
 
 export const setWordsOf = oncePerGeometry((geometry) => setWordsAt(geometry, wordsPxOf(geometry)));
 
