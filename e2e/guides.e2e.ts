@@ -13,7 +13,7 @@ test.use({ setup: { displays: [LAPTOP, PROJECTOR], guides: true } });
 const card = (page: Page, name: string) => page.getByRole('dialog', { name, exact: true });
 
 async function look(app: App, name: string) {
-  for (const theme of ['light', 'dark']) {
+  for (const theme of ['dark', 'light']) {
     await app.page.evaluate((theme) => document.documentElement.setAttribute('data-theme', theme), theme);
     await app.screenshot(`guides-${name}-${theme}`);
   }

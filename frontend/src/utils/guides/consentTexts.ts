@@ -5,7 +5,7 @@ export const RECORDING_CONSENT_PROMPT_VERSION = 'recording-consent-2026-10-02-r2
 
 /** The first start and the settings say the same of usage data. */
 export const TELEMETRY_CONSENT_TEXTS = {
-  purpose: 'find problems and make it better',
+  purpose: 'find problems and make Orvane better',
   collected: 'which features are used, how long things take, and reports of errors',
   neverCollected: 'lyrics, Bible text, slides, media, sound or anyone’s name',
   notes: [
