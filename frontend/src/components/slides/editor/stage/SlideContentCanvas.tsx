@@ -19,6 +19,8 @@ interface SlideContentCanvasProps {
   readOnlyRoles?: ReadonlySet<TextRole>;
   /** Hints for empty boxes, in place of the usual ones. */
   placeholderText?: Partial<Record<TextRole, string>>;
+  /** What the keyboard's way into a box is called, in place of the usual names. */
+  boxLabels?: Partial<Record<TextRole, string>>;
   onFitChange?(reports: FitReport[]): void;
   /** Called once as an edit ends, which removing the canvas also does. */
   onTextEdit(edit: { role: TextRole; text: string; nodeId: string }): void;
@@ -31,7 +33,7 @@ const asEmptyBox = (node: PresetNode) =>
 /** One slide at the size of its container, to be typed straight into. Give each slide a canvas of its own. */
 export function SlideContentCanvas(props: SlideContentCanvasProps) {
   const { nodes, canvasBackground, canvasSize = PROJECTOR_CANVAS_SIZE, onTextEdit, onFitChange } = props;
-  const { readOnlyNodeIds, readOnlyRoles, placeholderText } = props;
+  const { readOnlyNodeIds, readOnlyRoles, placeholderText, boxLabels } = props;
   const { width, height } = canvasSize;
   const containerRef = useRef<HTMLDivElement>(null);
   const container = useElementSize(containerRef);
@@ -96,6 +98,7 @@ export function SlideContentCanvas(props: SlideContentCanvasProps) {
               key={box.id}
               node={box}
               hint={placeholderText?.[nodeRoleOf(box)]}
+              label={boxLabels?.[nodeRoleOf(box)]}
               isEditing={box.id === edit?.nodeId}
               onStart={() => setEdit({ nodeId: box.id })}
             />

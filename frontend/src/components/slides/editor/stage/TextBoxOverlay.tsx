@@ -17,12 +17,13 @@ interface TextBoxOverlayProps {
   /** With its box in canvas pixels. */
   node: PresetNode;
   hint: string | undefined;
+  label: string | undefined;
   isEditing: boolean;
   onStart(): void;
 }
 
 /** Lies over a box that can be typed into: its hint while it is empty, and its way in for the keyboard. */
-export function TextBoxOverlay({ node, hint, isEditing, onStart }: TextBoxOverlayProps) {
+export function TextBoxOverlay({ node, hint, label, isEditing, onStart }: TextBoxOverlayProps) {
   const noun = NOUNS[nodeRoleOf(node)] ?? 'text';
 
   return (
@@ -34,7 +35,7 @@ export function TextBoxOverlay({ node, hint, isEditing, onStart }: TextBoxOverla
       )}
       <button
         type="button"
-        aria-label={`Edit ${noun}`}
+        aria-label={label ?? `Edit ${noun}`}
         onClick={onStart}
         className="absolute inset-0 focus-visible:outline-4"
       />
