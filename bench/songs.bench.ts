@@ -1,7 +1,9 @@
+import { DevCloud } from '@devcloud/DevCloud';
 import { detectSections } from '@shared/song/labelling/detectSections';
 import { ensurePronunciations } from '@shared/song/phonetics/pronunciation';
 import { chunkBlockIntoSlides } from '@shared/song/text/blocksToSlides';
 import { App } from '../e2e/harness/App';
+import { signInQuickly } from '../e2e/support/account';
 import { skipSampleService } from '../e2e/support/liveService';
 import { openNewSong, previewSlides } from '../e2e/support/songs';
 import { median, percentile, report, sampleMs } from './harness/measure';
@@ -25,8 +27,10 @@ const analyses = await sampleMs(9, (run) => {
 report('cutting and labelling a 200-line song, median of 9', median(analyses), 'ms', { atMost: 50 });
 
 const app = new App();
+const cloud = await DevCloud.start();
+await app.joinCloud(cloud);
 skipSampleService(app);
-const page = await app.launch();
+const page = await signInQuickly(app, cloud);
 
 const dictionaryLoads = () =>
   page.evaluate(
@@ -54,4 +58,25 @@ report('a keystroke in a 200-line song until it is drawn, p95', percentile(keyTi
   atMost: 33,
 });
 
+/** From the click until the lyrics are cut, and back again for the next time. */
+async function timeSmartSplit(): Promise<number> {
+  const ms = await page.evaluate<number>(`new Promise((resolve) => {
+    const start = performance.now();
+    document.querySelector('[data-tour="lyriceditor.smart-split"]').click();
+    const look = () => {
+      const isSplitting = document.querySelector('[data-tour="lyriceditor.preview"] h3').textContent.includes('Splitting');
+      if (isSplitting) setTimeout(look);
+      else resolve(performance.now() - start);
+    };
+    setTimeout(look, 20);
+  })`);
+  await page.locator('[data-tour="lyriceditor.undo"]').click();
+  return ms;
+}
+
+const splits: number[] = [];
+for (let run = 0; run < 5; run++) splits.push(await timeSmartSplit());
+report('Smart Split of a 200-line song, median of 5', median(splits), 'ms', { atMost: 500 });
+
 await app.dispose();
+await cloud.close();

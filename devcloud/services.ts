@@ -12,6 +12,8 @@ import { startReleases } from './releases/startReleases';
 import { startRemoteConfig } from './remoteConfig/startRemoteConfig';
 import { startSeats } from './seats/startSeats';
 import { startSignIn } from './signIn/startSignIn';
+import { startSlideDesigner } from './slideDesigner/startSlideDesigner';
+import { startSongSplitter } from './songSplitter/startSongSplitter';
 import { startStorage } from './storage/startStorage';
 import { startSupport } from './support/startSupport';
 import { startSync } from './sync/startSync';
@@ -25,6 +27,8 @@ export function startServices(frame: ServiceFrame) {
   const storage = startStorage(frame);
   const remoteConfig = startRemoteConfig(frame);
   startPostBackgrounds(frame);
+  startSlideDesigner(frame);
+  startSongSplitter(frame);
 
   return {
     activity: startActivity(frame),

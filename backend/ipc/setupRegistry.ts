@@ -1,7 +1,9 @@
 import { initLicensedTextCipher } from '../db/licensedText/cipher';
+import { preWarmSmartFeatures } from '../services/cloud/smartFeatures';
 import { thisComputer } from '../services/smartImport/discovery/computer';
 import { markBoot } from '../utils/bootTiming';
 import { SettingsHandler } from './handlers/SettingsHandler';
+import { SmartFeaturesHandler } from './handlers/SmartFeaturesHandler';
 import { SmartImportHandler } from './handlers/SmartImportHandler';
 import type { IPCRegistry } from './IPCRegistry';
 import { registerAutopilotChannels } from './setup/autopilotChannels';
@@ -102,6 +104,10 @@ export async function setupIPCRegistry(
     registry.register(new SmartImportHandler(thisComputer(), deps.shell.dialogs, deps.getMainWindow)),
   );
   await runSetupStep('presentation handler', () => registerPresentationHandlers(registry, deps));
+  await runSetupStep('smart features handler', () => {
+    registry.register(new SmartFeaturesHandler(() => remoteConfig?.get().aiModels.slideDesigner));
+    preWarmSmartFeatures();
+  });
   if (bibles)
     await runSetupStep('autopilot channels', () => registerAutopilotChannels(registry, deps, bibles));
   await runSetupStep('browser sign-in', () => registerBrowserReturnChannels(registry, deps));

@@ -1,4 +1,4 @@
-import { globSync, readFileSync } from 'node:fs';
+import { globSync } from 'node:fs';
 import { join } from 'node:path';
 import { REMOTE_CONFIG_PATH } from '@cloud/remoteConfig';
 import { LICENSED_BIBLE, LICENSED_MARKER } from '@devcloud/onlineBibles/licensedBible';
@@ -12,19 +12,12 @@ import { signInQuickly } from '../support/account';
 import { libraryPanel, notice, openTab, pressOnNotice, searchTab } from '../support/browser';
 import { openOutputs, outputOf, shownLayer } from '../support/live';
 import { skipSampleService } from '../support/liveService';
+import { closeSettings, expectSoundScreen, openSettings } from '../support/settings';
 import { slideCard } from '../support/timeline';
 import { addVerse } from '../support/workspace';
+import { filesWithLicensedText } from './licensedText';
 
 test.use({ setup: { displays: [LAPTOP, PROJECTOR] } });
-
-/** In any encoding that a reader would try. */
-function filesWithLicensedText({ dataFolder }: App): string[] {
-  const forms = [Buffer.from(LICENSED_MARKER), Buffer.from(LICENSED_MARKER, 'utf16le')];
-  return globSync('**/*', { cwd: dataFolder, withFileTypes: true })
-    .filter((entry) => entry.isFile())
-    .map((entry) => join(entry.parentPath, entry.name))
-    .filter((path) => forms.some((form) => readFileSync(path).includes(form)));
-}
 
 async function chooseTranslation(page: Page, code: string): Promise<void> {
   await (await openTab(page, 'Bible')).getByRole('combobox', { name: 'Translation' }).click();
@@ -56,6 +49,12 @@ test('licensed text is credited and reported wherever it is shown, and never lie
   const page = await signInQuickly(app, cloud);
   const { showings } = cloud.services.onlineBibles;
   const [projector] = await openOutputs(app, ['MAIN']);
+
+  const settings = await openSettings(page, 'Bibles');
+  await settings.getByRole('button', { name: `Pin ${LICENSED_BIBLE.code}` }).click();
+  await expectSoundScreen(page, 'the Bible settings');
+  await app.screenshot('online-bible-settings');
+  await closeSettings(page);
 
   await chooseTranslation(page, LICENSED_BIBLE.code);
   await addVerse(page, 'John 3:16');

@@ -1,6 +1,7 @@
+import { TEXT_ELEMENT_TYPES } from '@cloud/slideDesigner';
 import { isRecord } from '../utils/isRecord';
 import type { SectionRole } from './deck';
-import { TEXT_ELEMENT_TYPES, type TextElement, type TextElementType } from './textElement';
+import type { TextElement, TextElementType } from './textElement';
 
 const SECTION_ROLES = new Map<unknown, SectionRole>([
   ['title', 'title'],

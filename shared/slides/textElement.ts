@@ -1,20 +1,5 @@
+import type { TEXT_ELEMENT_TYPES } from '@cloud/slideDesigner';
 import type { CopyrightInfo } from '../bible/copyrightInfo';
-
-export const TEXT_ELEMENT_TYPES = [
-  'title',
-  'subtitle',
-  'scripture',
-  'main_point',
-  'sub_point',
-  'sub_sub_point',
-  'story',
-  'lesson',
-  'definition',
-  'takeaway',
-  'quote',
-  'target',
-  'body',
-] as const;
 
 export type TextElementType = (typeof TEXT_ELEMENT_TYPES)[number];
 

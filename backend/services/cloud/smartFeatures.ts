@@ -9,6 +9,7 @@ import { getIdToken } from './tokenSource';
 
 /** The service may take a minute to design slides. */
 const REQUEST_TIMEOUT_MS = 75_000;
+const PRE_WARM_TIMEOUT_MS = 10_000;
 
 const log = createLogger('SmartFeatures');
 const client = createApiClient(() => getCloudSettings().smartFeaturesUrl);
@@ -57,4 +58,9 @@ export async function askSmartFeatures<Reply>(
     status,
     detail,
   };
+}
+
+/** Wakes a service that may be asleep, so that its first real answer is quick. */
+export function preWarmSmartFeatures(): void {
+  void client.get('/health', { skipAuth: true, retry: false, timeoutMs: PRE_WARM_TIMEOUT_MS });
 }

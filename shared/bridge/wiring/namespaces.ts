@@ -24,6 +24,7 @@ import { remoteConfigChannels } from '../remoteConfig';
 import { screenChannels } from '../screens';
 import { serviceLedgerChannels } from '../serviceLedger';
 import { serviceRecordChannels } from '../serviceRecord';
+import { smartFeaturesChannels } from '../smartFeatures';
 import { smartImportChannels } from '../smartImport';
 import { sundayPostsChannels } from '../sundayPosts';
 import { supportChannels } from '../support';
@@ -80,7 +81,12 @@ export function createNamespaces(messaging: Messaging, glue: PlatformGlue) {
       update: bindChannels(messaging, updateChannels),
       windowControls: bindChannels(messaging, windowControlsChannels),
     },
-    aiAPI: bindChannels(messaging, { ...listeningChannels, ...songFollowerChannels, ...sundayPostsChannels }),
+    aiAPI: bindChannels(messaging, {
+      ...listeningChannels,
+      ...songFollowerChannels,
+      ...smartFeaturesChannels,
+      ...sundayPostsChannels,
+    }),
     authAPI: bindChannels(messaging, {
       ...authChannels,
       ...browserReturnChannels,

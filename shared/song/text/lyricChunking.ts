@@ -2,7 +2,7 @@ import { LRUCache } from 'lru-cache';
 import { runsOf } from '../../utils/collections/runsOf';
 import { hasText } from '../blankEdges';
 import { lineKey } from '../lines/lineKeys';
-import { endsMidPhrase, endsSentence, endsSoftly } from '../lines/phrasing';
+import { endsMidPhrase, endsSentence, endsSoftly, startsInLowerCase } from '../lines/phrasing';
 import { scoreRhyme } from '../phonetics/rhyme';
 import { countSyllables } from '../phonetics/syllables';
 import { blankSlideRows } from './lyricBlock';
@@ -125,7 +125,7 @@ function costOfBreak(line: string, next: string | undefined): number {
 
   return (
     costOfEnding(line) +
-    (/^\s*\p{Ll}/u.test(next) ? COST.breakBeforeLowerCase : 0) +
+    (startsInLowerCase(next) ? COST.breakBeforeLowerCase : 0) +
     (scoreRhyme(line, next).score >= COUPLET_RHYME ? COST.breakInCouplet : 0)
   );
 }

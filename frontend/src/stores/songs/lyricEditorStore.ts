@@ -34,6 +34,8 @@ interface LyricEditorState {
   dismissedVariantUids: ReadonlySet<string>;
   /** The last SongSelect download that was pasted. */
   download: SongSelectSong | null;
+  /** The Smart Split that is under way. */
+  split: object | null;
   savePrompt: { versionName: string; answer(answer: SaveAnswer): void } | null;
 }
 
@@ -55,6 +57,7 @@ function stateOf(song: SongData | null, versionId: string): LyricEditorState {
     expandedUid: null,
     dismissedVariantUids: new Set(),
     download: null,
+    split: null,
     savePrompt: null,
   };
 }

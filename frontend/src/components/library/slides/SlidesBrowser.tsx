@@ -1,6 +1,7 @@
 import type { PlainTextSlideData } from '@shared/slides/deck';
-import { FilePlus, Plus, Presentation, SearchX } from 'lucide-react';
+import { FilePlus, Plus, Presentation, SearchX, Sparkles } from 'lucide-react';
 import { useMemo, useState } from 'react';
+import { SmartSlideDesignModal } from '@/components/slides/smartSlides/SmartSlideDesignModal';
 import { EmptyState, ErrorState, type MenuEntry } from '@/components/ui';
 import { useBrowserSearchQuery } from '@/hooks/library/useBrowserSearchQuery';
 import { type BrowserSelection, useBrowserSelection } from '@/hooks/library/useBrowserSelection';
@@ -8,9 +9,11 @@ import { useLabelFilter } from '@/hooks/library/useLabelFilter';
 import { useLibraryItems } from '@/hooks/library/useLibraryItems';
 import { useSearchReport } from '@/hooks/library/useSearchReport';
 import { useEffectivePresetId } from '@/hooks/presets/useEffectivePresetId';
+import { useOnlineGuard } from '@/hooks/workspace/useOnlineGuard';
 import { deckCardItem } from '@/services/library/cardItems';
 import { createBlankDeck, editDeck, renameDeckOrSay } from '@/services/library/deckActions';
 import { deckLibraryItem } from '@/services/slides/deckTimelineSlides';
+import { openSmartSlides } from '@/services/slides/smartSlides/smartSlides';
 import { SlideLibraryClient } from '@/stores/library/SlideLibraryClient';
 import { searchDecks } from '@/utils/library/librarySearch';
 import { LibraryItemCard } from '../cards/LibraryItemCard';
@@ -34,7 +37,20 @@ export function SlidesBrowser() {
   const selection = useBrowserSelection('slide', decks);
   useSearchReport('slides', searchQuery, decks.length);
 
-  const createEntries: MenuEntry[] = [{ label: 'Blank slide', icon: FilePlus, onSelect: createBlankDeck }];
+  const { guardOnlineAction } = useOnlineGuard();
+  const hasDesigner = Boolean(window.appAPI.cloudSettings?.smartFeaturesUrl);
+
+  const createEntries: MenuEntry[] = [
+    hasDesigner && {
+      label: 'Smart Slides',
+      subtitle: 'From sermon notes',
+      icon: Sparkles,
+      dataTour: 'mediabrowser.smart-slides',
+      className: 'text-accent-text',
+      onSelect: () => guardOnlineAction(openSmartSlides, 'Smart Slides'),
+    },
+    { label: 'Blank slide', icon: FilePlus, onSelect: createBlankDeck },
+  ];
 
   return (
     <BrowserTab
@@ -76,6 +92,7 @@ export function SlidesBrowser() {
 
       <BrowserFooter kind="slide" count={decks.length} selection={selection} />
       <LibraryPresetPicker kind="slide" target={presetTarget} onClose={() => setPresetTarget(null)} />
+      {hasDesigner && <SmartSlideDesignModal />}
     </BrowserTab>
   );
 }

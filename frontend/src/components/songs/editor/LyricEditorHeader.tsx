@@ -1,8 +1,9 @@
 import { ORIGINAL_VERSION_ID } from '@shared/song/versions';
-import { X } from 'lucide-react';
-import { Heading, IconButton, TextField } from '@/components/ui';
+import { Sparkles, X } from 'lucide-react';
+import { Button, Heading, IconButton, TextField } from '@/components/ui';
 import { UndoRedoButtons } from '@/components/workspace/UndoRedoButtons';
 import { useOpenVersion } from '@/hooks/songs/useOpenVersion';
+import { splitOpenSong } from '@/services/songs/smartSplit/splitOpenSong';
 import {
   changeDetails,
   redoLyricEdit,
@@ -46,7 +47,29 @@ export function LyricEditorHeader({ titleId, onClose }: { titleId: string; onClo
         onUndo={undoLyricEdit}
         onRedo={redoLyricEdit}
       />
+      {window.appAPI.cloudSettings?.smartFeaturesUrl && <SmartSplitButton />}
       <IconButton icon={X} size="sm" label="Close" data-tour="lyriceditor.close" onClick={onClose} />
     </div>
+  );
+}
+
+function SmartSplitButton() {
+  const isSplitting = useLyricEditorStore((state) => state.split !== null);
+  const isEmpty = useLyricEditorStore(
+    ({ document, typing }) => !document.text.trim() && !typing?.text.trim(),
+  );
+
+  return (
+    <Button
+      size="sm"
+      variant="secondary"
+      icon={Sparkles}
+      loading={isSplitting}
+      disabled={isEmpty}
+      data-tour="lyriceditor.smart-split"
+      onClick={splitOpenSong}
+    >
+      {isSplitting ? 'Splitting...' : 'Smart Split'}
+    </Button>
   );
 }

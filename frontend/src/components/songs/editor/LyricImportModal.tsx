@@ -33,6 +33,7 @@ export function LyricImportModal({ isOpen, editingSongId, onClose }: LyricImport
 
   useLayoutEffect(() => {
     if (isOpen) seedLyricEditor(editingSongId ? SongLibraryClient.getSong(editingSongId) : null);
+    else useLyricEditorStore.setState({ split: null });
     setSeeded(isOpen);
   }, [isOpen, editingSongId]);
 

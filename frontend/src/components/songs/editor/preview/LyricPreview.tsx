@@ -4,7 +4,7 @@ import { ORIGINAL_VERSION_ID } from '@shared/song/versions';
 import { Columns2, Columns3, EyeOff, Music, Square } from 'lucide-react';
 import { useState } from 'react';
 import { PresetChoiceControl } from '@/components/presets/picker/PresetChoiceControl';
-import { cn, EmptyState, IconButton } from '@/components/ui';
+import { cn, EmptyState, IconButton, Spinner } from '@/components/ui';
 import { useEffectivePresetId } from '@/hooks/presets/useEffectivePresetId';
 import { usePresetReady } from '@/hooks/presets/usePresetReady';
 import { changeDetails, useLyricEditorStore } from '@/stores/songs/lyricEditorStore';
@@ -26,6 +26,7 @@ function listKeysOf(slides: readonly LyricSlide[]): string[] {
 export function LyricPreview({ slides }: { slides: LyricSlide[] }) {
   const [columnCount, setColumnCount] = useState<keyof typeof COLUMNS>(2);
   const presetId = useLyricEditorStore((state) => state.details.presetId);
+  const isSplitting = useLyricEditorStore((state) => state.split !== null);
   const isOriginal = useLyricEditorStore((state) => state.versionId === ORIGINAL_VERSION_ID);
   const { preset } = usePresetReady(useEffectivePresetId('song', presetId));
 
@@ -36,7 +37,10 @@ export function LyricPreview({ slides }: { slides: LyricSlide[] }) {
   return (
     <div data-tour="lyriceditor.preview" className="flex min-h-0 min-w-0 flex-col bg-surface-0">
       <div className="flex h-11 shrink-0 items-center justify-between pr-3 pl-4">
-        <h3 className="text-control font-semibold">Preview ({shown.length} slides)</h3>
+        <h3 className="flex items-center gap-2 text-control font-semibold">
+          {isSplitting && <Spinner size="xs" />}
+          {isSplitting ? 'Splitting...' : `Preview (${shown.length} slides)`}
+        </h3>
         <IconButton
           icon={columns.icon}
           size="sm"
