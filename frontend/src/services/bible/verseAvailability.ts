@@ -1,5 +1,5 @@
 import { sameTranslationCode } from '@shared/bible/translation';
-import { useBibleStore } from '@/stores/bible/bibleStore';
+import { type Translation, useBibleStore } from '@/stores/bible/bibleStore';
 
 interface VerseOrigin {
   kind?: string;
@@ -12,14 +12,15 @@ export function isVerseTranslationUnavailable({ kind, version, source }: VerseOr
   if (kind !== 'verse' || !version) return false;
 
   const { translations, localStatus, onlineStatus } = useBibleStore.getState();
-  const isOnline = source === 'online';
-  if ((isOnline ? onlineStatus : localStatus) !== 'ready') return false;
+  const isWanted = ({ code, providerId }: Translation) =>
+    sameTranslationCode(code, version) || providerId === version;
+  const isOnline = (translation: Translation) => translation.source === 'online';
 
-  // An online translation that has since come to this computer can be read here just as well.
-  const candidates = isOnline ? translations : translations.filter((listed) => listed.source === 'local');
-  return !candidates.some(
-    ({ code, providerId }) => sameTranslationCode(code, version) || providerId === version,
-  );
+  if (source !== 'online')
+    return localStatus === 'ready' && !translations.some((listed) => !isOnline(listed) && isWanted(listed));
+
+  // A service that lists nothing at all is more likely to be broken than to have lost every Bible.
+  return onlineStatus === 'ready' && translations.some(isOnline) && !translations.some(isWanted);
 }
 
 /** True when the verse has no text of its own and the only place to get it is out of reach. */
