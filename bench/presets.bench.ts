@@ -9,6 +9,7 @@ import { App } from '../e2e/harness/App';
 import { TestHome } from '../e2e/harness/TestHome';
 import { bundlePageScript } from '../scripts/build/bundles';
 import { median, report, sampleMs, timeMs } from './harness/measure';
+import { measureStore } from './presets/measureStore';
 
 const PRESET_COUNT = 500;
 const WORDS = ['Advent', 'Easter', 'Grace', 'Harvest', 'Evening'];
@@ -74,3 +75,4 @@ async function measureTextFit(): Promise<void> {
 
 await measureLibrary();
 await measureTextFit();
+await measureStore();

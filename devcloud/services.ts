@@ -15,6 +15,7 @@ import { startSignIn } from './signIn/startSignIn';
 import { startSlideDesigner } from './slideDesigner/startSlideDesigner';
 import { startSongSplitter } from './songSplitter/startSongSplitter';
 import { startStorage } from './storage/startStorage';
+import { startStore } from './store/startStore';
 import { startSupport } from './support/startSupport';
 import { startSync } from './sync/startSync';
 import { startTeams } from './teams/startTeams';
@@ -45,6 +46,7 @@ export function startServices(frame: ServiceFrame) {
     signIn: startSignIn(frame),
     support: startSupport(frame),
     storage,
+    store: startStore(frame, storage),
     sync: startSync(frame, seats, storage),
     teams: startTeams(frame),
     telemetry: startTelemetry(frame),

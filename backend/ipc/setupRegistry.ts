@@ -27,6 +27,7 @@ import { registerScreenHandlers } from './setup/screenHandlers';
 import { registerScriptureHandlers } from './setup/scriptureHandlers';
 import { registerServiceLedgerHandler } from './setup/serviceLedgerHandler';
 import { registerServiceRecordHandler } from './setup/serviceRecordHandler';
+import { registerStoreHandler } from './setup/storeHandler';
 import { registerSundayPostsHandler } from './setup/sundayPostsHandler';
 import { registerSupportChannels } from './setup/supportChannels';
 import { registerSyncChannels } from './setup/syncChannels';
@@ -84,10 +85,12 @@ export async function setupIPCRegistry(
   );
   await runSetupStep('service record handler', () => registerServiceRecordHandler(registry, deps));
   await runSetupStep('posts handler', () => registerSundayPostsHandler(registry, deps));
-  if (media)
+  if (media) {
     await runSetupStep('media processing handlers', () =>
       registerMediaProcessingHandlers(registry, deps, media),
     );
+    await runSetupStep('store handler', () => registerStoreHandler(registry, deps, media));
+  }
   await runSetupStep('sync engines', () =>
     setupSyncEngines(
       deps,

@@ -22,6 +22,7 @@ import { keepTimelineMerged } from './services/presets/timelineRemerge';
 import { followRemoteConfig } from './services/remoteConfig/followRemoteConfig';
 import { keepServiceRecord } from './services/serviceRecord/serviceRecord';
 import { finishStartup } from './services/startup/finishStartup';
+import { keepStoreLibrarySynced } from './services/store/keepStoreLibrarySynced';
 import { followSundayPosts } from './services/sundayPosts/followSundayPosts';
 import { followCloudSync } from './services/sync/followCloudSync';
 import { guardGroupLoop } from './services/timeline/view/groupLoop';
@@ -52,6 +53,7 @@ export function App() {
   useEffect(followUpdates, []);
   useEffect(holdUpdates, []);
   useEffect(followSundayPosts, []);
+  useEffect(keepStoreLibrarySynced, []);
   useEffect(reportLiveItem, []);
   useEffect(reportShownScripture, []);
   useEffect(refreshStaleScriptureAtStart, []);

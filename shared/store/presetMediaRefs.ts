@@ -22,12 +22,16 @@ export interface AdjustedMediaRef {
   poster: string | null;
 }
 
-/** The one walk behind every question here, so that no field is seen by one and missed by another. */
-function mapMediaFields(node: unknown, replace: (field: string, value: string) => string): unknown {
-  if (Array.isArray(node)) return node.map((element) => mapMediaFields(element, replace));
-  if (!isRecord(node)) return node;
+type Replace = (field: string, value: string) => string;
 
-  const entries = Object.entries(node).map(([key, value]) => {
+/** The one walk behind every question here, so that no field is seen by one and missed by another. */
+function mapMediaFields(node: unknown, replace: Replace): unknown {
+  if (Array.isArray(node)) return node.map((element) => mapMediaFields(element, replace));
+  return isRecord(node) ? mapRecord(node, replace) : node;
+}
+
+function mapRecord(record: Record<string, unknown>, replace: Replace): Record<string, unknown> {
+  const entries = Object.entries(record).map(([key, value]) => {
     if (key === SKIPPED_KEY) return [key, value];
     if (typeof value === 'string' && STORE_PRESET_MEDIA_FIELDS.includes(key))
       return [key, replace(key, value)];
@@ -56,12 +60,12 @@ function hostedMediaId(value: string): string | undefined {
 
 /** Points a store design's web addresses at the library items that were installed for it. */
 export function rewriteStorePresetMediaRefs(
-  preset: unknown,
+  preset: Record<string, unknown>,
   installed: ReadonlyMap<string, LibraryItemPaths>,
-): { preset: unknown; rewritten: number } {
+): { preset: Record<string, unknown>; rewritten: number } {
   let rewritten = 0;
 
-  const next = mapMediaFields(preset, (field, value) => {
+  const next = mapRecord(preset, (field, value) => {
     if (!HOSTED.test(value)) return value;
 
     const item = installed.get(hostedMediaId(value) ?? '');

@@ -1,4 +1,5 @@
 import type { StoredPreset } from '@shared/bridge/preset';
+import type { InstalledStoreCopy } from '@shared/bridge/store';
 import { inferPresetType } from '@shared/presets/library/migration';
 import type { PresetMetadata, PresetStats } from '@shared/presets/library/presetMetadata';
 import { DAY_MS } from '@shared/utils/durations';
@@ -19,13 +20,6 @@ const SEARCH_TEXT_LENGTH = 1000;
 
 /** What a row knows beyond its document. A value left out keeps the stored one. */
 type RowExtras = Pick<PresetMetadata, 'thumbnailPath' | 'storeId' | 'storeVersion' | 'storeContentHash'>;
-
-export interface InstalledStorePreset {
-  localId: string;
-  version: number;
-  contentHash: string | null;
-  status: 'gone' | null;
-}
 
 export interface IndexStamp {
   modifiedAt: number;
@@ -186,8 +180,8 @@ export class PresetRows {
   }
 
   /** By store id. */
-  getInstalledStorePresets(): Map<string, InstalledStorePreset> {
-    const installed = new Map<string, InstalledStorePreset>();
+  getInstalledStorePresets(): Map<string, InstalledStoreCopy> {
+    const installed = new Map<string, InstalledStoreCopy>();
 
     for (const {
       id,

@@ -1,5 +1,7 @@
 import { statSync } from 'node:fs';
+import type { StoredPreset } from '@shared/bridge/preset';
 import { errorFields } from '@shared/utils/errorName';
+import { isRecord } from '@shared/utils/isRecord';
 import type { PresetFiles } from './PresetFiles';
 import type { IndexStamp, PresetRows } from './PresetRows';
 import { log, warnPerPreset } from './presetLog';
@@ -21,6 +23,12 @@ export function presetFileChangedSinceIndex(path: string, stamp: IndexStamp | un
   return stamp.isDeleted ? stamp.isFileLost : Math.floor(statSync(path).mtimeMs) > stamp.modifiedAt;
 }
 
+/** An index that was lost would otherwise take the store's designs for the church's own. */
+function storeOriginOf(id: string, { storeOrigin }: StoredPreset) {
+  if (!isRecord(storeOrigin) || storeOrigin.storeId !== id) return {};
+  return { storeId: id, storeVersion: Number(storeOrigin.storeVersion) || undefined };
+}
+
 /** Brings the index into line with the folder, reading only the new and changed documents. */
 export function syncIndexWithFiles(
   rows: PresetRows,
@@ -36,7 +44,8 @@ export function syncIndexWithFiles(
 
     try {
       if (!presetFileChangedSinceIndex(files.presetFilePath(id), stamp)) continue;
-      rows.upsertMetadata(id, files.read(id));
+      const document = files.read(id);
+      rows.upsertMetadata(id, document, storeOriginOf(id, document));
       outcome[stamp ? 'updated' : 'added'] += 1;
     } catch (error) {
       outcome.failed += 1;

@@ -46,13 +46,23 @@ async function refresh(ask: TokenProvider, forceRefresh: boolean): Promise<strin
   }
 }
 
-/** The token comes from our own sign-in, and this only limits the cache, so its signature is not checked. */
 function readExpiry(token: string): number | undefined {
+  const seconds = readClaims(token).exp;
+  return typeof seconds === 'number' && seconds !== 0 ? seconds * 1000 : undefined;
+}
+
+/** Whom the token is for. */
+export function userIdOf(token: string): string | undefined {
+  const userId = readClaims(token).sub;
+  return typeof userId === 'string' ? userId : undefined;
+}
+
+/** The token comes from our own sign-in and opens nothing here, so its signature is not checked. */
+function readClaims(token: string): Record<string, unknown> {
   try {
     const claims: unknown = JSON.parse(Buffer.from(token.split('.')[1] ?? '', 'base64url').toString());
-    const seconds = isRecord(claims) ? claims.exp : undefined;
-    return typeof seconds === 'number' && seconds !== 0 ? seconds * 1000 : undefined;
+    return isRecord(claims) ? claims : {};
   } catch {
-    return undefined;
+    return {};
   }
 }

@@ -26,6 +26,7 @@ import { serviceLedgerChannels } from '../serviceLedger';
 import { serviceRecordChannels } from '../serviceRecord';
 import { smartFeaturesChannels } from '../smartFeatures';
 import { smartImportChannels } from '../smartImport';
+import { storeChannels } from '../store';
 import { sundayPostsChannels } from '../sundayPosts';
 import { supportChannels } from '../support';
 import { librarySyncChannels, timelineSyncChannels } from '../sync';
@@ -75,6 +76,7 @@ export function createNamespaces(messaging: Messaging, glue: PlatformGlue) {
       screens: bindChannels(messaging, screenChannels),
       shell: bindChannels(messaging, shellChannels),
       support: bindChannels(messaging, supportChannels),
+      store: bindChannels(messaging, storeChannels),
       system: bindChannels(messaging, systemChannels),
       telemetry: bindChannels(messaging, telemetryChannels),
       theme: bindChannels(messaging, themeChannels),

@@ -5,38 +5,16 @@ import {
   type LayoutId,
   primaryLayoutFor,
 } from '../layouts/layoutIds';
-import {
-  layoutTemplates,
-  type NodeTemplate,
-  rectangleTemplate,
-  type TypeStyle,
-} from '../layouts/layoutTemplates';
+import { layoutTemplates, type NodeTemplate, type TypeStyle } from '../layouts/layoutTemplates';
 import { type PresetMetadata, presetTypeForKind } from '../library/presetMetadata';
-import type { GradientFill, PresetNode } from '../node';
+import type { PresetNode } from '../node';
+import { glow, sky } from './backdrops';
 import { BUILT_IN_PRESET_IDS, DEFAULT_SLOT_KINDS, type SlotKind } from './builtInIds';
 
 interface BuiltInDefinition {
   name: string;
   type: TypeStyle;
   background: NodeTemplate[];
-}
-
-function sky(direction: string, ...colors: string[]): NodeTemplate {
-  const stops = colors.map((color, index) => ({ color, position: (index * 100) / (colors.length - 1) }));
-  return rectangleTemplate(
-    [0, 0, 1920, 1080],
-    JSON.stringify({ type: 'linear', direction, stops } satisfies GradientFill),
-  );
-}
-
-/** A soft light around a point of the canvas. It has faded out before the edge of its box. */
-function glow(x: number, y: number, radius: number, rgb: string, strength: number): NodeTemplate {
-  const stops = [1, 0.8, 0.45, 0.16, 0.03, 0].map((share, step) => ({
-    color: `rgba(${rgb},${(strength * share).toFixed(3)})`,
-    position: step * 14,
-  }));
-  const fill = JSON.stringify({ type: 'radial', direction: 'radial-center', stops } satisfies GradientFill);
-  return rectangleTemplate([x - radius, y - radius, radius * 2, radius * 2], fill);
 }
 
 const DEFINITIONS: Record<SlotKind, BuiltInDefinition> = {

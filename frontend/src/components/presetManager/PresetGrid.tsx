@@ -1,9 +1,11 @@
 import { countOf } from '@shared/utils/countOf';
-import { LibraryBig, Plus, SearchX, TriangleAlert } from 'lucide-react';
+import { LibraryBig, Plus, SearchX, Store, TriangleAlert } from 'lucide-react';
 import { useMemo } from 'react';
 import { Button, ConfirmDialog, cn, EmptyState, Icon, LoadingState, useLastDefined } from '@/components/ui';
 import { usePresetBatchLoader } from '@/hooks/presetManager/usePresetBatchLoader';
 import { usePresetDeletion } from '@/hooks/presetManager/usePresetDeletion';
+import { areAccountsOn } from '@/stores/account/accountStore';
+import { usePresetManagerModal } from '@/stores/presetManager/presetManagerModal';
 import { usePresetOrganization } from '@/stores/presetManager/presetOrganization';
 import { usePresetStore } from '@/stores/presets/presetStore';
 import { isListedPreset, type LibraryFilter, libraryPresetList } from '@/utils/presetManager/libraryList';
@@ -33,23 +35,29 @@ function CreatePresetTile() {
   );
 }
 
+/** The built-in presets are always there, so a list is only ever empty for its search or its filter. */
 function NoPresetsFound() {
   const { searchQuery, clearSearch } = usePresetOrganization();
-  const isLibraryEmpty = usePresetStore((state) => !state.catalog.some(isListedPreset));
-  if (isLibraryEmpty && !searchQuery)
-    return <EmptyState icon={LibraryBig} title="Your library is empty" className="flex-1" />;
-
-  const clearButton = (
-    <Button variant="secondary" size="sm" onClick={clearSearch}>
-      Clear search
-    </Button>
-  );
+  const showStore = () => usePresetManagerModal.getState().setActiveTab('premium');
+  const isLibraryEmpty = usePresetStore((state) => !state.catalog.some(isListedPreset)) && !searchQuery;
 
   return (
     <EmptyState
-      icon={SearchX}
-      title="No presets found"
-      action={searchQuery && clearButton}
+      icon={isLibraryEmpty ? LibraryBig : SearchX}
+      title={isLibraryEmpty ? 'Your library is empty' : 'No presets found'}
+      action={
+        searchQuery ? (
+          <Button variant="secondary" size="sm" onClick={clearSearch}>
+            Clear search
+          </Button>
+        ) : (
+          areAccountsOn() && (
+            <Button size="sm" icon={Store} onClick={showStore}>
+              Browse the store
+            </Button>
+          )
+        )
+      }
       className="flex-1"
     />
   );

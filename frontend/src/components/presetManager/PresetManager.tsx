@@ -1,27 +1,26 @@
 import { useEffect, useState } from 'react';
 import { loadThemes } from '@/services/presetManager/loadThemes';
+import { usePresetManagerModal } from '@/stores/presetManager/presetManagerModal';
 import { usePresetOrganization } from '@/stores/presetManager/presetOrganization';
 import { usePresetStore } from '@/stores/presets/presetStore';
 import type { LibraryFilter } from '@/utils/presetManager/libraryList';
+import { NO_STORE_FILTERS } from '@/utils/store/filterStorePresets';
+import { StoreTab } from '../store/StoreTab';
 import { loadPresetEditor } from './PresetEditorShell';
 import { PresetGrid } from './PresetGrid';
 import { PresetManagerHeader } from './PresetManagerHeader';
 
 export function PresetManager({ onClose }: { onClose(): void }) {
+  const activeTab = usePresetManagerModal((state) => state.activeTab);
   const [filter, setFilter] = useState<LibraryFilter>('all');
+  const [storeFilters, setStoreFilters] = useState(NO_STORE_FILTERS);
 
   useEffect(() => {
     void usePresetStore.getState().refresh().then(loadThemes);
     // Fetched ahead; a failure is reported when the editor is opened.
     loadPresetEditor().catch(() => {});
 
-    const listening = new AbortController();
-    window.addEventListener('preset:refresh', () => void usePresetStore.getState().refresh(), listening);
-
-    return () => {
-      listening.abort();
-      usePresetOrganization.getState().clearSelection();
-    };
+    return () => usePresetOrganization.getState().clearSelection();
   }, []);
 
   function changeFilter(chosen: LibraryFilter) {
@@ -32,8 +31,14 @@ export function PresetManager({ onClose }: { onClose(): void }) {
 
   return (
     <>
-      <PresetManagerHeader filter={filter} onFilterChange={changeFilter} onClose={onClose} />
-      <PresetGrid filter={filter} />
+      <PresetManagerHeader
+        filter={filter}
+        onFilterChange={changeFilter}
+        storeFilters={storeFilters}
+        onStoreFiltersChange={setStoreFilters}
+        onClose={onClose}
+      />
+      {activeTab === 'premium' ? <StoreTab filters={storeFilters} /> : <PresetGrid filter={filter} />}
     </>
   );
 }

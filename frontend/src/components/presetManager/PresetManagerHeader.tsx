@@ -1,5 +1,16 @@
-import { ChevronDown, Plus, X } from 'lucide-react';
-import { Button, DropdownSelect, Heading, IconButton, SearchField, type SelectOption } from '@/components/ui';
+import { ChevronDown, LibraryBig, Plus, Store, X } from 'lucide-react';
+import {
+  Button,
+  DropdownSelect,
+  Heading,
+  IconButton,
+  SearchField,
+  SegmentedControl,
+  type SegmentedOption,
+  type SelectOption,
+} from '@/components/ui';
+import { areAccountsOn } from '@/stores/account/accountStore';
+import { type PresetManagerTab, usePresetManagerModal } from '@/stores/presetManager/presetManagerModal';
 import { usePresetOrganization } from '@/stores/presetManager/presetOrganization';
 import { usePresetStore } from '@/stores/presets/presetStore';
 import {
@@ -7,6 +18,8 @@ import {
   type LibraryFilter,
   type PresetSortKey,
 } from '@/utils/presetManager/libraryList';
+import type { StoreFilters } from '@/utils/store/filterStorePresets';
+import { StoreFilter } from '../store/StoreFilter';
 import { CreatePresetMenu } from './CreatePresetMenu';
 
 const SORT_OPTIONS: SelectOption<PresetSortKey>[] = [
@@ -41,59 +54,90 @@ function PresetSortControl() {
   );
 }
 
+const TABS: SegmentedOption<PresetManagerTab>[] = [
+  { value: 'yours', label: 'Your presets', icon: LibraryBig },
+  { value: 'premium', label: 'Store', icon: Store },
+];
+
+/** Without accounts nothing could be added from the store. */
+function Tabs() {
+  const { activeTab, setActiveTab } = usePresetManagerModal();
+
+  return areAccountsOn() ? (
+    <SegmentedControl
+      semantics="tabs"
+      ariaLabel="Presets"
+      options={TABS}
+      value={activeTab}
+      onChange={setActiveTab}
+    />
+  ) : (
+    <Heading level={4} as="h2">
+      Presets
+    </Heading>
+  );
+}
+
 interface PresetManagerHeaderProps {
   filter: LibraryFilter;
   onFilterChange(filter: LibraryFilter): void;
+  storeFilters: StoreFilters;
+  onStoreFiltersChange(filters: StoreFilters): void;
   onClose(): void;
 }
 
-export function PresetManagerHeader({ filter, onFilterChange, onClose }: PresetManagerHeaderProps) {
+export function PresetManagerHeader(props: PresetManagerHeaderProps) {
+  const { filter, onFilterChange, storeFilters, onStoreFiltersChange, onClose } = props;
   const { searchQuery, setSearchQuery } = usePresetOrganization();
   const hasStorePresets = usePresetStore((state) => state.catalog.some((entry) => entry.storeId));
+  const isStore = usePresetManagerModal((state) => state.activeTab === 'premium');
 
   return (
-    <div className="flex h-13 shrink-0 items-center gap-2 border-b pr-3 pl-5">
-      <Heading level={4} as="h2" className="mr-3">
-        Presets
-      </Heading>
-      <SearchField
-        size="sm"
-        aria-label="Search presets"
-        placeholder="Search..."
-        data-tour="presetmgr.search"
-        className="w-60"
-        value={searchQuery}
-        onChange={setSearchQuery}
-      />
-      {(hasStorePresets || filter !== 'all') && (
-        <DropdownSelect
+    <div className="grid h-13 shrink-0 grid-cols-[minmax(0,1fr)_auto_minmax(0,1fr)] items-center gap-3 border-b pr-3 pl-5">
+      <div className="flex min-w-0 items-center gap-2">
+        <SearchField
           size="sm"
-          ariaLabel="Filter your presets"
-          className="w-36"
-          options={FILTER_OPTIONS}
-          value={filter}
-          onChange={onFilterChange}
+          aria-label="Search presets"
+          placeholder="Search..."
+          data-tour="presetmgr.search"
+          className="w-52 min-w-24 shrink"
+          value={searchQuery}
+          onChange={setSearchQuery}
         />
-      )}
-      <PresetSortControl />
-
-      <CreatePresetMenu
-        ariaLabel="Create preset"
-        align="end"
-        trigger={(props) => (
-          <Button
-            {...props}
+        {isStore && <StoreFilter filters={storeFilters} onChange={onStoreFiltersChange} />}
+        {!isStore && (areAccountsOn() || hasStorePresets || filter !== 'all') && (
+          <DropdownSelect
             size="sm"
-            icon={Plus}
-            rightIcon={ChevronDown}
-            data-tour="presetmgr.create"
-            className="ml-auto"
-          >
-            Create
-          </Button>
+            ariaLabel="Filter your presets"
+            className="w-36"
+            options={FILTER_OPTIONS}
+            value={filter}
+            onChange={onFilterChange}
+          />
         )}
-      />
-      <IconButton size="sm" icon={X} label="Close" data-tour="presetmgr.close" onClick={onClose} />
+        {!isStore && <PresetSortControl />}
+      </div>
+      <Tabs />
+      <div className="flex items-center justify-end gap-2">
+        {!isStore && (
+          <CreatePresetMenu
+            ariaLabel="Create preset"
+            align="end"
+            trigger={(menuProps) => (
+              <Button
+                {...menuProps}
+                size="sm"
+                icon={Plus}
+                rightIcon={ChevronDown}
+                data-tour="presetmgr.create"
+              >
+                Create
+              </Button>
+            )}
+          />
+        )}
+        <IconButton size="sm" icon={X} label="Close" data-tour="presetmgr.close" onClick={onClose} />
+      </div>
     </div>
   );
 }

@@ -1,37 +1,18 @@
 import type { LibraryBodyKind } from '@cloud/sync/limits';
 import type { LibraryChangedPayload } from '@shared/sync/library';
 import { countOf } from '@shared/utils/countOf';
-import { deferWhileBusy } from '@/services/live/deferWhileLive';
+import { refreshPresetsWhenFree } from '@/services/presets/refreshPresetsWhenFree';
 import { SlideLibraryClient } from '@/stores/library/SlideLibraryClient';
 import { SongLibraryClient } from '@/stores/library/SongLibraryClient';
 import { notify } from '@/stores/notifications/notify';
-import { usePresetStore } from '@/stores/presets/presetStore';
 import { createRendererLogger } from '@/utils/logger';
 
 const logger = createRendererLogger('libraryChangedListener');
 
-let presetRefresh: Promise<void> | null = null;
-
-/**
- * The slide on air follows its preset, and must not change because somebody saved a design at another computer. An open
- * editor saves over what was read last, and would replace that design as if its operator had seen it.
- */
-async function refreshPresetsWhenFree(): Promise<void> {
-  await new Promise<void>((resolve) => deferWhileBusy(resolve));
-  presetRefresh = null;
-
-  const { refresh, reloadCachedPresets } = usePresetStore.getState();
-  await refresh();
-  await reloadCachedPresets();
-}
-
 const REFRESH: Record<LibraryBodyKind, () => Promise<unknown>> = {
   song: () => SongLibraryClient.refresh(),
   slide: () => SlideLibraryClient.refresh(),
-  preset() {
-    presetRefresh ??= refreshPresetsWhenFree();
-    return presetRefresh;
-  },
+  preset: refreshPresetsWhenFree,
 };
 
 const FOLDERS_REFUSED = {

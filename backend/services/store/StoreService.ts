@@ -1,0 +1,183 @@
+import { join } from 'node:path';
+import { getIdToken, userIdOf } from '@backend/services/cloud/tokenSource';
+import { readJsonFileSync } from '@backend/utils/files/readJsonFile';
+import { writeFileAtomic } from '@backend/utils/files/writeFileAtomic';
+import {
+  STORE_CATALOG_PATH,
+  STORE_MANIFEST_PATH,
+  type StorePreset,
+  storeCatalogSchema,
+  storeManifestSchema,
+} from '@cloud/store';
+import type { InstalledStoreCopy } from '@shared/bridge/store';
+import type { StoreInstallResult } from '@shared/store/installResult';
+import { countUncoveredMediaRefs, presetLibraryMediaIds } from '@shared/store/presetMediaRefs';
+import type { StoreLibrarySyncResult } from '@shared/store/syncResult';
+import { errorName } from '@shared/utils/errorName';
+import { z } from 'zod';
+import { isLibraryItemPresent } from './installStoreMedia';
+import { installStorePresetById, type StoreTarget } from './installStorePreset';
+import {
+  diffManifest,
+  type InstalledStorePreset,
+  type ReconcileSummary,
+  reconcileStorePresets,
+} from './reconcileStorePresets';
+import { StoreList, type StoreListAnswer } from './StoreList';
+import { fetchUnsyncedPresetIds, markSynced } from './storeLibrary';
+import { log } from './storeLog';
+
+/** For each person, when the last pass without a failure began. */
+const syncTimesSchema = z.record(z.string(), z.string());
+
+/** The preset store, as this computer uses it. */
+export class StoreService {
+  readonly #catalog;
+  readonly #manifest;
+  readonly #syncTimesPath: string;
+
+  constructor(
+    private readonly target: StoreTarget,
+    userDataPath: string,
+  ) {
+    const list = <Entry>(path: string, schema: z.ZodType<Entry[]>, file: string) =>
+      new StoreList(path, schema, join(userDataPath, file));
+
+    this.#catalog = list(STORE_CATALOG_PATH, storeCatalogSchema, 'store-catalog');
+    this.#manifest = list(STORE_MANIFEST_PATH, storeManifestSchema, 'store-manifest');
+    this.#syncTimesPath = join(userDataPath, 'last-library-sync.json');
+  }
+
+  fetchCatalog(): Promise<StoreListAnswer<StorePreset>> {
+    return this.#catalog.fetch();
+  }
+
+  async invalidateCache(): Promise<void> {
+    await Promise.all([this.#catalog.invalidate(), this.#manifest.invalidate()]);
+  }
+
+  install(storeId: string): Promise<StoreInstallResult> {
+    return installStorePresetById(storeId, this.target);
+  }
+
+  /** By store id. */
+  getInstalled(): Map<string, InstalledStoreCopy> {
+    return this.target.presets.rows.getInstalledStorePresets();
+  }
+
+  /** The installed designs that the store has changed. None while the store cannot say what it has. */
+  async findUpdates() {
+    const manifest = await this.#manifest.fetch();
+    if (!manifest.isCurrent) return [];
+
+    return diffManifest(manifest.entries, this.#listInstalled()).changed.map(
+      ({ storeId, localId, version, entry }) => ({
+        storeId,
+        localId,
+        installedVersion: version,
+        latestVersion: entry.version,
+        name: entry.name,
+      }),
+    );
+  }
+
+  /** Fetches what the signed-in person has collected on the web, and brings what is installed up to date. */
+  async syncLibrary(): Promise<StoreLibrarySyncResult> {
+    const result: StoreLibrarySyncResult = {
+      ...{ success: true, downloaded: 0, skipped: 0, errors: [] },
+      ...{ refreshed: 0, flagged: 0, repaired: 0 },
+    };
+
+    try {
+      const isFinished = await this.#runPass(result);
+      return isFinished ? result : { ...result, stopped: true };
+    } catch (error) {
+      // The message could quote a path.
+      log.error('Library sync failed', errorName(error));
+      return { ...result, success: false, errors: ['sync_failed'] };
+    }
+  }
+
+  /** Answers false when nobody is signed in, or no longer. */
+  async #runPass(result: StoreLibrarySyncResult): Promise<boolean> {
+    const userId = await currentUserId();
+    if (!userId) return false;
+
+    // What is collected while the pass runs belongs to the next one.
+    const startedAt = new Date().toISOString();
+    const syncTimes = readJsonFileSync(this.#syncTimesPath, syncTimesSchema) ?? {};
+    if (!(await this.#installCollected(syncTimes[userId], result))) return false;
+
+    const reconciled = await this.#reconcile();
+    const { refreshed, flagged, repaired } = reconciled;
+    Object.assign(result, { refreshed, flagged, repaired });
+    if (reconciled.stopped) return false;
+
+    if (result.errors.length === 0 && (await currentUserId()) === userId)
+      await writeFileAtomic(this.#syncTimesPath, JSON.stringify({ ...syncTimes, [userId]: startedAt }));
+    reportPass(result, reconciled);
+    return true;
+  }
+
+  async #installCollected(since: string | undefined, result: StoreLibrarySyncResult): Promise<boolean> {
+    const library = await fetchUnsyncedPresetIds(since);
+    if (!library.ok) {
+      if (!library.isSignedOut) result.errors.push('library: fetch_failed');
+      return !library.isSignedOut;
+    }
+
+    for (const presetId of library.presetIds) {
+      const installed = await this.install(presetId);
+      if (installed.ok) {
+        await markSynced(presetId);
+        result.downloaded += 1;
+      } else if (installed.failure === 'signed_out') {
+        return false;
+      } else if (installed.failure === 'not_found') {
+        result.skipped += 1;
+      } else {
+        result.errors.push(`${presetId}: ${installed.failure}`);
+      }
+    }
+    return true;
+  }
+
+  #reconcile(): Promise<ReconcileSummary> {
+    return reconcileStorePresets({
+      fetchManifest: () => this.#manifest.fetch(),
+      getInstalled: () => this.#listInstalled(),
+      reinstall: (storeId) => this.install(storeId),
+      setStatus: (localId, status) => this.target.presets.rows.setStoreStatus(localId, status),
+      needsRepair: (localId) => this.#needsRepair(localId),
+    });
+  }
+
+  #listInstalled(): InstalledStorePreset[] {
+    return [...this.getInstalled()].map(([storeId, copy]) => ({ storeId, ...copy }));
+  }
+
+  /** A design of the store needs neither the web nor anything that this computer lacks. */
+  async #needsRepair(localId: string): Promise<boolean> {
+    const { presets, media } = this.target;
+    const preset = presets.files.loadPresetFile(localId);
+    if (!preset || countUncoveredMediaRefs(preset, new Set()) > 0) return true;
+
+    for (const mediaId of presetLibraryMediaIds(preset)) {
+      if (!(await isLibraryItemPresent(media, mediaId))) return true;
+    }
+    return false;
+  }
+}
+
+async function currentUserId(): Promise<string | undefined> {
+  const token = await getIdToken();
+  return token ? userIdOf(token) : undefined;
+}
+
+/** A pass that changed nothing writes no line. */
+function reportPass(result: StoreLibrarySyncResult, { unflagged, skipped }: ReconcileSummary): void {
+  const { success: _success, errors, skipped: left, ...counts } = result;
+  const all = { ...counts, skipped: left, unflagged, errors: errors.length };
+  if (Object.values(all).some((count) => count !== undefined && Number(count) > 0))
+    log.info('Library sync complete', { ...all, manifestUnavailable: skipped });
+}

@@ -1,0 +1,69 @@
+import { refreshPresetsWhenFree } from '@/services/presets/refreshPresetsWhenFree';
+import { useAccountStore } from '@/stores/account/accountStore';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+import { useOnlineStatusStore } from '@/stores/workspace/onlineStatusStore';
+import { createRendererLogger } from '@/utils/logger';
+
+const PASS_INTERVAL_MS = 30 * 60_000;
+
+const logger = createRendererLogger('StoreLibrary');
+
+/** The next pass does not wait for this, which a service can hold up for hours. */
+async function showChanges(): Promise<void> {
+  await refreshPresetsWhenFree();
+  await useUnifiedStore.getState().media.loadFromDisk();
+}
+
+async function runPass(): Promise<void> {
+  try {
+    const { downloaded, skipped, refreshed, repaired, flagged, errors } =
+      await window.appAPI.store.syncLibrary();
+    if (downloaded > 0) logger.info('Library sync downloaded presets', { downloaded, skipped });
+    if (errors.length > 0) logger.warn('Library sync errors', { count: errors.length });
+
+    if (downloaded + refreshed + repaired + flagged > 0) void showChanges();
+  } catch (error) {
+    logger.warn('Library sync failed:', error);
+  }
+}
+
+/** Whoever is signed in and online, once the main process has their token. */
+function syncableUser(): string | undefined {
+  const { authStatus, firebaseUser, sessionIdTokenSentToMain } = useAccountStore.getState();
+  const isReady =
+    authStatus === 'ready' && sessionIdTokenSentToMain && useOnlineStatusStore.getState().isOnline;
+  return isReady ? firebaseUser?.uid : undefined;
+}
+
+/**
+ * Fetches the designs that the operator has collected on the web, and brings the installed ones up to date: at once, and
+ * every half hour from then on. Answers its clean-up.
+ */
+export function keepStoreLibrarySynced(): () => void {
+  let user: string | undefined;
+  let timer: ReturnType<typeof setInterval> | undefined;
+  let passes = Promise.resolve();
+
+  const startPass = () => {
+    passes = passes.then(runPass);
+  };
+
+  function follow(): void {
+    const next = syncableUser();
+    if (next === user) return;
+
+    user = next;
+    clearInterval(timer);
+    if (!next) return;
+
+    startPass();
+    timer = setInterval(startPass, PASS_INTERVAL_MS);
+  }
+
+  follow();
+  const subscriptions = [useAccountStore.subscribe(follow), useOnlineStatusStore.subscribe(follow)];
+  return () => {
+    for (const unsubscribe of subscriptions) unsubscribe();
+    clearInterval(timer);
+  };
+}
