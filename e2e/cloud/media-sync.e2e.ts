@@ -16,6 +16,7 @@ import {
 } from '../support/browser';
 import { colorOf, openOutputs, shownVideo } from '../support/live';
 import { skipSampleService } from '../support/liveService';
+import { closeSettings, openSettings } from '../support/settings';
 import { expectLive, slideCard } from '../support/timeline';
 
 /** Sync waits for a quiet moment, and a video is looked at before it goes up. */
@@ -58,13 +59,14 @@ test('the photos and videos of a service are there on the computer that takes it
   await dropIntoLibrary(app, [
     await media.picture('Lilies.png', { color: 'red' }),
     await media.picture('Unused.png', { color: 'green' }),
+    await media.picture('Spare.png', { color: 'yellow' }),
     await media.video('Clouds.mp4', { color: 'blue', seconds: 4 }),
   ]);
   for (const title of ['Lilies.png', 'Clouds.mp4']) await pressOnCard(page, title, 'Add');
   await chooseOnCard(page, 'Lilies.png', 'Rotate');
   await expect
     .poll(() => titlesInCloud(cloud), AFTER_A_LOOK)
-    .toEqual(['Clouds.mp4', 'Lilies.png', 'Unused.png']);
+    .toEqual(['Clouds.mp4', 'Lilies.png', 'Spare.png', 'Unused.png']);
   await expect
     .poll(
       () =>
@@ -111,6 +113,15 @@ test('the photos and videos of a service are there on the computer that takes it
   await cloudOnly.click();
   await expect(libraryCard(there, 'Unused.png')).toBeVisible(SOON);
   await expect(cloudOnly).toHaveCount(0);
+
+  // Whatever nobody waits for comes after the show.
+  const settings = await openSettings(there, 'Storage');
+  await settings.getByRole('button', { name: /^Download everything/ }).click();
+  await expect(settings).toContainText('1 file is still coming down');
+  await second.screenshot('media-sync-everything');
+  await closeSettings(there);
+  await second.unplug(PROJECTOR);
+  await expect(libraryCard(there, 'Spare.png')).toBeVisible(SOON);
 });
 
 test('an upload that is killed halfway sends only the rest, also over addresses that have run out', async ({

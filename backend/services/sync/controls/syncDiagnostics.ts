@@ -7,9 +7,10 @@ const MAX_RECENT_ERRORS = 10;
 
 /** Everything that waits to go up, over all engines. */
 export function getOutboxHealthSnapshot(): QueuedChanges {
-  const outboxes = [syncEngines.library, syncEngines.timeline, syncEngines.media].flatMap(
-    (refs) => refs?.outbox ?? [],
-  );
+  const { library, timeline, media } = syncEngines;
+  // What waits while media sync is switched off is not held up by anything.
+  const activeMedia = media?.engine.isRunning() ? media : undefined;
+  const outboxes = [library, timeline, activeMedia].flatMap((refs) => refs?.outbox ?? []);
   const oldest = outboxes.flatMap((outbox) => outbox.oldestCreatedAt() ?? []);
 
   return {

@@ -161,10 +161,14 @@ export class MediaSyncEngine {
 
   /** Rows of the cloud's list that are new or have changed. */
   notifyMediaManifest(items: readonly CloudMedia[]): void {
-    if (!this.run || items.length === 0) return;
+    const { run } = this;
+    if (!run || items.length === 0) return;
 
-    this.run.ctx.cloud.take(items);
-    void this.incoming.run(() => this.pass((run) => this.applyRows(run, items)));
+    run.ctx.cloud.take(items);
+    void this.incoming.run(async () => {
+      // By its turn, another church's run may have begun.
+      if (this.run === run) await this.pass(() => this.applyRows(run, items));
+    });
     this.drainTimer.noteChange();
   }
 
