@@ -9,6 +9,7 @@ import { App } from '../e2e/harness/App';
 import { headlessSwitches, LAPTOP } from '../e2e/harness/displays';
 import { TestHome } from '../e2e/harness/TestHome';
 import { signInQuickly } from '../e2e/support/account';
+import { SUPPLIED_UPDATER } from '../e2e/support/updates';
 import { bundleMainProcess } from '../scripts/build/bundles';
 import { DIST, ROOT } from '../scripts/build/project';
 import { median, report } from './harness/measure';
@@ -57,7 +58,11 @@ async function timeSignedIn(isSilent: boolean): Promise<number> {
       )
     : [];
   const elapsedMs = await timeWorkspace(member, {
-    env: { ...clientSettings(cloud, member.line), NODE_EXTRA_CA_CERTS: join(member.home.path, 'cloud.pem') },
+    env: {
+      ...clientSettings(cloud, member.line),
+      NODE_EXTRA_CA_CERTS: join(member.home.path, 'cloud.pem'),
+      ORVANE_UPDATER: SUPPLIED_UPDATER,
+    },
     browserSwitch: trustSwitch(cloud.certificate),
   });
   for (const lift of lifts) lift();

@@ -1,12 +1,10 @@
-import { join } from 'node:path';
-import { pathToFileURL } from 'node:url';
 import { expect, test } from '../harness/test';
 import { waitFor } from '../harness/waitFor';
 import { chooseSettings, closeSettings, openSettings } from '../support/settings';
+import { SUPPLIED_UPDATER } from '../support/updates';
 
-const UPDATER = pathToFileURL(join(import.meta.dirname, 'suppliedUpdater.ts')).href;
 /** Without accounts the workspace opens at once. */
-const UPDATING = { env: { OV_FIREBASE_API_KEY: '', ORVANE_UPDATER: UPDATER } };
+const UPDATING = { env: { OV_FIREBASE_API_KEY: '', ORVANE_UPDATER: SUPPLIED_UPDATER } };
 
 test('a newer release installs before the program opens, once by itself and then when asked', async ({
   cloud,
