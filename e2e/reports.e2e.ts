@@ -3,13 +3,21 @@ import type { TelemetryConsent } from '@shared/telemetry/envelope';
 import { expect, test } from './harness/test';
 import { signInQuickly } from './support/account';
 import { whenServiceLoaded } from './support/live';
+import { closeSettings, openSettings } from './support/settings';
 import { addVerse } from './support/workspace';
 
 const SECRETS = ['ann@church.example', 'Ann Lee', 's3cret'];
 const PLANTED = 'Lost C:\\Users\\Ann Lee\\songs.db of ann@church.example, token: s3cret';
 
-const answerConsent = (page: Page, state: TelemetryConsent) =>
+const setConsent = (page: Page, state: TelemetryConsent) =>
   page.evaluate((state) => __unifiedStore().settings.setTelemetryConsent(state), state);
+
+async function pressUsageSwitch(page: Page): Promise<void> {
+  const settings = await openSettings(page, 'Account');
+  await settings.getByRole('switch', { name: 'Share usage data' }).click();
+  await closeSettings(page);
+}
+
 /** What the program does by itself every half minute. */
 const upload = (page: Page) => page.evaluate(() => window.appAPI.telemetry.drainNow());
 
@@ -32,12 +40,13 @@ test('nothing is reported before the operator agrees, nor after they no longer d
   const kinds = () => telemetry.events().map(({ event_name }) => event_name);
   const waiting = () => page.evaluate(() => window.appAPI.telemetry.size());
   await whenServiceLoaded(page);
+  await setConsent(page, 'pending');
   await addVerse(page, 'John 3:16');
   await throwInPage(page);
   await upload(page);
   expect([kinds(), crashReports.events, crashReports.sessions]).toEqual([[], [], []]);
 
-  await answerConsent(page, 'opted-in');
+  await pressUsageSwitch(page);
   await addVerse(page, 'John 3:17');
   await expect
     .poll(
@@ -47,7 +56,7 @@ test('nothing is reported before the operator agrees, nor after they no longer d
       },
       { timeout: 15_000 },
     )
-    .toEqual(expect.arrayContaining(['app.launched', 'consent.changed', 'slide.added']));
+    .toEqual(expect.arrayContaining(['consent.changed', 'error.report', 'slide.added']));
   const [event] = telemetry.events('slide.added');
   expect(event).toMatchObject({ user_id: null, system: { os: 'linux' } });
   await expect.poll(() => crashReports.sessions.length).toBeGreaterThan(0);
@@ -56,7 +65,7 @@ test('nothing is reported before the operator agrees, nor after they no longer d
   const arrived = kinds().length;
   await addVerse(page, 'John 3:18');
   await expect.poll(waiting, { timeout: 10_000 }).toBeGreaterThan(0);
-  await answerConsent(page, 'opted-out');
+  await pressUsageSwitch(page);
   await expect.poll(waiting).toBe(1);
   await app.comeOnline();
   await upload(page);
@@ -74,7 +83,7 @@ test('an error of either process and a reported problem arrive without secrets',
   app.problems.expect(/Ann Lee/);
   const { telemetry, crashReports, support } = cloud.services;
   const page = await signInQuickly(app, cloud);
-  await answerConsent(page, 'opted-in');
+  await setConsent(page, 'opted-in');
   await expect.poll(() => crashReports.sessions.length).toBeGreaterThan(0);
 
   await throwInPage(page);

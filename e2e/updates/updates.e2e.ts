@@ -29,11 +29,11 @@ test('a newer release installs before the program opens, once by itself and then
   await expect(page.locator('[data-tour="topbar.settings"]')).toHaveAttribute('data-tooltip', /update ready/);
   expect(installs()).toHaveLength(1);
 
-  await openSettings(page);
+  await openSettings(page, 'Account');
   await app.screenshot('update-about-light');
   await closeSettings(page);
   await chooseSettings(page, 'Dark');
-  const settings = await openSettings(page);
+  const settings = await openSettings(page, 'Account');
   await settings.getByText('Version 9.0.0 is ready.').scrollIntoViewIfNeeded();
   await app.screenshot('update-about-dark');
   await settings.getByRole('button', { name: 'Restart and update' }).click();

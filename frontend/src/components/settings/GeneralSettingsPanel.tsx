@@ -10,12 +10,12 @@ import {
   SettingsSection,
   ToggleSwitch,
 } from '@/components/ui';
-import { areAccountsOn } from '@/stores/account/accountStore';
 import type { TimelineLayout } from '@/stores/settings/settings';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import type { ThemeMode } from '@/stores/workspace/workspaceSlices';
 import { type AdvancedPage, AdvancedSettingsSection } from './AdvancedSettingsSection';
 import { AboutSection } from './account/AboutSection';
+import { hasAccountTab } from './account/hasAccountTab';
 import { ResetSettingsSection } from './ResetSettingsSection';
 
 const THEME_OPTIONS: SegmentedOption<ThemeMode>[] = [
@@ -110,8 +110,7 @@ export function GeneralSettingsPanel() {
 
       <AdvancedSettingsSection returningFrom={returningFrom} onSetUp={setPage} />
       <ResetSettingsSection />
-      {/* Its place is the Account tab, which is only there with accounts. */}
-      {!areAccountsOn() && <AboutSection />}
+      {!hasAccountTab() && <AboutSection />}
     </SettingsPanelStack>
   );
 }

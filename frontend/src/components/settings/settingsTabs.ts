@@ -2,9 +2,8 @@ import { BookOpen, HardDrive, Monitor, SlidersHorizontal, User, Volume2 } from '
 import { type ComponentType, lazy } from 'react';
 import { DisplaysSettingsPanel } from '@/components/screens/settings/DisplaysSettingsPanel';
 import type { Tab } from '@/components/ui';
-import { areAccountsOn } from '@/stores/account/accountStore';
 import type { SettingsTabId } from '@/stores/workspace/modalsSlice';
-import { areUsageReportsOn } from '@/utils/telemetry/areUsageReportsOn';
+import { hasAccountTab } from './account/hasAccountTab';
 import { AudioSettingsPanel } from './audio/AudioSettingsPanel';
 import { BiblesSettingsPanel } from './BiblesSettingsPanel';
 import { GeneralSettingsPanel } from './GeneralSettingsPanel';
@@ -23,9 +22,8 @@ const TABS: SettingsTab[] = [
   { id: 'storage', label: 'Storage', icon: HardDrive, Panel: StorageSettingsPanel },
 ];
 
-/** Without a cloud there is no account to speak of, nor anything to keep private from it. */
 export function settingsTabs(): SettingsTab[] {
-  return TABS.filter(({ id }) => id !== 'account' || areAccountsOn() || areUsageReportsOn()).map((tab) => ({
+  return TABS.filter(({ id }) => id !== 'account' || hasAccountTab()).map((tab) => ({
     ...tab,
     anchor: `settings.tab-${tab.id}`,
   }));

@@ -48,7 +48,10 @@ export class TelemetryClient {
   /** Acts on the operator's answer: sends what has waited for it, or forgets all of it. */
   async consentChanged(): Promise<void> {
     const { getConsent, outbox } = this.options;
-    const granted = getConsent() === 'opted-in';
+    const consent = getConsent();
+    if (consent === 'pending') return;
+
+    const granted = consent === 'opted-in';
     const news = this.wrap({ kind: 'consent.changed', v: 1, props: { granted } });
 
     if (granted) {

@@ -9,7 +9,7 @@ export const TELEMETRY_CONSENT_TEXTS = {
   collected: 'which features are used, how long things take, and reports of errors',
   neverCollected: 'lyrics, Bible text, slides, media, sound or anyone’s name',
   notes: [
-    'It is sent under a random number that stands for this computer.',
+    'It is sent under a random number for this computer and, when you’re signed in, for your church.',
     'Orvane works the same either way.',
   ],
   label: 'Share usage data',
