@@ -5,6 +5,7 @@ import { HelpButton } from '@/components/guides/help/HelpButton';
 import { NotificationHistoryButton } from '@/components/notifications/NotificationHistoryButton';
 import { PresetManagerHost } from '@/components/presetManager/PresetManagerHost';
 import { SettingsDialog } from '@/components/settings/SettingsDialog';
+import { SundayPostsButton } from '@/components/sundayPosts/SundayPostsButton';
 import { PhoneIndicator } from '@/components/sync/PhoneIndicator';
 import { SyncStatusButton } from '@/components/sync/SyncStatusButton';
 import { cn, SaveStatusIndicator } from '@/components/ui';
@@ -46,6 +47,7 @@ export function TopBar() {
           aria-expanded={isManagerOpen}
           onClick={openPresetManager}
         />
+        <SundayPostsButton />
         <HelpButton />
         <NotificationHistoryButton />
         <span className="relative grid">

@@ -7,6 +7,7 @@ import { NewScreenPrompt } from '@/components/screens/NewScreenPrompt';
 import { SlideEditorHost } from '@/components/slides/editor/SlideEditorHost';
 import { SmartImportModal } from '@/components/smartImport/SmartImportModal';
 import { SongEditorHost } from '@/components/songs/editor/SongEditorHost';
+import { SundayPostsHost } from '@/components/sundayPosts/SundayPostsHost';
 import { TooltipLayer } from '@/components/ui';
 import { UpdateGateOverlay } from '@/components/updates/UpdateGateOverlay';
 import { FpsChoiceModal } from '@/components/video/FpsChoiceModal';
@@ -19,6 +20,7 @@ const DIALOGS = {
   SmartImportModal,
   FpsChoiceModal,
   SlideEditorHost,
+  SundayPostsHost,
   GuideOverlayRoot,
   ...(import.meta.env.DEV && { PerformanceMonitorHost }),
 };

@@ -1,0 +1,111 @@
+import type { Page } from '@playwright/test';
+import sharp from 'sharp';
+import { expect, test } from '../harness/test';
+import { signInQuickly } from '../support/account';
+
+const CHURCH = 'grace-chapel';
+
+const editorOf = (page: Page) => page.getByRole('region', { name: 'Edit post' });
+const wordsOn = (page: Page) => page.locator('[data-node-id$="-words"]');
+const pictureOf = (page: Page) => page.locator('[data-tour="sundayposts.edit-picture"]');
+
+async function openFirstPost(page: Page): Promise<void> {
+  await page.locator('[data-tour="topbar.sundayposts"]').click();
+  await page.locator('[data-tour="sundayposts.card-open"]').first().click();
+  await expect(wordsOn(page)).toContainText('Hope is not a wish');
+}
+
+async function rewordPicture(page: Page, words: string): Promise<void> {
+  await wordsOn(page).click();
+  await page.keyboard.press('ControlOrMeta+a');
+  await page.keyboard.type(words);
+  await page.keyboard.press('Escape');
+}
+
+async function dragWords(page: Page, x: number, y: number): Promise<void> {
+  const { x: left = 0, y: top = 0, width = 0, height = 0 } = (await wordsOn(page).boundingBox()) ?? {};
+  const middle = { x: left + width / 2, y: top + height / 2 };
+  await page.mouse.move(middle.x, middle.y);
+  await page.mouse.down();
+  await page.mouse.move(middle.x + x, middle.y + y, { steps: 5 });
+  await page.mouse.up();
+}
+
+/** How far two pictures are apart on average, where black and white are 255 apart. */
+async function distance(one: Uint8Array, other: Uint8Array): Promise<number> {
+  const read = (picture: Uint8Array) =>
+    sharp(picture).resize(108, 135, { fit: 'fill' }).removeAlpha().raw().toBuffer();
+  const [a, b] = [await read(one), await read(other)];
+  return a.reduce((sum, value, index) => sum + Math.abs(value - (b[index] ?? 0)), 0) / a.length;
+}
+
+test.beforeEach(async ({ app, cloud }) => {
+  cloud.services.posts.addSampleWeek(CHURCH, 'Grace Chapel', 'America/Chicago');
+  await signInQuickly(app, cloud);
+});
+
+test('a post gets other words, in another place and on another picture, and is stored as it was seen', async ({
+  app,
+  cloud,
+}) => {
+  const { page } = app;
+  await openFirstPost(page);
+  const editor = editorOf(page);
+  const postId = await editor.locator('[aria-current]').getAttribute('data-post-list-id');
+  await rewordPicture(page, 'Hope holds on to you.');
+  await expect(wordsOn(page)).toContainText('on to you.');
+
+  const resting = await wordsOn(page).boundingBox();
+  await dragWords(page, 0, -90);
+  expect((await wordsOn(page).boundingBox())?.y).toBeLessThan((resting?.y ?? 0) - 50);
+  await editor.getByRole('button', { name: 'Undo' }).click();
+  await expect.poll(() => wordsOn(page).boundingBox()).toEqual(resting);
+  await editor.getByRole('button', { name: 'Redo' }).click();
+
+  const photo = page.locator('[data-node-id$="-background"] img');
+  const firstPhoto = await photo.getAttribute('src');
+  await editor.locator('[data-tour="sundayposts.section-style"]').click();
+  await editor.getByRole('button', { name: 'Another picture' }).click();
+  // The old picture fades out once the new one is there.
+  await expect(photo).toHaveCount(1);
+  expect(await photo.getAttribute('src')).not.toBe(firstPhoto);
+  await expect(pictureOf(page).getByRole('toolbar')).toBeHidden();
+  await app.screenshot('post-editor');
+
+  const seen = await pictureOf(page).screenshot();
+  await editor.getByRole('button', { name: 'Save', exact: true }).click();
+  await expect(editor).toBeHidden({ timeout: 60_000 });
+
+  const stored = cloud.services.posts.churchOf(CHURCH).book.find(postId ?? '');
+  expect(stored).toMatchObject({ pictureText: 'Hope holds on to you.', status: 'draft' });
+  expect(await distance(seen, stored.picture?.bytes ?? new Uint8Array())).toBeLessThan(6);
+});
+
+test('leaving unsaved changes asks first, and a post changed on another computer is not overwritten unasked', async ({
+  app,
+  cloud,
+}) => {
+  const { page } = app;
+  await openFirstPost(page);
+  const editor = editorOf(page);
+  const postId = (await editor.locator('[aria-current]').getAttribute('data-post-list-id')) ?? '';
+  await rewordPicture(page, 'Hope stays.');
+
+  await page.keyboard.press('Escape');
+  const question = page
+    .getByRole('alertdialog')
+    .or(page.getByRole('dialog', { name: /Leave without saving/ }));
+  await question.getByRole('button', { name: 'Stay' }).click();
+
+  const { book } = cloud.services.posts.churchOf(CHURCH);
+  const { rev, picture } = book.find(postId);
+  book.change(postId, { baseRev: rev, caption: 'From the other computer' });
+  await editor.getByRole('button', { name: 'Save', exact: true }).click();
+  await expect(editor.getByRole('alert')).toContainText('changed on another computer');
+  expect(book.find(postId).picture).toEqual(picture);
+  await expect(editor.getByRole('button', { name: /From the other computer/ }).last()).toBeVisible();
+
+  await editor.getByRole('button', { name: 'Save', exact: true }).click();
+  await expect(editor).toBeHidden({ timeout: 60_000 });
+  expect(book.find(postId)).toMatchObject({ pictureText: 'Hope stays.', caption: 'From the other computer' });
+});

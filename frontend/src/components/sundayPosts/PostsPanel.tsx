@@ -1,0 +1,111 @@
+import { Megaphone } from 'lucide-react';
+import { lazy, Suspense, useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react';
+import { createPortal } from 'react-dom';
+import { EmptyState, ErrorState, LoadingState, useDialogCover, useEscapeLayer } from '@/components/ui';
+import { openPostInEditor } from '@/services/sundayPosts/editor/openPost';
+import { loadSocialAccounts } from '@/services/sundayPosts/loadSocialAccounts';
+import { refreshSundayPosts } from '@/services/sundayPosts/loadSundayPosts';
+import { useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
+import { isEditableTarget } from '@/utils/keyboard';
+import { EDIT_POST_TEXTS } from '@/utils/sundayPosts/editor/postEditTexts';
+import { isPastWeek, postWeeksOf } from '@/utils/sundayPosts/postWeeks';
+import { formatDayKeyLong } from '@/utils/sundayPosts/postWording';
+import { PostCard } from './PostCard';
+
+const PostEditBody = lazy(() => import('./editor/PostEditBody'));
+
+/** The posts' own steps from one to the next, while one is open. */
+function useStepKeys(openId: string | null, orderedIds: readonly string[]): void {
+  const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
+    const step = { ArrowLeft: -1, ArrowRight: 1 }[event.key];
+    const hasModifier = event.ctrlKey || event.metaKey || event.altKey || event.shiftKey;
+    const { target } = event;
+    const isTaken =
+      isEditableTarget(target) ||
+      (target instanceof Element && target.closest('[data-owns-arrows], [role="group"]'));
+    if (!step || hasModifier || isTaken || useSundayPostsStore.getState().editingBusy) return;
+
+    event.preventDefault();
+    const next = orderedIds[orderedIds.indexOf(openId ?? '') + step];
+    if (next) void openPostInEditor(next);
+  });
+
+  useEffect(() => {
+    if (!openId) return;
+    window.addEventListener('keydown', onKeyDown);
+    return () => window.removeEventListener('keydown', onKeyDown);
+  }, [openId]);
+}
+
+/** The church's posts, week by week, with an open one laid over them. */
+export function PostsPanel({ shelf = 'current' }: { shelf?: 'current' | 'past' }) {
+  const { posts, settings, loading, loadError, editingPostId } = useSundayPostsStore();
+  const cover = useDialogCover();
+  const lastOpen = useRef<string | null>(null);
+  const timeZone = settings?.timeZone ?? null;
+  const weeks = postWeeksOf(posts).filter((week) => isPastWeek(week, Date.now()) === (shelf === 'past'));
+  const orderedIds = weeks.flatMap((week) => week.posts.map(({ id }) => id));
+
+  useEffect(() => {
+    void refreshSundayPosts();
+    void loadSocialAccounts();
+  }, []);
+  useStepKeys(editingPostId, orderedIds);
+  useEscapeLayer(editingPostId !== null, () => void openPostInEditor(null), 'dialog');
+
+  useLayoutEffect(() => {
+    const closed = lastOpen.current;
+    lastOpen.current = editingPostId;
+    if (closed && !editingPostId)
+      document.querySelector<HTMLElement>(`[data-post-id="${CSS.escape(closed)}"]`)?.focus();
+  }, [editingPostId]);
+
+  function content() {
+    if (weeks.length > 0) {
+      return weeks.map(({ serviceId, day, posts: ofWeek }) => (
+        <section key={serviceId} className="mb-8">
+          <h3 className="mb-3 text-small font-semibold">{day ? formatDayKeyLong(day) : 'Other posts'}</h3>
+          <div className="grid grid-cols-[repeat(auto-fill,minmax(156px,1fr))] gap-3">
+            {ofWeek.map((post) => (
+              <PostCard
+                key={post.id}
+                post={post}
+                timeZone={timeZone}
+                readOnly={shelf === 'past'}
+                onOpen={(postId) => void openPostInEditor(postId)}
+              />
+            ))}
+          </div>
+        </section>
+      ));
+    }
+    if (loadError) return <ErrorState title={loadError} onRetry={refreshSundayPosts} />;
+    if (loading) return <LoadingState label="Loading your posts" />;
+    return shelf === 'past' ? (
+      <EmptyState icon={Megaphone} title="No earlier posts" />
+    ) : (
+      <EmptyState
+        icon={Megaphone}
+        title="No posts yet"
+        description="After a service, its posts wait here for you to look over."
+      />
+    );
+  }
+
+  const editor = editingPostId && (
+    <div className="absolute inset-0 z-(--z-raised) overflow-hidden rounded-[inherit] bg-surface-1">
+      <Suspense fallback={<LoadingState label={EDIT_POST_TEXTS.loadingEditor} />}>
+        <PostEditBody postId={editingPostId} place={{ orderedIds }} />
+      </Suspense>
+    </div>
+  );
+
+  return (
+    <>
+      <div inert={editingPostId !== null} className="flex min-h-full flex-col px-7 py-5">
+        {content()}
+      </div>
+      {editor && (cover ? createPortal(editor, cover) : editor)}
+    </>
+  );
+}
