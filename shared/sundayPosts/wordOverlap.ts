@@ -90,9 +90,36 @@ export function overlapRunKeys(text: string, runWords = OVERLAP_RUN_WORDS): stri
 /** As much of a key as a number holds. A library has a million runs, and as numbers they are found much faster. */
 const compactKey = (first: number, second: number) => first * 2 ** 21 + (second >>> 11);
 
+const compactKeyOf = (run: string) => compactKey(fnv1a(run, FNV_OFFSET), fnv1a(run, SECOND_OFFSET));
+
+/** Calls for the compact key of every run of a text, without cutting the runs out of it. */
+function forEachRunKey(source: string, call: (key: number) => void): void {
+  for (const words of overlapWordForms(source)) {
+    const text = words.join(' ');
+    let start = 0;
+    let end = words.slice(0, OVERLAP_RUN_WORDS).join(' ').length;
+
+    for (let at = 0; at + OVERLAP_RUN_WORDS <= words.length; at++) {
+      let first = FNV_OFFSET;
+      let second = SECOND_OFFSET;
+      for (let position = start; position < end; position++) {
+        const code = text.charCodeAt(position);
+        first = Math.imul(first ^ code, FNV_PRIME);
+        second = Math.imul(second ^ code, FNV_PRIME);
+      }
+      call(compactKey(first >>> 0, second >>> 0));
+      start += (words[at]?.length ?? 0) + 1;
+      end += (words[at + OVERLAP_RUN_WORDS]?.length ?? 0) + 1;
+    }
+  }
+}
+
 /** A set that grows, for a library too large to be read at one go. */
 export class OverlapIndex implements KeyedOverlapIndex {
   private readonly known = new Set<number>();
+
+  /** With `wanted`, only the runs that it has too are kept: of a whole library, hardly any are ever asked for. */
+  constructor(private readonly wanted?: OverlapIndex) {}
 
   get size(): number {
     return this.known.size;
@@ -100,26 +127,29 @@ export class OverlapIndex implements KeyedOverlapIndex {
 
   /** One continuous text. */
   add(source: string): void {
-    for (const run of runsOfText(source)) this.known.add(compactKeyOf(run));
+    forEachRunKey(source, (key) => this.keep(key));
   }
 
   addKey(key: string): void {
-    this.known.add(compactKey(Number.parseInt(key.slice(0, 8), 16), Number.parseInt(key.slice(8), 16)));
+    this.keep(compactKey(Number.parseInt(key.slice(0, 8), 16), Number.parseInt(key.slice(8), 16)));
   }
 
   has(run: string): boolean {
     return this.known.has(compactKeyOf(run));
   }
-}
 
-const compactKeyOf = (run: string) => compactKey(fnv1a(run, FNV_OFFSET), fnv1a(run, SECOND_OFFSET));
+  private keep(key: number): void {
+    if (!this.wanted || this.wanted.known.has(key)) this.known.add(key);
+  }
+}
 
 /** Over texts, stored keys, or both. */
 export function buildOverlapIndex(
   sources: readonly string[],
   storedKeys: readonly string[] = [],
+  wanted?: OverlapIndex,
 ): KeyedOverlapIndex {
-  const index = new OverlapIndex();
+  const index = new OverlapIndex(wanted);
   for (const key of storedKeys) index.addKey(key);
   for (const source of sources) index.add(source);
   return index;

@@ -41,6 +41,8 @@ export interface SessionTranscript {
 
 type Event = Record<string, unknown>;
 
+const INTERIM_MARK = '"isFinal":false';
+
 const isTime = (value: unknown): value is number => Number.isFinite(value);
 const textOf = (value: unknown) => (typeof value === 'string' ? value.trim() : '');
 
@@ -54,7 +56,7 @@ export function parseSessionTranscript(
   const reader = new SessionReader(sessionId, fileStartMs);
 
   for (const [index, line] of lines.entries()) {
-    if (line.trim() === '') continue;
+    if (line.trim() === '' || (index < lines.length - 2 && reader.knowsAlready(line))) continue;
 
     const event = parseLine(line);
     if (isRecord(event)) reader.read(event, index);
@@ -96,6 +98,14 @@ class SessionReader {
     };
   }
 
+  /**
+   * Nearly all lines are interim results, which only tell when an utterance began. Within speech the mark cannot occur,
+   * since its quotes would be escaped.
+   */
+  knowsAlready(line: string): boolean {
+    return this.utteranceStartMs !== null && line.includes(INTERIM_MARK);
+  }
+
   read(event: Event, index: number): void {
     const { session } = this.result;
 
@@ -124,7 +134,6 @@ class SessionReader {
     }
   }
 
-  /** Nearly all lines are interim results. They only tell when an utterance began. */
   private readSpeech(event: Event, timestamp: number, index: number): void {
     const { session, chunks } = this.result;
     this.noteTime(timestamp);

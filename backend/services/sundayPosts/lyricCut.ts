@@ -4,7 +4,14 @@ import type {
   VerseDetection,
 } from '@backend/services/sessionTranscripts/parseSessionTranscript';
 import { allLibraryWords } from '@shared/sundayPosts/songWords';
-import { type KeyedOverlapIndex, overlapRunKeys, overlapsIndex } from '@shared/sundayPosts/wordOverlap';
+import {
+  type KeyedOverlapIndex,
+  OVERLAP_RUN_WORDS,
+  OverlapIndex,
+  overlapRunKeys,
+  overlapsIndex,
+  overlapWordForms,
+} from '@shared/sundayPosts/wordOverlap';
 import { cutSongSpans, type SpokenSpan } from './cutSongSpans';
 
 /** A run of words in as many chunks, within ten minutes, is taken for a chorus that the library lacks. */
@@ -70,29 +77,47 @@ function findSungChunks(chunks: readonly TranscriptChunk[], index: KeyedOverlapI
   return chunks.filter((_chunk, position) => sung.has(position));
 }
 
+/** Everything that is looked for in the songs. */
+export function indexSpeech(chunks: readonly TranscriptChunk[]): OverlapIndex {
+  const index = new OverlapIndex();
+  for (const first of chunks.keys()) {
+    for (const last of joinEnds(chunks, first)) index.add(textOf(chunks, first, last));
+  }
+  return index;
+}
+
+const textOf = (chunks: readonly TranscriptChunk[], first: number, last: number) =>
+  chunks
+    .slice(first, last + 1)
+    .map(({ text }) => text)
+    .join(' ');
+
+/** How far a run of words can reach from a chunk: over a pause, and over whole chunks only when they are very short. */
+function* joinEnds(chunks: readonly TranscriptChunk[], first: number): Generator<number> {
+  yield first;
+  let wordsBetween = 0;
+  for (let last = first + 1; last < first + STRADDLE_MAX_CHUNKS && last < chunks.length; last++) {
+    if (!isContinued(chunks[last - 1], chunks[last]) || wordsBetween > OVERLAP_RUN_WORDS - 2) return;
+    yield last;
+    wordsBetween += fewestWordsIn(chunks[last]?.text ?? '');
+  }
+}
+
+const fewestWordsIn = (text: string) => Math.min(...overlapWordForms(text).map(({ length }) => length));
+
 /** The chunks that hold a known run of words, by themselves or with their neighbours. */
 function findQuotingChunks(chunks: readonly TranscriptChunk[], index: KeyedOverlapIndex): Set<number> {
   const answers = new Map<string, boolean>();
   const quotes = (first: number, last: number) => {
     const join = `${first}-${last}`;
-    const answer =
-      answers.get(join) ??
-      overlapsIndex(
-        chunks
-          .slice(first, last + 1)
-          .map(({ text }) => text)
-          .join(' '),
-        index,
-      );
+    const answer = answers.get(join) ?? overlapsIndex(textOf(chunks, first, last), index);
     answers.set(join, answer);
     return answer;
   };
 
   const found = new Set<number>();
   for (const first of chunks.keys()) {
-    for (let last = first; last < first + STRADDLE_MAX_CHUNKS && last < chunks.length; last++) {
-      if (last > first && !isContinued(chunks[last - 1], chunks[last])) break;
-
+    for (const last of joinEnds(chunks, first)) {
       // Every chunk of a join must be needed for the match; a chunk that matches alone marks only itself.
       const isNeeded = last === first || !(quotes(first, last - 1) || quotes(first + 1, last));
       if (isNeeded && quotes(first, last)) for (let at = first; at <= last; at++) found.add(at);

@@ -4,7 +4,7 @@ import { createLogger } from '@backend/utils/logger';
 import type { ServiceSpeech, ServiceSpeechRequest } from '@shared/bridge/sundayPosts';
 import { buildOverlapIndex } from '@shared/sundayPosts/wordOverlap';
 import { errorFields } from '@shared/utils/errorName';
-import { cutSungChunks, libraryWordsForCheck, verseDetectionSpans } from './lyricCut';
+import { cutSungChunks, indexSpeech, libraryWordsForCheck, verseDetectionSpans } from './lyricCut';
 import { buildSpokenRuns } from './spokenRuns';
 
 export interface SpeechSources {
@@ -31,7 +31,7 @@ export async function readServiceSpeech(
   const { kept, lyricCutChunks } = cutSungChunks({
     chunks,
     baseSpans: [...screenSpans, ...verseDetectionSpans(verseDetections)],
-    index: buildOverlapIndex(songWords, extraLyricRunKeys),
+    index: buildOverlapIndex(songWords, extraLyricRunKeys, indexSpeech(chunks)),
     windowFromMs: fromMs,
     windowToMs: toMs,
     pastService,
