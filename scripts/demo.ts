@@ -17,7 +17,9 @@ await buildProgram();
 
 const cloud = await DevCloud.start();
 const { teamId, name: churchName } = CHURCHES.grace;
-cloud.services.posts.addSampleWeek(teamId, churchName, Intl.DateTimeFormat().resolvedOptions().timeZone);
+const { timeZone } = Intl.DateTimeFormat().resolvedOptions();
+const hall = cloud.services.sync.seatOf(teamId, 'hall');
+cloud.services.posts.addSampleWeek(teamId, churchName, timeZone, hall);
 const folder = mkdtempSync(join(tmpdir(), 'orvane-demo-'));
 const certificateFile = join(folder, 'cloud.pem');
 writeFileSync(certificateFile, cloud.certificate.cert);

@@ -21,8 +21,11 @@ function lastSunday({ timeZone, nowMs }: SampleDate): LocalDate {
   return addDays(today, -daysBack);
 }
 
-/** What last Sunday's service has given: posts that wait for approval, and those of the week before, which went out. */
-export function addSampleWeek(book: PostBook, date: SampleDate): { serviceDay: string } {
+/**
+ * What last Sunday's service has given: posts that wait for approval, and those of the week before, which went out. Of the
+ * Sundays before that nobody has made any yet.
+ */
+export function addSampleWeek(book: PostBook, date: SampleDate): { serviceDays: string[] } {
   const sunday = lastSunday(date);
   const today = zonedParts(date.nowMs, date.timeZone);
   const noonAfter = (day: LocalDate, days: number) =>
@@ -32,7 +35,7 @@ export function addSampleWeek(book: PostBook, date: SampleDate): { serviceDay: s
   const earlier = addDays(sunday, -7);
   for (const id of addPosts(book, dayOf(earlier), (index) => noonAfter(earlier, index + 1)))
     book.markPosted(id);
-  return { serviceDay: dayOf(sunday) };
+  return { serviceDays: [0, -7, -14, -21].map((days) => dayOf(addDays(sunday, days))) };
 }
 
 function addPosts(book: PostBook, serviceDay: string, dueAt: (index: number) => string): string[] {

@@ -19,6 +19,8 @@ import { Refusal } from '../frame/answers';
 import type { CloudRequest } from '../frame/CloudRequest';
 import type { Prop } from '../frame/Prop';
 import type { ServiceFrame } from '../frame/ServiceFrame';
+import type { SeatTimelines } from '../sync/SeatTimelines';
+import { addPastService } from './addPastService';
 import { addSampleWeek } from './addSampleWeek';
 import { PostBook, type StoredPost } from './PostBook';
 import { PostsSettings } from './PostsSettings';
@@ -177,13 +179,14 @@ export function startPosts(cloud: ServiceFrame) {
     /** What a test or the demo's page changes behind the program's back. */
     churchOf,
     connectAccounts,
-    /** Turns a church's posts on, with a week of them that waits for approval. */
-    addSampleWeek(teamId: string, name: string, timeZone: string) {
+    /** Turns a church's posts on, with a week of them that waits for approval, and earlier services where a seat is given. */
+    addSampleWeek(teamId: string, name: string, timeZone: string, seat?: SeatTimelines): void {
       const { settings, book } = churchOf(teamId);
       connectAccounts(teamId, name);
       cloud.props.push(platformsProp(teamId, name));
       settings.turnOn(timeZone);
-      return addSampleWeek(book, { timeZone, nowMs: now() });
+      const { serviceDays } = addSampleWeek(book, { timeZone, nowMs: now() });
+      if (seat) for (const day of serviceDays) addPastService(seat, day);
     },
   };
 }

@@ -24,6 +24,7 @@ import { keepServiceRecord } from './services/serviceRecord/serviceRecord';
 import { finishStartup } from './services/startup/finishStartup';
 import { keepStoreLibrarySynced } from './services/store/keepStoreLibrarySynced';
 import { followSundayPosts } from './services/sundayPosts/followSundayPosts';
+import { makePostsAfterServices } from './services/sundayPosts/job/makePostsAfterServices';
 import { followCloudSync } from './services/sync/followCloudSync';
 import { guardGroupLoop } from './services/timeline/view/groupLoop';
 import { keepNearbyMediaWarm } from './services/timeline/view/mediaWarmup';
@@ -50,6 +51,8 @@ export function App() {
   useEffect(keepEditorPreferencesSynced, []);
   useEffect(followCloudSync, []);
   useEffect(followRemoteConfig, []);
+  useEffect(followSundayPosts, []);
+  useEffect(makePostsAfterServices, []);
   useEffect(followUpdates, []);
   useEffect(holdUpdates, []);
   useEffect(followSundayPosts, []);

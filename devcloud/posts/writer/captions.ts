@@ -2,11 +2,23 @@ import type { SocialPostType, SocialWritingStyle, WeekRequest } from '@cloud/pos
 
 // What the stand-in's writer has to say. None of it repeats a source.
 
-const OPENINGS: Record<SocialWritingStyle, string> = {
-  warm: 'We are still thinking about Sunday.',
-  lighthearted: 'Monday called. We told it to look at this first.',
-  reverent: 'A thought to carry with you through the week.',
-  short: 'From Sunday.',
+const OPENINGS: Record<SocialWritingStyle, readonly string[]> = {
+  warm: [
+    'We are still thinking about Sunday.',
+    'For whoever needs it today.',
+    'So good to be together this week.',
+  ],
+  lighthearted: [
+    'Monday called. We told it to look at this first.',
+    'Best served with coffee.',
+    'No frowning past this point.',
+  ],
+  reverent: [
+    'A thought to carry with you through the week.',
+    'Be still for a moment.',
+    'For a quiet minute today.',
+  ],
+  short: ['From Sunday.', 'Keep this.', 'For today.'],
 };
 
 const INVITATIONS: Record<SocialPostType, readonly string[]> = {
@@ -53,7 +65,7 @@ export function captionFor(
   style: SocialWritingStyle,
   hashtags: WeekRequest['hashtags'] = { enabled: false },
 ): string {
-  const text = `${OPENINGS[style]} ${pick(INVITATIONS[type], turn)}`;
+  const text = `${pick(OPENINGS[style], turn + type.length)} ${pick(INVITATIONS[type], turn)}`;
   if (!hashtags.enabled) return text;
 
   const tags = ['Sunday', ...hashtags.own].map((tag) => `#${tag.replace(/^#/, '')}`);

@@ -3,6 +3,7 @@ import { midiSetupStoredForm } from '@shared/midi/storedForm';
 import { isRecord } from '@shared/utils/isRecord';
 import type { StoreApi } from 'zustand';
 import { createRendererLogger } from '@/utils/logger';
+import { parseServiceTimes } from '@/utils/sundayPosts/serviceTimes';
 import type { UnifiedState } from './unifiedState';
 
 const STORAGE_KEY = 'orvane-unified-store';
@@ -56,7 +57,10 @@ function readStoredState(): Record<string, unknown> | undefined {
   if (isRecord(settings) && isRecord(settings.audio)) {
     settings.audio = { selectedMicId: settings.audio.selectedMicId ?? null };
   }
-  if (isRecord(settings)) settings.midi = parseMidiSetup(settings.midi);
+  if (isRecord(settings)) {
+    settings.midi = parseMidiSetup(settings.midi);
+    settings.sundayPostsServiceTimes = parseServiceTimes(settings.sundayPostsServiceTimes);
+  }
   return record.state;
 }
 

@@ -19,6 +19,11 @@ export function createServiceRecordBridge(
         underWay.add(settled);
       }),
 
+    /** Settles when every service that has ended so far is on disk, or will not be. */
+    async whenServicesAreRecorded(): Promise<void> {
+      await Promise.all(underWay);
+    },
+
     /** Waits only so long: the next start ends a record that is still open. */
     async endServiceOnQuit(budgetMs = QUIT_FINALIZE_BUDGET_MS): Promise<void> {
       tracker.appQuit();

@@ -2,9 +2,9 @@ import type { ServiceEndReason } from '@shared/serviceRecord/serviceRecord';
 import { createRendererLogger } from '@/utils/logger';
 
 /** Longer than most sermons, which can pass without a new slide. */
-const SERVICE_QUIET_END_MS = 45 * 60_000;
+export const SERVICE_QUIET_END_MS = 45 * 60_000;
 /** Anything shorter was a rehearsal or a test. */
-const SERVICE_MIN_ACTIVE_MS = 20 * 60_000;
+export const SERVICE_MIN_ACTIVE_MS = 20 * 60_000;
 
 interface OpenService {
   startedAt: number;

@@ -21,7 +21,7 @@ const recorder = new AiredSlideRecorder({
 const serviceTracker = createServiceTracker();
 const bridge = createServiceRecordBridge(serviceTracker, (service) => recorder.finalize(service));
 
-export const { endServiceOnQuit } = bridge;
+export const { endServiceOnQuit, whenServicesAreRecorded } = bridge;
 export const { getOpenService, subscribeServiceEnded, subscribeServiceStarted } = serviceTracker;
 
 /** Follows the microphone, and ends the record of each service. Gives the function that stops it. */

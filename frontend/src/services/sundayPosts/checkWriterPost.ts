@@ -15,10 +15,11 @@ import { findOverlap, type OverlapSources } from '@shared/sundayPosts/wordOverla
 import { isRecord } from '@shared/utils/isRecord';
 import { z } from 'zod';
 import { holdsScriptureReference } from '@/utils/sundayPosts/citedReferences';
+import type { PictureBrief } from '@/utils/sundayPosts/picture/pickBackground';
 import type { PostSource } from '@/utils/sundayPosts/postSource';
 import { applyQuoteEdit } from '@/utils/sundayPosts/quoteEdit';
 import { songLineRule } from '@/utils/sundayPosts/songLine';
-import type { DraftItem, PictureBrief } from './draftItem';
+import type { DraftItem } from './draftItem';
 import { type Counts, count } from './weekDraftTypes';
 
 const QUESTION_LINE = 'A question for this week';

@@ -1,16 +1,10 @@
 import type { SocialPostType } from '@cloud/postWriter';
 import type { VerseCredit } from '@shared/sundayPosts/verseCredit';
 import { createRendererLogger } from '@/utils/logger';
+import type { PictureBrief } from '@/utils/sundayPosts/picture/pickBackground';
 import type { PostSource } from '@/utils/sundayPosts/postSource';
 import type { FinalCopyCheck, FinalCopyVerdict } from './finalCopyCheck';
 import { type Counts, count } from './weekDraftTypes';
-
-/** How the writer sees the picture. */
-export interface PictureBrief {
-  mood?: string;
-  subjects?: string[];
-  occasion?: string;
-}
 
 /** A post as the writer sent it. */
 export interface WriterPost {

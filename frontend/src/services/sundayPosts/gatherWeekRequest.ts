@@ -37,6 +37,8 @@ export async function gatherWeekRequest(
   input: WeekDraftInput,
   live: PostContent,
   readServiceSpeech: ReadServiceSpeech,
+  /** Off when earlier services are only listed. */
+  { lookUpVerses = true }: { lookUpVerses?: boolean } = {},
 ): Promise<GatheredWeek> {
   if (!(await live.libraryReady())) return { status: 'library_unavailable' };
 
@@ -44,7 +46,7 @@ export async function gatherWeekRequest(
   const content = await gatherPostSources(
     record,
     { ...live, timeline: past?.timeline ?? live.timeline },
-    { vouchedRefs: past?.vouchedRefs },
+    { vouchedRefs: past?.vouchedRefs, lookUpVerses },
   );
   const speech = await hearService(record, past, readServiceSpeech);
 

@@ -1,6 +1,7 @@
 import type { MidiSetup } from '@shared/midi/setup';
 import { midiSetupFitsLimits } from '@shared/midi/storedForm';
 import type { EditorPreferences } from '@shared/presets/editorPreferences';
+import { parseServiceTimes, type ServiceTime } from '@/utils/sundayPosts/serviceTimes';
 import type { PatchSlice } from '../slicePatcher';
 import { DEFAULT_SETTINGS, type Settings, type StreamBackgroundMode } from './settings';
 
@@ -20,6 +21,8 @@ export function createPreferenceActions(patch: PatchSlice<Settings>) {
     setMediaFpsChoice: (fpsChoice: Settings['media']['fpsChoice']) => patch({ media: { fpsChoice } }),
     setStreamBackgroundMode: (backgroundMode: StreamBackgroundMode) => patch({ stream: { backgroundMode } }),
     setSelectedMicId: (selectedMicId: string | null) => patch({ audio: { selectedMicId } }),
+    setSundayPostsServiceTimes: (times: readonly ServiceTime[] | null) =>
+      patch({ sundayPostsServiceTimes: parseServiceTimes(times) }),
     setEditorPreferences: (editorPreferences: EditorPreferences) => patch({ editorPreferences }),
 
     /** Answers false, and changes nothing, for a setup that is too large to keep. */

@@ -1,6 +1,7 @@
 import { DEFAULT_MIDI_SETUP, type MidiSetup } from '@shared/midi/setup';
 import { EDITOR_PREFERENCE_DEFAULTS, type EditorPreferences } from '@shared/presets/editorPreferences';
 import type { TelemetryConsent } from '@shared/telemetry/envelope';
+import type { ServiceTime } from '@/utils/sundayPosts/serviceTimes';
 
 export type ScreenLabelPosition = 'top-left' | 'top-right' | 'bottom-left' | 'bottom-right';
 export type StreamBackgroundMode = 'transparent' | 'luma-key' | 'chroma-key';
@@ -42,6 +43,8 @@ export interface Settings {
     string,
     { choice: RecordingChoice | null; promptedVersion: string; decidedAt: string | null }
   >;
+  /** When the church meets, as this computer was told; `null` until then. */
+  sundayPostsServiceTimes: ServiceTime[] | null;
   /** Seat settings that were changed on this computer and still wait to be pushed. */
   seatSettingsDirty: { seatId: string; keys: string[] } | null;
 }
@@ -68,5 +71,6 @@ export const DEFAULT_SETTINGS: Settings = {
   legal: { acceptedTosVersion: null, acceptedAt: null, acceptedAppVersion: null },
   micDisclosure: { acceptedVersion: null, acceptedAt: null },
   recordingConsent: {},
+  sundayPostsServiceTimes: null,
   seatSettingsDirty: null,
 };

@@ -38,17 +38,21 @@ interface MakingRun {
   keptIds: readonly string[];
 }
 
-/** The ids of one run in its order, feed posts first. */
-function runPostIds({ serviceId, feedCount, keptIds }: MakingRun): string[] {
-  const free = (most: number, idOf: (serviceId: string, slot: number) => string) =>
-    Array.from({ length: most }, (_, index) => idOf(serviceId, index + 1)).filter(
-      (id) => !keptIds.includes(id),
-    );
+/** The ids that a service still has for new posts of one kind, in their order. */
+export function freePostIds(
+  kind: 'feed' | 'story',
+  { serviceId, keptIds }: Pick<MakingRun, 'serviceId' | 'keptIds'>,
+): string[] {
+  const [most, idOf] =
+    kind === 'feed' ? [MAX_FEED_POSTS, churchPostId] : [MAX_STORY_POSTS, churchStoryPostId];
+  return Array.from({ length: most }, (_, index) => idOf(serviceId, index + 1)).filter(
+    (id) => !keptIds.includes(id),
+  );
+}
 
-  return [
-    ...free(MAX_FEED_POSTS, churchPostId).slice(0, feedCount),
-    ...free(MAX_STORY_POSTS, churchStoryPostId),
-  ];
+/** The ids of one run in its order, feed posts first. */
+function runPostIds(run: MakingRun): string[] {
+  return [...freePostIds('feed', run).slice(0, run.feedCount), ...freePostIds('story', run)];
 }
 
 /** Places in a run count from 1, too. */

@@ -23,7 +23,7 @@ interface Candidate {
 }
 
 /** What the writer had in mind. */
-interface PictureBrief {
+export interface PictureBrief {
   occasion?: (typeof SOCIAL_PICTURE_OCCASIONS)[number];
   subjects?: readonly (typeof SOCIAL_PICTURE_SUBJECTS)[number][];
   mood?: (typeof SOCIAL_PICTURE_MOODS)[number];

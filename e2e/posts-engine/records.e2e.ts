@@ -1,38 +1,13 @@
-import { globSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { at, speech, verse, writeSession } from '@backend/services/sessionTranscripts/testing/writeSession';
-import type { ServiceRecord } from '@shared/serviceRecord/serviceRecord';
-import type { App } from './harness/App';
-import { expect, test } from './harness/test';
-import { fillLibrary, songOf } from './support/browser';
-import { previewOf, shownLayer } from './support/live';
-import { slideCard } from './support/timeline';
-
-const VERSE = 'I will lift up mine eyes';
-const LYRIC = 'Amazing grace, how sweet the sound';
-
-function storedRecords({ dataFolder }: App): ServiceRecord[] {
-  const files = globSync(join(dataFolder, 'service-records', '*.json'));
-  return files.map((file) => JSON.parse(readFileSync(file, 'utf8')));
-}
-
-/** Shows the sample service from its psalm to the first words of its song. */
-async function presentPsalmAndSong(app: App): Promise<void> {
-  const page = await app.launch();
-  const shown = shownLayer(previewOf(page, 'MAIN'));
-  await slideCard(page, 'Psalm 121:1-2').click();
-  await expect(shown).toContainText(VERSE);
-
-  await expect(async () => {
-    await page.keyboard.press('ArrowRight');
-    await expect(shown).toContainText(LYRIC, { timeout: 500 });
-  }).toPass({ timeout: 15_000 });
-}
+import { expect, test } from '../harness/test';
+import { fillLibrary, songOf } from '../support/browser';
+import { presentPsalmAndSong, storedRecords } from './sampleSunday';
 
 test('a service leaves one record, of its titles and references but of no word that it showed', async ({
   app,
 }) => {
-  await presentPsalmAndSong(app);
+  await presentPsalmAndSong(await app.launch());
   await app.quit();
 
   const records = storedRecords(app);
@@ -49,11 +24,11 @@ test('a service leaves one record, of its titles and references but of no word t
 });
 
 test('a service that was killed and gone on with is still one record, of two sittings', async ({ app }) => {
-  await presentPsalmAndSong(app);
+  await presentPsalmAndSong(await app.launch());
   await expect.poll(() => storedRecords(app)[0]?.aired.length).toBeGreaterThan(1);
   await app.kill();
 
-  await presentPsalmAndSong(app);
+  await presentPsalmAndSong(await app.launch());
   await app.quit();
 
   expect(storedRecords(app)).toMatchObject([{ status: 'finalized', sittings: [{}, {}] }]);

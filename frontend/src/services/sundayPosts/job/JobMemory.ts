@@ -1,0 +1,90 @@
+import { isRecord } from '@shared/utils/isRecord';
+import { z } from 'zod';
+import { createRendererLogger } from '@/utils/logger';
+import { type NoPostsNotice, noPostsNoticeSchema } from '@/utils/sundayPosts/noPostsNotice';
+
+const RECORDS_KEY = 'sundayPosts.madeFromRecords';
+const NOTICES_KEY = 'sundayPosts.noPostsReasons';
+const SETTLED = -1;
+
+const storedNoticeSchema = noPostsNoticeSchema.extend({ teamId: z.string() });
+type StoredNotice = z.infer<typeof storedNoticeSchema>;
+
+const logger = createRendererLogger('SundayPostsJob');
+
+/** What the job has done already. It outlives the page, and goes on in memory where nothing can be stored. */
+export class JobMemory {
+  readonly #attempts = new Map<string, number>();
+  readonly #currentTeamId: () => string | null;
+
+  constructor(currentTeamId: () => string | null) {
+    this.#currentTeamId = currentTeamId;
+  }
+
+  /** Those of the church that is signed in. */
+  readNotices(): NoPostsNotice[] {
+    const teamId = this.#currentTeamId();
+    return readStoredNotices()
+      .filter((notice) => notice.teamId === teamId)
+      .map(({ teamId: _teamId, ...notice }) => notice);
+  }
+
+  writeNotices(notices: readonly NoPostsNotice[]): void {
+    const teamId = this.#currentTeamId();
+    if (!teamId) return;
+
+    const others = readStoredNotices().filter((notice) => notice.teamId !== teamId);
+    const stored = [...others, ...notices.map((notice): StoredNotice => ({ ...notice, teamId }))];
+    store(NOTICES_KEY, stored, 'notices-write-failed', 'The reasons for missing posts could not be saved');
+  }
+
+  isDone(recordId: string): boolean {
+    return this.#attempts.get(recordId) === SETTLED || readStoredAttempts()[recordId] === SETTLED;
+  }
+
+  markDone(recordId: string): void {
+    this.#keep(recordId, SETTLED);
+  }
+
+  /** Answers how many there were, this one among them. */
+  noteFailedAttempt(recordId: string): number {
+    const stored = readStoredAttempts()[recordId];
+    const before = Math.max(typeof stored === 'number' ? stored : 0, this.#attempts.get(recordId) ?? 0);
+    this.#keep(recordId, before + 1);
+    return before + 1;
+  }
+
+  #keep(recordId: string, attempts: number): void {
+    this.#attempts.set(recordId, attempts);
+    const stored = { ...readStoredAttempts(), [recordId]: attempts };
+    store(RECORDS_KEY, stored, 'memory-write-failed', 'The memory of made posts could not be saved');
+  }
+}
+
+function readStoredAttempts(): Record<string, unknown> {
+  const stored = read(RECORDS_KEY, 'memory-read-failed', 'The memory of made posts could not be read');
+  return isRecord(stored) ? stored : {};
+}
+
+function readStoredNotices(): StoredNotice[] {
+  const stored = read(NOTICES_KEY, 'notices-read-failed', 'The reasons for missing posts could not be read');
+  const entries: unknown[] = Array.isArray(stored) ? stored : [];
+  return entries.flatMap((entry) => storedNoticeSchema.safeParse(entry).data ?? []);
+}
+
+function read(key: string, once: string, problem: string): unknown {
+  try {
+    return JSON.parse(localStorage.getItem(key) ?? 'null');
+  } catch {
+    logger.once(once, 'warn', problem);
+    return null;
+  }
+}
+
+function store(key: string, value: unknown, once: string, problem: string): void {
+  try {
+    localStorage.setItem(key, JSON.stringify(value));
+  } catch {
+    logger.once(once, 'warn', problem);
+  }
+}

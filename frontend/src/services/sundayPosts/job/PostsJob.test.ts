@@ -1,0 +1,126 @@
+import type { ServiceRecord } from '@shared/serviceRecord/serviceRecord';
+import { beforeEach, expect, it, vi } from 'vitest';
+import type { MakeOutcome } from '@/utils/sundayPosts/makeOutcome';
+import type { NoPostsNotice } from '@/utils/sundayPosts/noPostsNotice';
+import { isMakingPosts } from '../making/makingHolds';
+import type { MakePostsOutcome } from '../making/makingTypes';
+import { record } from '../testing/sunday';
+import { JobMemory } from './JobMemory';
+import { NoticeList } from './NoticeList';
+import { PostsJob } from './PostsJob';
+
+const DAY = 86_400_000;
+const ENDED = record.endedAt ?? 0;
+
+beforeEach(() => localStorage.clear());
+
+/** A page that was just opened, with the memory of the last one. */
+function openPage(records: Partial<ServiceRecord>[] = [{}]) {
+  const page = {
+    teamId: 'grace',
+    now: ENDED + 60_000,
+    isCalm: true,
+    answers: [] as Partial<MakePostsOutcome>[],
+  };
+  const told: string[] = [];
+  const made: string[] = [];
+  let shown: readonly NoPostsNotice[] = [];
+  const memory = new JobMemory(() => page.teamId);
+  const notices = new NoticeList(memory, (list) => {
+    shown = list;
+  });
+  notices.reload();
+
+  const job = new PostsJob({
+    now: () => page.now,
+    memory,
+    notices,
+    listFinishedRecords: async () => records.map((changes) => ({ ...record, ...changes })),
+    async makePosts({ id }) {
+      made.push(id);
+      const answer = page.answers.shift() ?? { outcome: 'made', made: 1 };
+      return { outcome: 'made', made: 0, pictureProblems: [], picturesNotSaved: 0, ...answer };
+    },
+    refreshPosts: vi.fn(async () => {}),
+    hasPostsFor: () => false,
+    isCalmMoment: () => page.isCalm,
+    tellProblem: (sentence) => told.push(sentence),
+  });
+  return { page, job, notices, told, made, shown: () => shown };
+}
+
+const answer = (outcome: MakeOutcome) => ({ outcome });
+
+it('makes the posts of every service that ended lately, the oldest first, and each once for good', async () => {
+  const records = [
+    { id: 'b', startedAt: 2 },
+    { id: 'a', startedAt: 1 },
+    { id: 'old', endedAt: ENDED - 4 * DAY },
+  ];
+  const first = openPage(records);
+  await Promise.all([first.job.run(), first.job.run()]);
+  await openPage(records).job.run();
+
+  expect(first.made).toEqual(['a', 'b']);
+  expect(openPage(records).made).toEqual([]);
+  expect(isMakingPosts()).toBe(false);
+});
+
+it('tries a failure three times, over restarts, and then says so once, when nobody is busy', async () => {
+  for (const attempt of [1, 2]) {
+    const { page, job, told, made } = openPage();
+    page.answers.push(answer('failed'));
+    await job.run();
+    expect([attempt, made.length, told]).toEqual([attempt, 1, []]);
+  }
+
+  const { page, job, told, shown } = openPage();
+  page.answers.push(answer('failed'));
+  page.isCalm = false;
+  await job.run();
+  expect([told, shown()]).toMatchObject([[], [{ recordId: record.id, canMakeNow: true }]]);
+
+  page.isCalm = true;
+  job.tell();
+  job.tell();
+  expect(told).toHaveLength(1);
+
+  const later = openPage();
+  await later.job.run();
+  later.job.tell();
+  expect([later.made, later.told, later.shown().length]).toEqual([[], [], 1]);
+});
+
+it('comes back to a service that had to wait, as often as it takes', async () => {
+  const { page, job, made } = openPage();
+  page.answers.push(...Array.from({ length: 5 }, () => answer('waiting')));
+  for (let pass = 0; pass < 5; pass++) await job.run();
+  expect(job.wasAllWaiting).toBe(true);
+
+  await job.run();
+  await job.run();
+  expect([made.length, job.wasAllWaiting]).toEqual([6, false]);
+});
+
+it('keeps each church’s reasons apart, and drops them with their time', async () => {
+  const { page, job, notices, shown } = openPage();
+  page.answers.push(answer('nothing_to_post'));
+  await job.run();
+  page.teamId = 'hope';
+  notices.reload();
+  expect(shown()).toEqual([]);
+
+  page.teamId = 'grace';
+  notices.reload();
+  expect(shown()).toHaveLength(1);
+  page.now += 3 * DAY;
+  job.tell();
+  expect(shown()).toEqual([]);
+});
+
+it('starts afresh from a memory that cannot be read', async () => {
+  localStorage.setItem('sundayPosts.madeFromRecords', '{');
+  const { job, made } = openPage();
+  await job.run();
+  expect([made.length, openPage().made.length]).toEqual([1, 0]);
+});

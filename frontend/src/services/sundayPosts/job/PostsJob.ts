@@ -1,0 +1,140 @@
+import type { ServiceRecord } from '@shared/serviceRecord/serviceRecord';
+import { errorFields } from '@shared/utils/errorName';
+import { createRendererLogger } from '@/utils/logger';
+import { dayAt } from '@/utils/sundayPosts/calendarDay';
+import { NO_POSTS_SENTENCES } from '@/utils/sundayPosts/makeOutcome';
+import { dayOfServiceId, serviceIdOfDay } from '@/utils/sundayPosts/postIds';
+import { holdMaking } from '../making/makingHolds';
+import type { MakePostsOutcome } from '../making/makingTypes';
+import type { JobMemory } from './JobMemory';
+import type { NoticeList } from './NoticeList';
+import { OUTCOME_RULES } from './outcomeRules';
+
+/** How long after its end a service still gets its posts, or a word on why it has none. */
+const NOTICE_WINDOW_MS = 3 * 86_400_000;
+const MAX_ATTEMPTS = 3;
+const PICTURES_MISSING =
+  'Some pictures of your posts were not saved. Open such a post and choose Make a new design to draw it again.';
+
+export interface JobDependencies {
+  now(): number;
+  memory: JobMemory;
+  notices: NoticeList;
+  listFinishedRecords(): Promise<ServiceRecord[]>;
+  makePosts(record: ServiceRecord): Promise<MakePostsOutcome>;
+  refreshPosts(): Promise<void>;
+  hasPostsFor(serviceId: string): boolean;
+  /** No service is under way, nothing is on the screens, and no posts are being made. */
+  isCalmMoment(): boolean;
+  tellProblem(sentence: string): void;
+}
+
+const logger = createRendererLogger('SundayPostsJob');
+
+/** Makes the posts of the services that ended lately, one after the other, and each only once. */
+export class PostsJob {
+  readonly #deps: JobDependencies;
+  #running: Promise<void> | null = null;
+  #isAskedAgain = false;
+  /** Waits for a calm moment. */
+  #problem: string | null = null;
+  #wasAllWaiting = false;
+
+  constructor(deps: JobDependencies) {
+    this.#deps = deps;
+  }
+
+  /** Whether the last pass found nothing that could be made yet. */
+  get wasAllWaiting(): boolean {
+    return this.#wasAllWaiting;
+  }
+
+  /** Asked for while it runs, it goes over everything once more. */
+  run(): Promise<void> {
+    if (this.#running) this.#isAskedAgain = true;
+    else {
+      const release = holdMaking();
+      this.#running = this.#runPasses().finally(() => {
+        this.#running = null;
+        release();
+      });
+    }
+    return this.#running ?? Promise.resolve();
+  }
+
+  /** Says what went wrong, once, and never during a service. */
+  tell(): void {
+    const { notices, now, hasPostsFor, isCalmMoment, tellProblem } = this.#deps;
+    notices.prune(now(), hasPostsFor);
+    if (!isCalmMoment()) return;
+
+    const sentence = this.#problem ?? notices.untold?.sentence;
+    this.#problem = null;
+    if (!sentence) return;
+    notices.markAllTold();
+    tellProblem(sentence);
+  }
+
+  async #runPasses(): Promise<void> {
+    do {
+      this.#isAskedAgain = false;
+      await this.#pass().catch((error: unknown) => logger.warn('Posts run stopped', errorFields(error)));
+    } while (this.#isAskedAgain);
+  }
+
+  async #pass(): Promise<void> {
+    const { now, memory, notices, hasPostsFor, refreshPosts } = this.#deps;
+    const records = await this.#deps.listFinishedRecords();
+    const due = records
+      .filter(
+        ({ id, endedAt }) => endedAt !== null && now() - endedAt < NOTICE_WINDOW_MS && !memory.isDone(id),
+      )
+      .sort((a, b) => a.startedAt - b.startedAt);
+    notices.prune(now(), hasPostsFor);
+
+    const results: MakePostsOutcome[] = [];
+    for (const record of due) {
+      const result = await this.#deps.makePosts(record);
+      results.push(result);
+      this.#note(record, result, this.#isGivenUp(record, result));
+    }
+    this.#wasAllWaiting = results.length > 0 && results.every(({ outcome }) => outcome === 'waiting');
+
+    if (results.some(({ made }) => made > 0)) await refreshPosts();
+    const [problem] = results.flatMap(({ pictureProblems }) => pictureProblems);
+    const isMissing = results.some(({ picturesNotSaved }) => picturesNotSaved > 0);
+    this.#problem = problem ?? (isMissing ? PICTURES_MISSING : this.#problem);
+    this.tell();
+  }
+
+  #isGivenUp({ id }: ServiceRecord, { outcome }: MakePostsOutcome): boolean {
+    const { memory } = this.#deps;
+    const { run } = OUTCOME_RULES[outcome];
+    const isDone = run === 'settle' || (run === 'count' && memory.noteFailedAttempt(id) >= MAX_ATTEMPTS);
+    if (isDone) memory.markDone(id);
+    return isDone;
+  }
+
+  #note(record: ServiceRecord, result: MakePostsOutcome, isGivenUp: boolean): void {
+    const { outcome, made, noRoomInWeek, picturesNotSaved } = result;
+    logger.debug('Posts run finished', { outcome, made, picturesNotSaved });
+    if (made > 0 || outcome === 'made' || outcome === 'already_made') {
+      this.#deps.notices.clear(record.id);
+      return;
+    }
+
+    const { notice } = OUTCOME_RULES[outcome];
+    if (!notice || noRoomInWeek || (notice.onlyWhenGivenUp && !isGivenUp)) return;
+
+    const serviceId = result.serviceId ?? serviceIdOfDay(dayAt(record.startedAt, null));
+    this.#deps.notices.put({
+      recordId: record.id,
+      serviceId,
+      dayKey: dayOfServiceId(serviceId) ?? '',
+      reason: outcome,
+      sentence: NO_POSTS_SENTENCES[outcome],
+      canMakeNow: notice.canMakeNow,
+      expiresAt: (record.endedAt ?? record.startedAt) + NOTICE_WINDOW_MS,
+    });
+  }
+}

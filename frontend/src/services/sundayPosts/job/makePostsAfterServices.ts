@@ -1,0 +1,92 @@
+import {
+  listServiceRecords,
+  subscribeServiceEnded,
+  whenServicesAreRecorded,
+} from '@/services/serviceRecord/serviceRecord';
+import { currentTeamId, useAccountStore } from '@/stores/account/accountStore';
+import { selectIsPresentingLive } from '@/stores/live/liveSelectors';
+import { notify } from '@/stores/notifications/notify';
+import { useNoPostsNoticesStore } from '@/stores/sundayPosts/noPostsNoticesStore';
+import { useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+import { isCalmMoment } from '../isCalmMoment';
+import { refreshSundayPosts } from '../loadSundayPosts';
+import { liveMakingDependencies } from '../making/liveMakingDependencies';
+import { makePostsForService } from '../making/makePostsForService';
+import { holdMaking, subscribeMakePostsIdle } from '../making/makingHolds';
+import { JobMemory } from './JobMemory';
+import { NoticeList } from './NoticeList';
+import { PostsJob } from './PostsJob';
+
+const MAX_RECORDS = 20;
+/** A loose connection comes back many times. */
+const ONLINE_GAP_MS = 10 * 60_000;
+const WAITING_GAP_MS = 30_000;
+
+/** Makes posts after every service, for as long as the page lives. Answers its clean-up. */
+export function makePostsAfterServices(): () => void {
+  if (!window.appAPI.cloudSettings?.webApiUrl) return () => {};
+
+  const memory = new JobMemory(currentTeamId);
+  const notices = new NoticeList(memory, (list) => useNoPostsNoticesStore.setState({ notices: list }));
+  const making = liveMakingDependencies();
+  const job = new PostsJob({
+    now: Date.now,
+    memory,
+    notices,
+    async listFinishedRecords() {
+      await whenServicesAreRecorded();
+      return listServiceRecords('finalized', MAX_RECORDS);
+    },
+    makePosts: (record) => makePostsForService(record, making),
+    refreshPosts: refreshSundayPosts,
+    hasPostsFor: (serviceId) =>
+      useSundayPostsStore.getState().posts.some((post) => post.serviceId === serviceId),
+    isCalmMoment,
+    tellProblem: (sentence) => notify.warning(sentence),
+  });
+
+  function runSoon(): void {
+    const release = holdMaking();
+    setTimeout(() => void job.run().finally(release), 0);
+  }
+
+  let teamId: string | null = null;
+  function followChurch(): void {
+    // A church that is only remembered cannot be asked for anything yet.
+    const current = useAccountStore.getState().firebaseUser ? currentTeamId() : null;
+    if (current === teamId) return;
+    teamId = current;
+    notices.reload();
+    if (teamId) runSoon();
+  }
+
+  let lastOnlineRun = Number.NEGATIVE_INFINITY;
+  function goOnline(): void {
+    const gap = job.wasAllWaiting ? WAITING_GAP_MS : ONLINE_GAP_MS;
+    if (Date.now() - lastOnlineRun < gap) return;
+    lastOnlineRun = Date.now();
+    void job.run();
+  }
+
+  const listening = new AbortController();
+  window.addEventListener('online', goOnline, listening);
+  const subscriptions = [
+    subscribeServiceEnded(({ countsAsService }) => {
+      if (countsAsService) runSoon();
+      job.tell();
+    }),
+    subscribeMakePostsIdle(() => job.tell()),
+    useAccountStore.subscribe(followChurch),
+    useUnifiedStore.subscribe((state, before) => {
+      if (selectIsPresentingLive(state) !== selectIsPresentingLive(before)) job.tell();
+    }),
+  ];
+  followChurch();
+  job.tell();
+
+  return () => {
+    listening.abort();
+    for (const unsubscribe of subscriptions) unsubscribe();
+  };
+}

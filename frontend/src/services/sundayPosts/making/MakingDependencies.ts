@@ -1,0 +1,46 @@
+import type { NewSundayPost } from '@cloud/sundayPosts';
+import type { MakingProgress } from '@/stores/sundayPosts/sundayPostsStore';
+import type { SundayPostsSettings } from '@/utils/sundayPosts/postSettings';
+import type { ServiceTime } from '@/utils/sundayPosts/serviceTimes';
+import type { SundayPost } from '@/utils/sundayPosts/sundayPost';
+import type { WeekDraft } from '../draftWeekPosts';
+import type { PostBackground } from '../postBackgrounds';
+import type { PostPicture } from '../postsApi';
+import type { WeekDraftInput } from '../weekDraftTypes';
+import type { PictureRequest } from './renderPostPicture';
+
+/** An earlier picture of the church, so that the next ones differ. */
+export interface PastPicture {
+  backgroundId: string | null;
+  dueAtMs: number;
+  /** The words of a song's picture. */
+  songLine?: string;
+}
+
+/** What making posts takes from the rest of the program. */
+export interface MakingDependencies {
+  /** The church that is signed in now. */
+  teamId(): string | null;
+  churchName(): string | null;
+  churchHasLogo(): boolean;
+  now(): number;
+  getSettings(teamId: string): Promise<SundayPostsSettings>;
+  /** When the church meets, as this computer was told. */
+  computerServices(): readonly ServiceTime[] | null;
+
+  listServicePosts(teamId: string, serviceId: string): Promise<SundayPost[]>;
+  createPost(teamId: string, post: NewSundayPost): Promise<{ created: boolean; post: SundayPost }>;
+  updateAltText(teamId: string, post: SundayPost, altText: string): Promise<SundayPost>;
+  uploadPicture(teamId: string, postId: string, picture: PostPicture): Promise<SundayPost>;
+  removePost(teamId: string, postId: string, createdAt: string): Promise<void>;
+
+  /** These change what the page shows. */
+  upsertPost(post: SundayPost): void;
+  dropPost(postId: string): void;
+  reportProgress(serviceId: string, progress: MakingProgress | null): void;
+
+  renderPicture(request: PictureRequest): Promise<PostPicture>;
+  listBackgrounds(): PostBackground[];
+  listPastPictures(teamId: string): Promise<PastPicture[]>;
+  draftWeek(input: WeekDraftInput): Promise<WeekDraft>;
+}

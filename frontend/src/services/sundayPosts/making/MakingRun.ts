@@ -1,0 +1,36 @@
+import type { ServiceRecord } from '@shared/serviceRecord/serviceRecord';
+import type { MakingProgress } from '@/stores/sundayPosts/sundayPostsStore';
+import type { MakeOutcome } from '@/utils/sundayPosts/makeOutcome';
+import type { MakingDependencies, PastPicture } from './MakingDependencies';
+import type { MakingCounts } from './makingTypes';
+import type { PictureStyle } from './postDesigns';
+
+/** One making of a service's posts. */
+export interface MakingRun {
+  deps: MakingDependencies;
+  teamId: string;
+  serviceId: string;
+  record: Pick<ServiceRecord, 'startedAt'>;
+  style: PictureStyle;
+  churchName: string | null;
+  timeZone: string | null;
+  /** Feed posts, the recap among them, and the days they are spread over. */
+  postCount: number;
+  spreadDays: number;
+  /** Posts are placed after this moment. */
+  placeAfterMs: number;
+  /** When each story goes out. */
+  storyTimes: readonly string[];
+  pastPictures: readonly PastPicture[];
+  /** Of a remake: takes the old posts away. Answers the reason when it had to stop. */
+  replace: (() => Promise<MakeOutcome | null>) | null;
+  /** The posts that a remake leaves alone. */
+  keptIds: string[];
+  counts: MakingCounts;
+  report(progress: Omit<MakingProgress, 'kept'>): void;
+}
+
+/** Nothing more is written once another church is signed in. */
+export function isChurchCurrent({ deps, teamId }: Pick<MakingRun, 'deps' | 'teamId'>): boolean {
+  return deps.teamId() === teamId;
+}

@@ -1,0 +1,107 @@
+import type { ServiceRecord } from '@shared/serviceRecord/serviceRecord';
+import { createRendererLogger } from '@/utils/logger';
+import type { MakeOutcome } from '@/utils/sundayPosts/makeOutcome';
+import type { SundayPostsSettings } from '@/utils/sundayPosts/postSettings';
+import type { WeekDraft } from '../draftWeekPosts';
+import { apiErrorFields } from '../loadSundayPosts';
+import type { PastServiceDraft, WrappedPlan } from '../weekDraftTypes';
+import type { PastPicture } from './MakingDependencies';
+import type { MakingRun } from './MakingRun';
+import type { AcceptedDraft } from './makeWeekPosts';
+import { PostPictureError, postPictureErrorText } from './PostPictureError';
+import { FEED_SIZE, plainDesign } from './postDesigns';
+import { weekDraftInputOf } from './weekDraftInput';
+
+const MAX_STORIES = 6;
+const RECENT_SONG_LINES = 6;
+
+const logger = createRendererLogger('SundayPostsMaking');
+
+/** Has the week written, or answers why there is nothing to make posts of. */
+export async function draftForRun(
+  run: MakingRun,
+  settings: SundayPostsSettings,
+  service: { record: ServiceRecord; past: PastServiceDraft | null },
+  onWriterReached: () => void,
+): Promise<AcceptedDraft | MakeOutcome> {
+  const { deps, churchName, style, postCount } = run;
+  const input = weekDraftInputOf({
+    ...service,
+    settings: { ...settings, options: { ...settings.options, postsPerWeek: postCount } },
+    churchName,
+    hasLogo: style.hasLogo,
+  });
+  if (!(await canDraw(run))) return 'cannot_draw';
+
+  run.pastPictures = await pastPicturesOf(run);
+  onWriterReached();
+  run.report({ stage: 'writing', total: postCount, done: 0 });
+  const wrapped = wrappedPlanOf(run);
+  const draft = await deps.draftWeek({
+    ...input,
+    wrapped,
+    recentSongLines: recentSongLines(run.pastPictures),
+  });
+  logDraft(draft);
+
+  if (draft.status === 'failed') return outcomeOfFailure(draft);
+  if (draft.status === 'nothing_to_post') return 'nothing_to_post';
+  return { ...draft, recapFromWrapped: wrapped?.want.recap ?? false };
+}
+
+/** A recap takes a place among several posts; alone it would be all that there is. */
+function wrappedPlanOf({ style, postCount, storyTimes }: MakingRun): WrappedPlan | null {
+  const { postTypes } = style.options.more;
+  const recap = postTypes.includes('recap') && postTypes.length > 1 && postCount >= 2;
+  const stories = storyTimes.length > 0;
+  if (!recap && !stories) return null;
+  return {
+    want: { stories, recap },
+    ...(stories && { maxFrames: Math.min(MAX_STORIES, storyTimes.length) }),
+  };
+}
+
+/** Nobody pays for words that could not be drawn. */
+async function canDraw({ deps, style, churchName, counts }: MakingRun): Promise<boolean> {
+  try {
+    await deps.renderPicture({
+      type: 'quote',
+      design: plainDesign(style, FEED_SIZE, 'Sunday'),
+      words: 'A word from Sunday',
+      ...(style.churchNameLine && churchName && { churchName }),
+    });
+    return true;
+  } catch (error) {
+    if (!(error instanceof PostPictureError)) throw error;
+    counts.pictureProblems.push(postPictureErrorText(error.code));
+    return false;
+  }
+}
+
+async function pastPicturesOf({ deps, teamId }: MakingRun): Promise<PastPicture[]> {
+  try {
+    return await deps.listPastPictures(teamId);
+  } catch (error) {
+    logger.warn('The earlier pictures could not be read', apiErrorFields(error));
+    return [];
+  }
+}
+
+const recentSongLines = (pictures: readonly PastPicture[]) =>
+  pictures
+    .toSorted((a, b) => b.dueAtMs - a.dueAtMs)
+    .flatMap(({ songLine }) => songLine ?? [])
+    .slice(0, RECENT_SONG_LINES);
+
+function logDraft(draft: WeekDraft): void {
+  const { candidatesSent, postsDropped, quoteNotes } = draft.report;
+  const accepted = draft.status === 'ok' ? draft.accepted.length : 0;
+  logger.debug('Posts drafted', { status: draft.status, accepted, candidatesSent, postsDropped, quoteNotes });
+}
+
+/** A draft that was paid for is a failure, whatever the code. */
+function outcomeOfFailure({ code, report }: Extract<WeekDraft, { status: 'failed' }>): MakeOutcome {
+  if (code === 'filtered') return 'refused';
+  if (report.usage) return 'failed';
+  return code === 'signed_out' || code === 'no_team' ? 'no_team' : 'failed';
+}

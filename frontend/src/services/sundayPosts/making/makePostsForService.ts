@@ -1,0 +1,188 @@
+import type { ServiceRecord } from '@shared/serviceRecord/serviceRecord';
+import { errorName } from '@shared/utils/errorName';
+import { createRendererLogger } from '@/utils/logger';
+import { dayAt } from '@/utils/sundayPosts/calendarDay';
+import type { MakeOutcome } from '@/utils/sundayPosts/makeOutcome';
+import { serviceIdOfDay } from '@/utils/sundayPosts/postIds';
+import { plannedStoryTimes, shareForDay } from '@/utils/sundayPosts/postingTimes';
+import type { SundayPostsSettings } from '@/utils/sundayPosts/postSettings';
+import { remakePlan } from '@/utils/sundayPosts/remakePlan';
+import {
+  serviceTimeAt,
+  serviceTimesFor,
+  serviceTimesInUse,
+  weekdayAt,
+} from '@/utils/sundayPosts/serviceTimes';
+import type { SundayPost } from '@/utils/sundayPosts/sundayPost';
+import { apiErrorFields } from '../loadSundayPosts';
+import type { PastServiceDraft } from '../weekDraftTypes';
+import { draftForRun } from './draftForRun';
+import { finishMissingPictures } from './finishMissingPictures';
+import type { MakingDependencies } from './MakingDependencies';
+import type { MakingRun } from './MakingRun';
+import { makeWeekPosts } from './makeWeekPosts';
+import { holdMaking } from './makingHolds';
+import { type MakePostsOutcome, noCounts } from './makingTypes';
+import { replacePosts } from './replacePosts';
+import { isService, isSwitchedOnFor } from './serviceTests';
+import { pictureStyleOf } from './weekDraftInput';
+
+/** What is known of a service that the operator picked from the earlier ones. */
+export interface ChosenService {
+  /** Its posts are placed after this moment. */
+  startAfterMs: number;
+  startIsKnown: boolean;
+  draft: PastServiceDraft | null;
+  /** Makes the posts again that are not out yet, */
+  remake?: boolean;
+  /** also when there is none to replace. */
+  refill?: boolean;
+}
+
+const logger = createRendererLogger('SundayPostsMaking');
+const underWay = new Set<string>();
+
+/** Makes the posts of one service, unless something speaks against it. Never rejects. */
+export async function makePostsForService(
+  record: ServiceRecord,
+  deps: MakingDependencies,
+  chosen: ChosenService | null = null,
+): Promise<MakePostsOutcome> {
+  const result: MakePostsOutcome = { outcome: 'waiting', ...noCounts() };
+  const teamId = deps.teamId();
+  if (!teamId) return { ...result, outcome: 'no_team' };
+  // One that was kept without an account is nobody's.
+  if (record.teamId !== teamId) return { ...result, outcome: 'other_church' };
+  if (!isService(record)) return { ...result, outcome: 'not_a_service' };
+
+  const release = holdMaking();
+  const writer = { isReached: false };
+  try {
+    result.outcome = await make({ record, deps, chosen, teamId, result, writer });
+  } catch (error) {
+    const fields = { error: errorName(error), ...apiErrorFields(error), writerReached: writer.isReached };
+    logger.warn('Making posts stopped', fields);
+    result.outcome = writer.isReached ? 'failed' : 'waiting';
+  } finally {
+    release();
+  }
+  return result;
+}
+
+interface Making {
+  record: ServiceRecord;
+  deps: MakingDependencies;
+  chosen: ChosenService | null;
+  teamId: string;
+  result: MakePostsOutcome;
+  /** From then on a failure has cost the church something, and is not repeated for ever. */
+  writer: { isReached: boolean };
+}
+
+async function make(making: Making): Promise<MakeOutcome> {
+  const { record, deps, chosen, teamId, result } = making;
+  const settings = await deps.getSettings(teamId);
+  if (!isSwitchedOnFor(settings, record.startedAt, chosen)) return 'switch_off';
+
+  const { timeZone, options } = settings;
+  const services = serviceTimesInUse(
+    serviceTimesFor({
+      scope: options.servicesScope,
+      churchList: options.services,
+      computerList: deps.computerServices(),
+    }),
+  );
+  if (!chosen && !serviceTimeAt(record.startedAt, services, timeZone)) return 'outside_service_times';
+
+  const serviceId = serviceIdOfDay(dayAt(record.startedAt, timeZone));
+  result.serviceId = serviceId;
+  if (underWay.has(serviceId)) return 'in_progress';
+
+  underWay.add(serviceId);
+  try {
+    const share = shareForDay(
+      weekdayAt(record.startedAt, timeZone),
+      services,
+      options.postsPerWeek,
+      options.more.schedule,
+    );
+    return await makeFor(making, settings, serviceId, share);
+  } finally {
+    underWay.delete(serviceId);
+    if (deps.teamId() === teamId) deps.reportProgress(serviceId, null);
+  }
+}
+
+async function makeFor(
+  making: Making,
+  settings: SundayPostsSettings,
+  serviceId: string,
+  share: { count: number; span: number },
+): Promise<MakeOutcome> {
+  const { record, deps, chosen, teamId, result, writer } = making;
+  const run = startRun(making, settings, serviceId, share);
+
+  const existing = await deps.listServicePosts(teamId, serviceId);
+  if (chosen?.remake) {
+    const { keep, replace } = remakePlan(existing);
+    if (replace.length === 0 && keep.length > 0 && !chosen.refill) return 'already_made';
+    prepareRemake(run, keep, replace, result);
+  } else if (existing.length > 0) return finishMissingPictures(run, existing);
+
+  if (!chosen && share.count === 0) {
+    result.noRoomInWeek = true;
+    return 'nothing_to_post';
+  }
+
+  const answer = await draftForRun(run, settings, { record, past: chosen?.draft ?? null }, () => {
+    writer.isReached = true;
+  });
+  return typeof answer === 'string' ? answer : makeWeekPosts(run, answer);
+}
+
+function startRun(
+  { record, deps, chosen, teamId, result }: Making,
+  settings: SundayPostsSettings,
+  serviceId: string,
+  share: { count: number; span: number },
+): MakingRun {
+  const { timeZone, options } = settings;
+  const churchName = deps.churchName();
+  const placeAfterMs = chosen?.startAfterMs ?? deps.now();
+  const { startedAt } = record;
+  const week = { startMs: startedAt, nowMs: placeAfterMs, timeZone, schedule: options.more.schedule };
+  const keptIds: string[] = [];
+
+  return {
+    deps,
+    teamId,
+    serviceId,
+    record,
+    style: pictureStyleOf({ settings, churchName, hasLogo: deps.churchHasLogo() }),
+    churchName,
+    timeZone,
+    // A service that was picked gets its posts on whatever day it was held.
+    postCount: chosen ? Math.max(1, share.count) : share.count,
+    spreadDays: chosen ? Math.max(1, share.span) : share.span,
+    placeAfterMs,
+    storyTimes: options.more.storySize ? plannedStoryTimes(week) : [],
+    pastPictures: [],
+    replace: null,
+    keptIds,
+    counts: result,
+    report(progress) {
+      const kept = keptIds.length > 0 && { kept: [...keptIds] };
+      if (deps.teamId() === teamId) deps.reportProgress(serviceId, { ...progress, ...kept });
+    },
+  };
+}
+
+function prepareRemake(
+  run: MakingRun,
+  keep: readonly SundayPost[],
+  replace: readonly SundayPost[],
+  result: MakePostsOutcome,
+): void {
+  run.keptIds.push(...keep.map(({ id }) => id));
+  run.replace = () => replacePosts(run.deps, run.teamId, replace, run.keptIds, result);
+}

@@ -1,0 +1,106 @@
+import { withoutUndefined } from '@shared/utils/withoutUndefined';
+import { bestWordsSpot } from '@/utils/sundayPosts/picture/bestWordsSpot';
+import { buildPostTemplateAndLift } from '@/utils/sundayPosts/picture/buildPostTemplate';
+import { wordsGeometryOf } from '@/utils/sundayPosts/picture/wordsFit';
+import { fitDesignBytes, fitDesignToType, type PostDesign } from '@/utils/sundayPosts/postDesign';
+import { type SundayPostsOptions, textScaleForSize } from '@/utils/sundayPosts/postOptions';
+import {
+  DEFAULT_POSITION,
+  normalizeLogoCorner,
+  type PostFrame,
+  type PostSizeId,
+  type PostType,
+} from '@/utils/sundayPosts/postPicture';
+import type { PostSource } from '@/utils/sundayPosts/postSource';
+import { maxReadableWordsChars } from '@/utils/sundayPosts/postWords';
+import { designLiftFields, liftFromSaved } from '@/utils/sundayPosts/textLift';
+import type { PostBackground } from '../postBackgrounds';
+import { templateInputOf } from './renderPostPicture';
+
+/** Feed posts take up the most room in a phone's feed this way. */
+export const FEED_SIZE: PostSizeId = 'tall';
+export const STORY_SIZE: PostSizeId = 'story';
+
+/** How a church has its pictures drawn. */
+export interface PictureStyle {
+  options: SundayPostsOptions;
+  hasLogo: boolean;
+  churchNameLine: boolean;
+}
+
+/** The design that the church's options ask for, on a plain background. */
+export function plainDesign(
+  { options, hasLogo, churchNameLine }: PictureStyle,
+  size: PostSizeId,
+  reference: string,
+): PostDesign {
+  const { lettering, logo, more } = options;
+  return {
+    v: 1,
+    size,
+    look: lettering,
+    backgroundId: null,
+    position: DEFAULT_POSITION,
+    textScale: textScaleForSize(more.textSize),
+    logo: logo.enabled && hasLogo,
+    logoCorner: normalizeLogoCorner(size, logo.corner),
+    churchNameLine,
+    reference,
+    ...designLiftFields(liftFromSaved(more)),
+  };
+}
+
+/** The design of one post, with its words where the background has room for them. */
+export function designFor(
+  style: PictureStyle,
+  size: PostSizeId,
+  source: PostSource,
+  { background, frame }: { background: PostBackground | null; frame?: PostFrame },
+): PostDesign {
+  // A reference that is the church's name need not stand there twice.
+  const churchNameLine = style.churchNameLine && !source.referenceIsChurchLine;
+  const plain = plainDesign({ ...style, churchNameLine }, size, source.reference);
+  const design = fitDesignToType(
+    withoutUndefined<PostDesign>({
+      ...plain,
+      backgroundId: background?.id ?? null,
+      titleBold: source.boldTitle,
+      points: source.points,
+      frame,
+    }),
+    source.type,
+  );
+  const placed = background ? { ...design, ...bestSpotFor(design, source, background) } : design;
+  return fitDesignBytes(placed) ?? plain;
+}
+
+function bestSpotFor(
+  design: PostDesign,
+  { type, words }: PostSource,
+  { pictures }: PostBackground,
+): Pick<PostDesign, 'position' | 'wordsSide' | 'spotAuto'> {
+  const logoCorner = design.logo ? design.logoCorner : null;
+  const geometry = wordsGeometryOf({ ...templateInputOf({ type, design, words }), logoCorner }, words);
+  const { spot } = bestWordsSpot(geometry, pictures[design.size]);
+  return { position: spot.position, ...(spot.side !== 'center' && { wordsSide: spot.side }), spotAuto: true };
+}
+
+/** The most characters that the words of a picture may have, with this line under them. */
+export function wordsCapacity(
+  style: PictureStyle,
+  size: PostSizeId,
+): (type: PostType, reference?: string) => number {
+  const known = new Map<string, number>();
+
+  return (type, reference = ' ') => {
+    const key = `${type} ${reference === ''}`;
+    const design = plainDesign(style, size, reference);
+    const capacity =
+      known.get(key) ??
+      maxReadableWordsChars(
+        buildPostTemplateAndLift(templateInputOf({ type, design, words: '' })).template.data,
+      );
+    known.set(key, capacity);
+    return capacity;
+  };
+}
