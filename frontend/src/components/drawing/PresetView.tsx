@@ -1,6 +1,7 @@
 import { PROJECTOR_CANVAS_SIZE } from '@shared/presets/canvas';
 import { fillCss } from '@shared/presets/style/fill';
 import { cn } from '@/components/ui';
+import { useSmallPictures } from '@/hooks/drawing/useSmallPictures';
 import { PresetNodeRenderer, type PresetNodeRendererProps } from './PresetNodeRenderer';
 
 interface PresetViewProps extends PresetNodeRendererProps {
@@ -13,6 +14,7 @@ interface PresetViewProps extends PresetNodeRendererProps {
  */
 export function PresetView({ canvasBackground = '#000000', className, ...drawing }: PresetViewProps) {
   const { width, height } = drawing.canvasSize ?? PROJECTOR_CANVAS_SIZE;
+  const nodes = useSmallPictures(drawing.nodes);
 
   return (
     <div
@@ -30,8 +32,8 @@ export function PresetView({ canvasBackground = '#000000', className, ...drawing
           scale: `min(100cqw / ${width}px, 100cqh / ${height}px)`,
         }}
       >
-        {drawing.nodes?.length ? (
-          <PresetNodeRenderer videoMode="thumbnail" skipVideoRegistration {...drawing} />
+        {nodes?.length ? (
+          <PresetNodeRenderer videoMode="thumbnail" skipVideoRegistration {...drawing} nodes={nodes} />
         ) : null}
       </div>
     </div>

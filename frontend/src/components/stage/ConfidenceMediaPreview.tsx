@@ -1,5 +1,6 @@
 import { turnedSize } from '@shared/media/rotation';
 import { type CSSProperties, useEffect, useRef } from 'react';
+import { DOMImageElement } from '@/components/playback/DOMImageElement';
 import { mediaAddressForSurface, mediaDisplaySettingsOf } from '@/stores/playback/renditions';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
@@ -53,7 +54,15 @@ export function ConfidenceMediaPreview({ node, media, showStatusText }: Confiden
         />
       )}
       {src && media?.type === 'image' && (
-        <img src={src} alt="Live preview" className={WHOLE_PICTURE} style={placement} />
+        <DOMImageElement
+          width={box.width}
+          height={box.height}
+          src={address}
+          fit="contain"
+          rotation={rotation}
+          isBackground
+          isPreview={false}
+        />
       )}
       {!src && showStatusText && (
         <span style={{ color: STAGE_PALETTE.mutedText, fontSize: 24 }}>No media</span>

@@ -27,11 +27,10 @@ function MediaPicture({ slide }: { slide: SlideV3 }) {
   const isMissing = useUnifiedStore((state) => (item ? item.broken : state.media.itemsLoaded));
   const { canDeliver } = useMediaSyncStatus(slide.relPath ?? '');
   const node = isMissing ? null : mediaNodeOf(slide);
-  const thumbnail = node?.type === 'image' && item?.thumbRelPath && { src: item.thumbRelPath };
 
   return (
     <>
-      <PresetView nodes={node && [{ ...node, ...thumbnail }]} className="h-full" />
+      <PresetView nodes={node && [node]} className="h-full" />
       {isMissing && canDeliver && (
         <CornerBadge position="top-left" shape="circle" interactive {...COMING}>
           <Icon icon={CloudDownload} size={12} />

@@ -32,15 +32,17 @@ export function prefetchSlidePicture(slide: LiveSlide): void {
   if (slide.kind !== 'media' || !slide.relPath || isDataUrl(slide.relPath) || isVideoSlide(slide)) return;
 
   const path = normalizeMediaPath(slide.relPath);
-  unifiedMediaCache.prefetchImage(path, { priority: 0, url: mediaUrlOf(path) }).catch((error: unknown) => {
-    logger.throttle(
-      'image-prefetch-failed',
-      PREFETCH_WARNING_MS,
-      'warn',
-      'Background image prefetch failed',
-      error,
-    );
-  });
+  unifiedMediaCache
+    .prefetchImage(path, { priority: 0, url: mediaUrlOf(path), isBackground: true })
+    .catch((error: unknown) => {
+      logger.throttle(
+        'image-prefetch-failed',
+        PREFETCH_WARNING_MS,
+        'warn',
+        'Background image prefetch failed',
+        error,
+      );
+    });
 }
 
 /** The picture or video of a media slide, over the whole canvas. */

@@ -69,9 +69,12 @@ function hasRoomForVideo(): boolean {
 
 function preloadPictures(designs: (readonly PresetNode[])[], set: BlockingSet): void {
   for (const [position, nodes] of designs.slice(0, isMemoryCrowded() ? 1 : undefined).entries()) {
-    for (const relPath of picturePathsOf(nodes)) {
-      const entry = toPreloadEntry({ type: 'IMAGE', relPath }, null, priorityAt(position));
-      if (entry) preloadMediaEntry(entry, set);
+    const background = findBackgroundNode(nodes);
+
+    for (const node of nodes) {
+      const [relPath] = picturePathsOf([node]);
+      const entry = relPath && toPreloadEntry({ type: 'IMAGE', relPath }, null, priorityAt(position));
+      if (entry) preloadMediaEntry({ ...entry, isBackground: node.id === background?.id }, set);
     }
   }
 }

@@ -6,7 +6,6 @@ export type MediaKind = 'video' | 'image';
 export interface MediaLoadOptions extends Partial<ElementLoadOptions> {
   type?: MediaKind;
   groupId?: string | null;
-  isBackground?: boolean;
   url?: string | null;
 }
 
