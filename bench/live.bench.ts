@@ -5,6 +5,7 @@ import { ALL_DISPLAYS, openOutputs, shownLayer } from '../e2e/support/live';
 import { lyricSlide, saveSongPreset, setService, skipSampleService } from '../e2e/support/liveService';
 import { median, percentile, report } from './harness/measure';
 import { stampKeyPresses, timePress } from './live/timePress';
+import { walkServices } from './live/walkServices';
 
 const PRESSES = 60;
 
@@ -67,3 +68,5 @@ try {
 } finally {
   await app.dispose();
 }
+
+await walkServices();

@@ -10,11 +10,13 @@ declare global {
 
 export async function stampKeyPresses(page: Page): Promise<void> {
   await page.evaluate(() => {
-    window.addEventListener(
-      'keydown',
-      ({ timeStamp }) => Object.assign(globalThis, { pressedAt: performance.timeOrigin + timeStamp }),
-      true,
-    );
+    for (const type of ['keydown', 'pointerup']) {
+      window.addEventListener(
+        type,
+        ({ timeStamp }) => Object.assign(globalThis, { pressedAt: performance.timeOrigin + timeStamp }),
+        true,
+      );
+    }
   });
 }
 
@@ -31,9 +33,11 @@ export function watchForNextPaint(output: Page): Promise<void> {
   });
 }
 
-export async function timePress(page: Page, outputs: readonly Page[], key: string) {
+/** `press` is a key, or a press of something else. */
+export async function timePress(page: Page, outputs: readonly Page[], press: string | (() => Promise<void>)) {
   await Promise.all(outputs.map(watchForNextPaint));
-  await page.keyboard.press(key);
+  if (typeof press === 'string') await page.keyboard.press(press);
+  else await press();
 
   const paints = await Promise.all(outputs.map((output) => output.evaluate(() => painted)));
   const start = await page.evaluate(() => pressedAt);

@@ -65,17 +65,21 @@ export function lyricSlide(text: string, presetId: string): SlideV3 {
   };
 }
 
-export function videoSlide(relPath: string): SlideV3 {
+export function photoSlide(relPath: string): SlideV3 {
   return {
     id: crypto.randomUUID(),
     kind: 'media',
     presetId: MEDIA_PASSTHROUGH_PRESET_ID,
-    mediaType: 'video',
+    mediaType: 'photo',
     relPath,
   };
 }
 
-/** Replaces the service by one open song of these slides, followed by loose ones. */
+export function videoSlide(relPath: string): SlideV3 {
+  return { ...photoSlide(relPath), mediaType: 'video' };
+}
+
+/** Replaces the service by one open song of these slides, if there are any, followed by loose ones. */
 export async function setService(page: Page, song: SlideV3[], loose: SlideV3[] = []): Promise<void> {
   const group: GroupV3 = {
     id: crypto.randomUUID(),
@@ -93,20 +97,20 @@ export async function setService(page: Page, song: SlideV3[], loose: SlideV3[] =
     ...song.map((slide, slideIndex) => ({ ...slide, parentId: group.id, slideIndex })),
     ...loose,
   ];
-  const timelineOrder = [group, ...loose].map(({ id }) => id);
+  const groups = song.length > 0 ? [group] : [];
+  const timelineOrder = [...groups, ...loose].map(({ id }) => id);
 
   await page.evaluate(
-    ({ group, slides, timelineOrder }) => {
+    ({ groups, slides, timelineOrder }) => {
       const { timeline, navigation } = __unifiedStore();
-      const groups = new Map([[group.id, group]]);
 
       timeline.replaceTimeline({
         timelineOrder,
-        groups,
+        groups: new Map(groups.map((each) => [each.id, each])),
         slides: new Map(slides.map((slide) => [slide.id, slide])),
       });
       navigation.setCurrentKey(null);
     },
-    { group, slides, timelineOrder },
+    { groups, slides, timelineOrder },
   );
 }
