@@ -6,6 +6,10 @@ import {
 import { withTimeout } from '@shared/utils/withTimeout';
 import { z } from 'zod';
 import { ovenLog } from './ovenLog';
+import { watchProcessor } from './processorTime';
+
+/** How often a time limit may start again on a busy computer. */
+const MAX_LIMITS = 6;
 
 /** The code lets a caller tell a preset with nothing to animate from a machine that cannot encode. */
 export class OvenCaptureError extends Error {
@@ -19,9 +23,27 @@ export class OvenCaptureError extends Error {
   }
 }
 
-export function withRenderTimeout<Value>(work: Promise<Value>, requestId: string, timeoutMs: number) {
-  const message = `Oven render timed out after ${timeoutMs}ms (requestId=${requestId})`;
-  return withTimeout(work, timeoutMs, { message });
+/**
+ * The oven runs below everything else, so on a computer that is busy all the time a picture may take several
+ * times its limit. It comes late rather than never.
+ */
+export async function withRenderTimeout<Value>(
+  work: Promise<Value>,
+  requestId: string,
+  timeoutMs: number,
+  watch = watchProcessor,
+): Promise<Value> {
+  const finished = work.then((value) => ({ value }));
+
+  for (let limits = 1; ; limits += 1) {
+    const wasBusy = watch();
+    const outcome = await withTimeout(finished, timeoutMs, { fallback: null });
+    if (outcome) return outcome.value;
+
+    if (limits === MAX_LIMITS || !wasBusy(timeoutMs))
+      throw new Error(`Oven render timed out after ${limits * timeoutMs}ms (requestId=${requestId})`);
+    ovenLog.debug('The computer is busy, giving the oven more time', { requestId, limits });
+  }
 }
 
 /** The replies that are awaited, by request id. One that comes late or twice finds nobody and is dropped. */
