@@ -86,6 +86,8 @@ async function saveThumbnail(
 ): Promise<void> {
   const path = getThumbnailPathFor(files.thumbnailsDir, storeId, 'png');
 
+  // Those of the last version, one of which could be found before this one.
+  await files.deleteThumbnails([storeId]);
   await mkdir(files.thumbnailsDir, { recursive: true });
   await writeFile(path, picture);
   rows.setThumbnailPath(storeId, path);

@@ -1,7 +1,8 @@
-import { existsSync } from 'node:fs';
+import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTokenProvider } from '@backend/services/cloud/tokenSource';
 import { readManifest } from '@backend/services/media/item/mediaPackage';
+import { writeFiles } from '@backend/testing/writeFiles';
 import { storeMediaIdOf } from '@devcloud/store/designs/storeMedia';
 import { storeObjectKey } from '@devcloud/store/StoreCatalog';
 import { presetLibraryMediaIds } from '@shared/store/presetMediaRefs';
@@ -15,6 +16,7 @@ const DOWNLOAD = 'POST /api/v1/store/presets/{id}/download';
 test('a design arrives whole with its video, and two clicks fetch it once', async () => {
   const { store, presets, media, countRequests, listMedia } = await storeComputer();
   const video = storeMediaIdOf('drifting-light');
+  writeFiles(presets.files.thumbnailsDir, { 'drifting-light.jpg': 'of the version before' });
 
   const installs = await Promise.all([store.install('drifting-light'), store.install('drifting-light')]);
 
@@ -29,7 +31,7 @@ test('a design arrives whole with its video, and two clicks fetch it once', asyn
     storeId: 'drifting-light',
     type: 'song',
   });
-  expect(existsSync(join(presets.files.thumbnailsDir, 'drifting-light.png'))).toBe(true);
+  expect(readdirSync(presets.files.thumbnailsDir)).toEqual(['drifting-light.png']);
 
   // Another design over the same video needs no second copy.
   expect(await store.install('embers')).toMatchObject({ ok: true });

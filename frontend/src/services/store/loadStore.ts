@@ -29,8 +29,16 @@ async function fetchFeatured(): Promise<unknown> {
   if (!response.ok) throw new Error(`Featured API returned ${response.status}`);
 
   const featured: unknown = await response.json();
-  localStorage.setItem(FEATURED_KEY, JSON.stringify(featured));
+  saveFeatured(featured);
   return featured;
+}
+
+function saveFeatured(featured: unknown): void {
+  try {
+    localStorage.setItem(FEATURED_KEY, JSON.stringify(featured));
+  } catch {
+    // The storage is full. The next visit asks again.
+  }
 }
 
 function readSavedFeatured(): unknown {
