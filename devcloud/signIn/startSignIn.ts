@@ -18,7 +18,13 @@ const CODE_LIFETIME_MS = 5 * 60_000;
 const CODE_LETTERS = 'ABCDEFGHJKMNPQRSTUVWXYZ23456789';
 
 /** The pages that a browser may be sent to, signed in. */
-const SITE_PAGES = ['/dashboard', '/account', '/account/advanced', '/library/duplicates'] as const;
+const SITE_PAGES = [
+  '/dashboard',
+  '/account',
+  '/account/advanced',
+  '/library/duplicates',
+  '/social-accounts',
+] as const;
 
 interface PhoneLink {
   challenge: string;

@@ -101,7 +101,8 @@ test('leaving unsaved changes asks first, and a post changed on another computer
   const { rev, picture } = book.find(postId);
   book.change(postId, { baseRev: rev, caption: 'From the other computer' });
   await editor.getByRole('button', { name: 'Save', exact: true }).click();
-  await expect(editor.getByRole('alert')).toContainText('changed on another computer');
+  // The oven's first picture takes its time.
+  await expect(editor.getByRole('alert')).toContainText('changed on another computer', { timeout: 60_000 });
   expect(book.find(postId).picture).toEqual(picture);
   await expect(editor.getByRole('button', { name: /From the other computer/ }).last()).toBeVisible();
 

@@ -2,8 +2,8 @@ import { Megaphone } from 'lucide-react';
 import { lazy, Suspense, useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react';
 import { createPortal } from 'react-dom';
 import { EmptyState, ErrorState, LoadingState, useDialogCover, useEscapeLayer } from '@/components/ui';
+import { useSocialAccounts } from '@/hooks/sundayPosts/useSocialAccounts';
 import { openPostInEditor } from '@/services/sundayPosts/editor/openPost';
-import { loadSocialAccounts } from '@/services/sundayPosts/loadSocialAccounts';
 import { refreshSundayPosts } from '@/services/sundayPosts/loadSundayPosts';
 import { useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
 import { isEditableTarget } from '@/utils/keyboard';
@@ -46,10 +46,8 @@ export function PostsPanel({ shelf = 'current' }: { shelf?: 'current' | 'past' }
   const weeks = postWeeksOf(posts).filter((week) => isPastWeek(week, Date.now()) === (shelf === 'past'));
   const orderedIds = weeks.flatMap((week) => week.posts.map(({ id }) => id));
 
-  useEffect(() => {
-    void refreshSundayPosts();
-    void loadSocialAccounts();
-  }, []);
+  useEffect(() => void refreshSundayPosts(), []);
+  useSocialAccounts();
   useStepKeys(editingPostId, orderedIds);
   useEscapeLayer(editingPostId !== null, () => void openPostInEditor(null), 'dialog');
 

@@ -1,15 +1,21 @@
-import { History, Megaphone } from 'lucide-react';
+import { History, Megaphone, Share2, SlidersHorizontal } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { type Tab, TabbedDialog } from '@/components/ui';
+import { useConsentPrompt } from '@/hooks/sundayPosts/useConsentPrompt';
 import { guardUnsavedEdit } from '@/services/sundayPosts/editor/openPost';
 import { type SundayPostsSection, useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { SUNDAY_POSTS_NAME } from '@/utils/sundayPosts/postLooks';
+import { AccountsPanel } from './accounts/AccountsPanel';
+import { ConsentPrompt } from './consent/ConsentPrompt';
+import { OptionsPanel } from './options/OptionsPanel';
 import { PostsPanel } from './PostsPanel';
 
 const SECTIONS: (Tab<SundayPostsSection> & { panel: ReactNode })[] = [
   { id: 'posts', label: 'Posts', icon: Megaphone, panel: <PostsPanel /> },
   { id: 'past', label: 'Earlier posts', icon: History, panel: <PostsPanel shelf="past" /> },
+  { id: 'accounts', label: 'Accounts', icon: Share2, panel: <AccountsPanel /> },
+  { id: 'options', label: 'Options', icon: SlidersHorizontal, panel: <OptionsPanel /> },
 ];
 
 /** Everything about the church's posts. */
@@ -32,6 +38,9 @@ export default function SundayPostsDialog() {
       setSection(id);
     });
   }
+
+  const prompt = useConsentPrompt();
+  if (prompt) return <ConsentPrompt kind={prompt} open={sundayPostsOpen} onClose={close} />;
 
   return (
     <TabbedDialog<SundayPostsSection>

@@ -1,0 +1,80 @@
+import { MAX_REFERENCE_CHARS } from '@cloud/sundayPosts';
+import { useState } from 'react';
+import { DropdownSelect, SettingsRow, TextField } from '@/components/ui';
+import { currentChurchName } from '@/services/sundayPosts/churchName';
+import { useAccountStore } from '@/stores/account/accountStore';
+import type { QuoteLine } from '@/utils/sundayPosts/postOptions';
+
+const CHOICES = [
+  { value: 'church', label: 'Church name' },
+  { value: 'sermon', label: 'From the sermon' },
+  { value: 'custom', label: 'Your own words' },
+] as const;
+
+interface QuoteLineRowProps {
+  quoteLine: QuoteLine;
+  onChange(quoteLine: QuoteLine): void;
+  disabled: boolean;
+}
+
+function sentenceOf(kind: QuoteLine['kind'], churchName: string | null): string {
+  if (kind === 'custom') return 'Shown under quotes and takeaways.';
+  if (kind === 'sermon') return 'Quotes end with the day of their sermon.';
+  return churchName
+    ? `Quotes end with "${churchName}".`
+    : 'Your church has no name yet, so quotes end with the sermon line for now.';
+}
+
+export function QuoteLineRow({ quoteLine, onChange, disabled }: QuoteLineRowProps) {
+  const stored = quoteLine.kind === 'custom' ? quoteLine.text : '';
+  const [text, setText] = useState(stored);
+  /** Nothing is saved until there are words. */
+  const [isChoosing, setChoosing] = useState(false);
+  const churchName = useAccountStore(currentChurchName);
+  const kind = isChoosing ? 'custom' : quoteLine.kind;
+
+  function choose(chosen: QuoteLine['kind']) {
+    if (chosen === 'custom') return setChoosing(quoteLine.kind !== 'custom');
+    setChoosing(false);
+    if (chosen !== quoteLine.kind) onChange({ kind: chosen });
+  }
+
+  function commit() {
+    const words = [...text.trim()].slice(0, MAX_REFERENCE_CHARS).join('').trim();
+    setChoosing(false);
+    setText(words || stored);
+    if (words && words !== stored) onChange({ kind: 'custom', text: words });
+  }
+
+  return (
+    <SettingsRow
+      label="Line under quotes"
+      description={sentenceOf(kind, churchName)}
+      control={
+        <DropdownSelect
+          ariaLabel="Line under quotes"
+          size="sm"
+          value={kind}
+          options={CHOICES}
+          onChange={choose}
+          disabled={disabled}
+          dataTour="sundayposts.quote-line"
+        />
+      }
+    >
+      {kind === 'custom' && (
+        <TextField
+          size="sm"
+          aria-label="Your own line under quotes"
+          placeholder="Your own line"
+          maxLength={MAX_REFERENCE_CHARS}
+          value={text}
+          disabled={disabled}
+          onChange={(event) => setText(event.target.value)}
+          onBlur={commit}
+          onKeyDown={(event) => event.key === 'Enter' && commit()}
+        />
+      )}
+    </SettingsRow>
+  );
+}
