@@ -95,7 +95,7 @@ test('sermon notes become a deck, whose verses say what the Bible says', async (
   ]);
   await app.screenshot('smart-slides-deck');
 
-  await button(page, 'Slide 3').click();
+  await button(page, 'Slide 3, John 3:16').click();
   const stage = slideEditor(page).locator('[data-tour="slideeditor.slide"]');
   await stage.getByText('For God so loved the world').click({ force: true });
   await expect(stage.getByRole('textbox')).toHaveCount(0);
