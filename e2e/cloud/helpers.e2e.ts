@@ -5,7 +5,7 @@ import { signInQuickly } from '../support/account';
 import { notice, openTab, pressOnNotice } from '../support/browser';
 import { button } from '../support/button';
 import { skipSampleService } from '../support/liveService';
-import { expectSoundScreen } from '../support/settings';
+import { chooseSettings, expectSoundScreen } from '../support/settings';
 import { lyricEditor, openNewSong, previewSlides, sectionCards, slideEditor } from '../support/songs';
 import { filesWithLicensedText } from './licensedText';
 
@@ -60,6 +60,7 @@ test('Smart Split names the sections of a hymn without telling anybody its words
 test('sermon notes become a deck, whose verses say what the Bible says', async ({ cloud, app }) => {
   skipSampleService(app);
   const page = await signInQuickly(app, cloud);
+  await chooseSettings(page, 'Dark');
   const tab = await openTab(page, 'Slides');
   await tab.getByRole('button', { name: 'New slides' }).first().click();
   await page.getByRole('menuitem', { name: 'Smart Slides' }).click();
