@@ -27,7 +27,7 @@ import { StoreList, type StoreListAnswer } from './StoreList';
 import { fetchUnsyncedPresetIds, markSynced } from './storeLibrary';
 import { log } from './storeLog';
 
-/** For each person, when the last pass without a failure began. */
+/** For each person, when the last pass without a failure asked, by the store's clock. */
 const syncTimesSchema = z.record(z.string(), z.string());
 
 /** The preset store, as this computer uses it. */
@@ -103,30 +103,26 @@ export class StoreService {
     const userId = await currentUserId();
     if (!userId) return false;
 
-    // What is collected while the pass runs belongs to the next one.
-    const startedAt = new Date().toISOString();
     const syncTimes = readJsonFileSync(this.#syncTimesPath, syncTimesSchema) ?? {};
-    if (!(await this.#installCollected(syncTimes[userId], result))) return false;
+    const library = await fetchUnsyncedPresetIds(syncTimes[userId]);
+    if (!library.ok && library.isSignedOut) return false;
+    if (!library.ok) result.errors.push('library: fetch_failed');
+    else if (!(await this.#installCollected(library.presetIds, result))) return false;
 
     const reconciled = await this.#reconcile();
     const { refreshed, flagged, repaired } = reconciled;
     Object.assign(result, { refreshed, flagged, repaired });
     if (reconciled.stopped) return false;
 
-    if (result.errors.length === 0 && (await currentUserId()) === userId)
-      await writeFileAtomic(this.#syncTimesPath, JSON.stringify({ ...syncTimes, [userId]: startedAt }));
+    // What is collected while the pass runs belongs to the next one.
+    if (library.ok && result.errors.length === 0)
+      await writeFileAtomic(this.#syncTimesPath, JSON.stringify({ ...syncTimes, [userId]: library.askedAt }));
     reportPass(result, reconciled);
     return true;
   }
 
-  async #installCollected(since: string | undefined, result: StoreLibrarySyncResult): Promise<boolean> {
-    const library = await fetchUnsyncedPresetIds(since);
-    if (!library.ok) {
-      if (!library.isSignedOut) result.errors.push('library: fetch_failed');
-      return !library.isSignedOut;
-    }
-
-    for (const presetId of library.presetIds) {
+  async #installCollected(presetIds: string[], result: StoreLibrarySyncResult): Promise<boolean> {
+    for (const presetId of presetIds) {
       const installed = await this.install(presetId);
       if (installed.ok) {
         await markSynced(presetId);

@@ -5,17 +5,24 @@ import { log, warnOfStore } from './storeLog';
 
 const REQUEST_TIMEOUT_MS = 10_000;
 
+type LibraryAnswer =
+  /** `askedAt` is by the store's clock, which also times what is collected. */
+  { ok: true; presetIds: string[]; askedAt: string } | { ok: false; isSignedOut: boolean };
+
 /** The designs that the signed-in person has collected on the web and that no computer has fetched yet. */
-export async function fetchUnsyncedPresetIds(
-  since: string | undefined,
-): Promise<{ ok: true; presetIds: string[] } | { ok: false; isSignedOut: boolean }> {
+export async function fetchUnsyncedPresetIds(since: string | undefined): Promise<LibraryAnswer> {
   const path = since ? `${STORE_LIBRARY_PATH}?since=${encodeURIComponent(since)}` : STORE_LIBRARY_PATH;
   const reply = await orvaneApi.get(path, { retry: false, timeoutMs: REQUEST_TIMEOUT_MS });
   const answer = checkReply(reply, storeLibrarySchema);
 
   if (answer.ok) {
     const waiting = answer.data.items.filter(({ syncedToDesktop }) => !syncedToDesktop);
-    return { ok: true, presetIds: waiting.map(({ presetId }) => presetId) };
+    const date = Date.parse(answer.headers.get('Date') ?? '') || Date.now();
+    return {
+      ok: true,
+      presetIds: waiting.map(({ presetId }) => presetId),
+      askedAt: new Date(date).toISOString(),
+    };
   }
 
   const isSignedOut = answer.status === 401;
