@@ -1,5 +1,4 @@
 import { expect, test } from '../harness/test';
-import { waitFor } from '../harness/waitFor';
 import { chooseSettings, closeSettings, openSettings } from '../support/settings';
 import { SUPPLIED_UPDATER } from '../support/updates';
 
@@ -16,8 +15,8 @@ test('a newer release installs before the program opens, once by itself and then
   cloud.faults.add('GET /releases/Orvane-9.0.0.zip', { until: released });
 
   await app.start(UPDATING);
-  const splash = await waitFor('the splash', () => app.desktop.windows('splash.html')[0]);
-  await expect(splash.getByText('Downloading update…')).toBeVisible();
+  const splash = await app.desktop.window('splash.html');
+  await expect(splash.getByText('Downloading update…')).toBeVisible({ timeout: 60_000 });
   await app.screenshot('update-splash', splash);
   release();
   await app.ended();

@@ -18,7 +18,8 @@ const CROSSFADE_STEP_MS = 16;
 /** The small window that answers the double-click. When it cannot be made, the launch goes on without it. */
 export class Splash {
   private window: ShellWindow | null = null;
-  private latest: SplashProgress | undefined;
+  private progress: SplashProgress | undefined;
+  private update: SplashUpdate | undefined;
 
   constructor(private readonly shell: Shell) {}
 
@@ -41,11 +42,12 @@ export class Splash {
 
   showProgress(percent: number, message: string): void {
     log.info('Start-up progress', { percent, message });
-    this.latest = { percent, message };
-    pushTo(this.window, lifecycleChannels.onSplashProgress, this.latest);
+    this.progress = { percent, message };
+    pushTo(this.window, lifecycleChannels.onSplashProgress, this.progress);
   }
 
   showUpdate(update: SplashUpdate): void {
+    this.update = update;
     pushTo(this.window, lifecycleChannels.onSplashUpdate, update);
   }
 
@@ -119,7 +121,8 @@ export class Splash {
 
     // What was pushed while the page was loading reached nobody.
     window.webContents.once('did-finish-load', () => {
-      if (this.latest) pushTo(window, lifecycleChannels.onSplashProgress, this.latest);
+      if (this.progress) pushTo(window, lifecycleChannels.onSplashProgress, this.progress);
+      if (this.update) pushTo(window, lifecycleChannels.onSplashUpdate, this.update);
     });
 
     window
