@@ -36,7 +36,7 @@ export function startServices(frame: ServiceFrame) {
     crashReports: startCrashReports(frame),
     firebase: startFirebase(frame),
     legal: startLegal(frame),
-    listening: startListening(frame),
+    listening: startListening(frame, seats),
     onlineBibles: startOnlineBibles(frame, remoteConfig),
     releases: startReleases(frame),
     remoteConfig,

@@ -143,7 +143,7 @@ test('with a cloud, the terms and each consent are asked for once, and kept', as
     'Welcome to Orvane': 'Maybe later',
   });
 
-  await page.getByRole('button', { name: 'Start listening' }).click();
+  await page.getByRole('button', { name: 'Click to start' }).click();
   await look(app, 'microphone');
   await answerCards(page, { 'Before AutoPilot listens': 'Turn on the microphone' });
   const recording = card(page, 'Help catch missed verses?');

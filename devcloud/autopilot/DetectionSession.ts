@@ -34,10 +34,10 @@ export class DetectionSession {
   private readonly prompts = new Map<string, Verse>();
   private readonly startedAt = Date.now();
 
-  /** `key` is what the program codes its words with. */
+  /** `getKey` answers what the program codes its words with. */
   constructor(
     private readonly emit: Emit,
-    private readonly key: string,
+    private readonly getKey: () => string,
   ) {}
 
   receive(frame: ClientFrame): void {
@@ -81,7 +81,7 @@ export class DetectionSession {
   }
 
   private matchSlide(speech: string): void {
-    const heard = slideWordCodes(speech, this.key);
+    const heard = slideWordCodes(speech, this.getKey());
     const match = this.context.slides.find((slide) => {
       if (!('keywordCodes' in slide)) return false;
       const hits = slide.keywordCodes.filter((code) => heard.has(code)).length;
@@ -94,7 +94,7 @@ export class DetectionSession {
     if (!this.follower) return;
     const { items, decks, stopCodes, contextEpoch } = this.follower;
 
-    const sung = new Set(sungTrigramCodes(speech, this.key));
+    const sung = new Set(sungTrigramCodes(speech, this.getKey()));
     const hits = items.map(({ trigramCodes = [] }) => trigramCodes.filter((code) => sung.has(code)).length);
     const itemIdx = hits.indexOf(Math.max(...hits));
     const item = items[itemIdx];
@@ -114,7 +114,7 @@ export class DetectionSession {
       this.emit('follower_command', { ...common, kind: 'present_item', reason: 'song' });
     }
 
-    const words = new Set(sungWordCodes(speech, this.key).filter((code) => !stopCodes.includes(code)));
+    const words = new Set(sungWordCodes(speech, this.getKey()).filter((code) => !stopCodes.includes(code)));
     const slides = decks.find(({ songId }) => songId === item.songId)?.slides ?? [];
     const scores = slides.map(({ wordCodes }) => wordCodes.filter((code) => words.has(code)).length);
     const slideKey = slides[scores.indexOf(Math.max(...scores))]?.slideKey;

@@ -9,7 +9,7 @@ import {
 import type { ServiceFrame } from '../frame/ServiceFrame';
 import { DetectionSession, type HearingMode, SURE } from './DetectionSession';
 import { RelaySocket } from './RelaySocket';
-import { startPhones } from './startPhones';
+import { type SeatKeys, startPhones } from './startPhones';
 
 /** One connection of a computer's microphone, which is a session. */
 interface MicStream {
@@ -21,7 +21,7 @@ interface MicStream {
 }
 
 /** The relay that listens to a service. It hears no sound: what a test or a person types stands for it. */
-export function startListening(cloud: ServiceFrame) {
+export function startListening(cloud: ServiceFrame, seats: SeatKeys) {
   const streams: MicStream[] = [];
   const findOpen = () => streams.findLast(({ computer, detection }) => computer.isOpen && detection);
 
@@ -65,14 +65,18 @@ export function startListening(cloud: ServiceFrame) {
       for (const { computer } of streams)
         if (computer.isOpen) computer.socket.close(CLOSE_INACTIVITY_SHUTOFF);
     },
-    phones: startPhones(cloud),
+    phones: startPhones(cloud, seats),
   };
 }
 
 function receive(stream: MicStream, frame: ClientFrame): void {
   const { computer } = stream;
   if (frame.type === 'session_start') {
-    stream.detection = new DetectionSession((type, sent) => computer.emit(type, sent), frame.hashKey ?? '');
+    const { hashKey = '' } = frame;
+    stream.detection = new DetectionSession(
+      (type, sent) => computer.emit(type, sent),
+      () => hashKey,
+    );
     if (frame.caps.follower) computer.emit('follower_context_needed', { reason: 'session_start' });
     if (frame.caps.liveItem) computer.emit('live_item_needed', {});
   }

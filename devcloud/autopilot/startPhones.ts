@@ -1,10 +1,15 @@
 import { CLOSE_AUTH_REJECTED, SEAT_EVENTS_PATH } from '@cloud/autopilot/protocol';
+import type { SeatHashKey } from '@cloud/seats';
 import type { ServiceFrame } from '../frame/ServiceFrame';
 import { DetectionSession, type Emit, type HearingMode, SURE } from './DetectionSession';
 import { RelaySocket } from './RelaySocket';
 
+export interface SeatKeys {
+  hashKeyOf(seatPath: string): SeatHashKey;
+}
+
 /** Phones that serve as a seat's microphone, and the computers that hear of what they hear. */
-export function startPhones(cloud: ServiceFrame) {
+export function startPhones(cloud: ServiceFrame, seats: SeatKeys) {
   const computers: RelaySocket[] = [];
   const phones = new Map<string, DetectionSession>();
 
@@ -14,6 +19,12 @@ export function startPhones(cloud: ServiceFrame) {
       const passedOn = { seat_id: seatId, ts: Date.now(), sourceClientId: 'phone', ...envelope };
       for (const computer of computers) if (computer.seatId === seatId) computer.emit(type, frame, passedOn);
     };
+
+  /** A phone has no key of its own: it goes by that of the seat. */
+  function keyOf(seatId: string): string {
+    const teamId = computers.findLast((computer) => computer.seatId === seatId)?.teamId;
+    return teamId ? seats.hashKeyOf(`teams/${teamId}/seats/${seatId}`).hashKey : '';
+  }
 
   function hangUp(seatId: string): void {
     if (phones.delete(seatId)) emitTo(seatId)('source_left', {});
@@ -40,7 +51,7 @@ export function startPhones(cloud: ServiceFrame) {
     /** All connections so far. */
     computers,
     turnOn(seatId: string): void {
-      phones.set(seatId, new DetectionSession(emitTo(seatId), ''));
+      phones.set(seatId, new DetectionSession(emitTo(seatId), () => keyOf(seatId)));
       askFor(seatId);
     },
     say(seatId: string, speech: string, mode: Partial<HearingMode> = {}): void {
@@ -51,7 +62,7 @@ export function startPhones(cloud: ServiceFrame) {
     hangUp,
     /** Has a seat's computers get what another church's phone hears. */
     leak(seatId: string, teamId: string, speech: string): void {
-      new DetectionSession(emitTo(seatId, { team_id: teamId }), '').hear(speech, SURE);
+      new DetectionSession(emitTo(seatId, { team_id: teamId }), () => '').hear(speech, SURE);
     },
   };
 }

@@ -38,6 +38,16 @@ export function startSeats(cloud: ServiceFrame) {
     return path;
   }
 
+  /** Made when it is first needed. */
+  function hashKeyOf(path: string): SeatHashKey {
+    const key = hashKeys.get(path) ?? {
+      hashKey: randomBytes(32).toString('base64'),
+      hashKeyId: randomUUID(),
+    };
+    hashKeys.set(path, key);
+    return key;
+  }
+
   /** Tells the computer that has this seat to leave it. */
   function eject(path: string): void {
     const [, teamId, , seatId] = path.split('/');
@@ -115,19 +125,12 @@ export function startSeats(cloud: ServiceFrame) {
     return {};
   });
 
-  cloud.route('POST /api/seats/{seatId}/hash-key', (request) => {
-    const path = seatOf(request);
-    const key = hashKeys.get(path) ?? {
-      hashKey: randomBytes(32).toString('base64'),
-      hashKeyId: randomUUID(),
-    };
-    hashKeys.set(path, key);
-    return { json: key };
-  });
+  cloud.route('POST /api/seats/{seatId}/hash-key', (request) => ({ json: hashKeyOf(seatOf(request)) }));
 
   return {
     /** The computer that has this seat, by the seat's path. */
     holderOf: (path: string) => holders.get(path),
     eject,
+    hashKeyOf,
   };
 }

@@ -34,7 +34,7 @@ test('the output follows two songs as they are sung, and the operator wins over 
   const frames = () => streams.at(-1)?.computer.frames ?? [];
   // The reloaded page has yet to tell at which seat it sits.
   await expect(async () => {
-    await panel.getByRole('button', { name: 'Start listening' }).press('Enter', { timeout: 1000 });
+    await panel.getByRole('button', { name: 'Click to start' }).press('Enter', { timeout: 1000 });
     await expect.poll(() => frames().map(({ type }) => type)).toContain('follower_context');
   }).toPass();
 

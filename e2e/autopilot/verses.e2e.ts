@@ -39,4 +39,11 @@ test('a verse that is heard is on the screens, one that is not sure waits for th
   await expect(shownLayer(main)).toContainText('I will lift up mine eyes');
   await checklist.getByRole('button', { name: 'Show Matthew 5:9' }).click();
   await expect(shownLayer(main)).toContainText('Blessed are the peacemakers');
+
+  // A passage moves on as it is read, and the operator can go back in it.
+  say('first Peter five, verses six to eight');
+  await expect(shownLayer(main)).toContainText('Humble yourselves');
+  say('casting all your care upon him for he careth for you');
+  await expect(shownLayer(main)).toContainText('Casting all your care');
+  await app.screenshot('autopilot-range');
 });

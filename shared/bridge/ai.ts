@@ -37,6 +37,9 @@ const hashKey = z.string().min(1);
 
 /** Listening with this computer's microphone, and whatever is heard by it or by a phone. */
 export const listeningChannels = {
+  /** Both only answer, for a page that takes the pipeline for something to be started apart from listening. */
+  startPipeline: invoke('ai:start-pipeline').returns<Result>(),
+  stopPipeline: invoke('ai:stop-pipeline').returns<Result>(),
   /** How it goes comes as `onLiveScriptureStatus`. */
   startListening: invoke('ai:start-listening').returns(),
   /** `reason` is a few words joined by hyphens, as in "mic-open-failed". */

@@ -27,6 +27,8 @@ export class LiveScriptureHandler extends BaseHandler {
     const channels = listeningChannels;
 
     return [
+      this.command(channels.startPipeline, () => {}),
+      this.command(channels.stopPipeline, () => {}),
       this.handle(channels.startListening, async () => {
         // The phone's session is the seat's only one.
         if (sources.active !== 'mobile-mic') await session.start();

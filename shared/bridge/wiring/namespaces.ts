@@ -1,6 +1,6 @@
 import type { CloudSettings } from '../../config/cloudSettings';
 import { accountSetupChannels, browserReturnChannels, legalChannels } from '../account';
-import { inputSourceChannels, listeningChannels, songFollowerChannels } from '../ai';
+import { inputSourceChannels } from '../ai';
 import {
   authChannels,
   connectivityChannels,
@@ -16,6 +16,7 @@ import { bibleChannels, onlineBibleChannels } from '../bible';
 import { controlLinkChannels } from '../controlLink';
 import { companionScopeChannels, identityTokenChannels } from '../identity';
 import { slideLibraryChannels, songLibraryChannels } from '../library';
+import { createListeningApi } from '../listeningApi';
 import { createMediaApi, sampleServiceChannels } from '../media';
 import { midiChannels } from '../midi';
 import { presentChannels, projectorChannels } from '../presentation';
@@ -83,12 +84,10 @@ export function createNamespaces(messaging: Messaging, glue: PlatformGlue) {
       update: bindChannels(messaging, updateChannels),
       windowControls: bindChannels(messaging, windowControlsChannels),
     },
-    aiAPI: bindChannels(messaging, {
-      ...listeningChannels,
-      ...songFollowerChannels,
-      ...smartFeaturesChannels,
-      ...sundayPostsChannels,
-    }),
+    aiAPI: {
+      ...createListeningApi(messaging),
+      ...bindChannels(messaging, { ...smartFeaturesChannels, ...sundayPostsChannels }),
+    },
     authAPI: bindChannels(messaging, {
       ...authChannels,
       ...browserReturnChannels,

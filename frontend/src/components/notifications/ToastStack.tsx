@@ -30,8 +30,8 @@ export function ToastStack() {
         '[body:has([data-corner-prompt])_&]:right-96',
         // The list of recent messages opens in the same place.
         '[body:has([data-message-history][aria-expanded=true])_&]:invisible',
-        // A large dialog's own buttons lie in that corner too.
-        hasBanner ? 'top-38' : 'top-16 [body:has([aria-modal=true])_&]:top-38',
+        // A large dialog's own buttons lie in that corner too, and so does AutoPilot's microphone.
+        hasBanner ? 'top-38' : 'top-[anchor(--mic-area_bottom,4rem)] [body:has([aria-modal=true])_&]:top-38',
       )}
     >
       {toasts.map((toast) => (

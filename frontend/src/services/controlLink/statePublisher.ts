@@ -7,7 +7,7 @@ import {
 import { OUTPUT_ROLES } from '@shared/frames/outputRole';
 import { resolveTopLevelItems, songSectionsOf } from '@shared/timeline/queries';
 import { errorName } from '@shared/utils/errorName';
-import { autopilotState } from '@/services/autopilot/autopilotState';
+import { autopilotState, watchAutopilotState } from '@/services/autopilot/autopilotState';
 import { cuedItemId, currentLiveItemId, livePlace } from '@/services/commands/serviceItems';
 import { watchShow } from '@/services/commands/watchShow';
 import { hiddenTypesOf, useHiddenLayersStore } from '@/stores/live/hiddenLayersStore';
@@ -82,5 +82,9 @@ export function startControlLinkStatePublisher(send: (state: StateFrame) => void
   }
 
   refresh();
-  return { refresh, stop: watchShow(refresh) };
+  const subscriptions = [watchShow(refresh), watchAutopilotState(refresh)];
+  function stop(): void {
+    for (const unsubscribe of subscriptions) unsubscribe();
+  }
+  return { refresh, stop };
 }

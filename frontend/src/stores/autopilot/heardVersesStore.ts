@@ -6,7 +6,13 @@ import type { VerseHistory } from '@/utils/autopilot/verses/verseHistory';
 interface HeardVersesState {
   history: VerseHistory;
   /** The verse that is on the screens, with the slide that shows it. */
-  current: { id: string; reference: string; slide: LiveSlide } | null;
+  current: {
+    id: string;
+    reference: string;
+    slide: LiveSlide;
+    /** The operator has turned to something else since. */
+    isOver?: boolean;
+  } | null;
   /** The verse that waits for the operator's yes or no. */
   prompt: { promptId: string; entryId: string } | null;
   pendingBook: ServerFrames['book_pending'] | null;

@@ -6,6 +6,8 @@ interface MicrophoneStore {
   isReconnecting: boolean;
   /** Why the last start failed, in words for the operator. */
   error: string | null;
+  /** Hears the voice while the microphone is on. */
+  analyser: AnalyserNode | null;
 }
 
 /** This computer's microphone, as AutoPilot uses it. */
@@ -13,4 +15,5 @@ export const useMicrophoneStore = create<MicrophoneStore>(() => ({
   phase: 'off',
   isReconnecting: false,
   error: null,
+  analyser: null,
 }));

@@ -6,6 +6,7 @@ import {
 } from '@/stores/library/mediaPanelStore';
 import {
   BROWSER_PANEL_MAX_FRACTION,
+  checklistHeightFor,
   clampGridRightColumnWidth,
   clampTimelineHeight,
   DEFAULT_RIGHT_COLUMN_WIDTH,
@@ -16,6 +17,7 @@ import {
 import type { Drag } from '@/utils/workspace/pointerDrag';
 
 const TIMELINE_HEIGHT_KEY = 'kesrin:timelineHeight';
+const CHECKLIST_HEIGHT_KEY = 'kesrin:checklistHeight';
 const RIGHT_COLUMN_KEY = 'kesrin:gridRightColumnWidth';
 
 interface PanelLayout {
@@ -26,6 +28,8 @@ interface PanelLayout {
   /** As the operator wants it. It shows expanded only where there is room. */
   isAIPanelExpanded: boolean;
   timelineHeight: number;
+  /** What the operator chose, or zero. */
+  chosenChecklistHeight: number;
   /** What the operator chose; a window that shrinks and grows again comes back to it. */
   chosenRightColumnWidth: number;
 }
@@ -51,6 +55,7 @@ export const usePanelLayoutStore = create<PanelLayout>(() => ({
   isDragging: false,
   isAIPanelExpanded: true,
   timelineHeight: clampTimelineHeight(readStoredSize(TIMELINE_HEIGHT_KEY, MIN_TIMELINE_HEIGHT), innerHeight),
+  chosenChecklistHeight: readStoredSize(CHECKLIST_HEIGHT_KEY, 0),
   chosenRightColumnWidth: readStoredSize(RIGHT_COLUMN_KEY, DEFAULT_RIGHT_COLUMN_WIDTH),
 }));
 
@@ -158,6 +163,18 @@ export function timelineResize(): Drag {
     (delta) => clampTimelineHeight(start - delta, innerHeight),
     (timelineHeight) => set({ timelineHeight }),
     storeSize(TIMELINE_HEIGHT_KEY),
+  );
+}
+
+/** Within the room that the checklist shares with the microphone. */
+export function checklistResize(room: number): Drag {
+  const start = checklistHeightFor(get().chosenChecklistHeight, room);
+
+  return resize(
+    'y',
+    (delta) => checklistHeightFor(start - delta, room),
+    (chosenChecklistHeight) => set({ chosenChecklistHeight }),
+    storeSize(CHECKLIST_HEIGHT_KEY),
   );
 }
 

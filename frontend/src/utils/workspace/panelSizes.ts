@@ -1,3 +1,5 @@
+import { clamp } from '@shared/utils/clamp';
+
 export const BROWSER_PANEL_MAX_FRACTION = 0.5;
 export const HIDDEN_BROWSER_WIDTH = 96;
 export const MIN_TIMELINE_HEIGHT = 239.5;
@@ -15,6 +17,10 @@ export const PANEL_GAP = 8;
 const KEPT_PREVIEW_HEIGHT = 291;
 const MIN_GRID_PANEL_HEIGHT = 200;
 const TIMELINE_CHROME_HEIGHT = 82;
+const MIN_CHECKLIST_HEIGHT = 150;
+const MIN_MIC_HEIGHT = 150;
+/** What the microphone takes until the operator decides otherwise. */
+const USUAL_MIC_HEIGHT = 230;
 /** The most of the window that the timeline, or the right column, may take. */
 const MAX_SHARE = 0.4;
 
@@ -40,6 +46,12 @@ export function sixteenByNineWidth(height: number): number {
 /** Whether the live preview keeps a useful width between the library and an expanded AutoPilot panel. */
 export function hasRoomForAutoPilot(windowWidth: number, browserWidth: number): boolean {
   return windowWidth - browserWidth - GUTTERS_WIDTH - AUTOPILOT_WIDTH >= MIN_PREVIEW_WIDTH;
+}
+
+/** What the checklist takes of the room that it shares with the microphone. Zero stands for no choice. */
+export function checklistHeightFor(chosen: number, room: number): number {
+  const most = Math.max(MIN_CHECKLIST_HEIGHT, room - MIN_MIC_HEIGHT);
+  return clamp(chosen || room - USUAL_MIC_HEIGHT, MIN_CHECKLIST_HEIGHT, most);
 }
 
 /** In the grid's right column the panel fills what the live preview leaves. */

@@ -48,6 +48,8 @@ export function TooltipLayer() {
     elements: { reference: target },
     open: target !== null,
     strategy: 'fixed',
+    // In a narrow column, the next button lies below.
+    placement: target?.closest('[data-tooltips-beside]') ? 'left' : 'bottom',
     middleware: [offset(6), flip(), shift({ padding: 8 })],
     whileElementsMounted: autoUpdate,
   });

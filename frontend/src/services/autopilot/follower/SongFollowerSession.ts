@@ -44,8 +44,8 @@ export class SongFollowerSession {
 
   /** Numbers the uploads. It never starts again, since a phone's session outlasts this one. */
   private contextEpoch = 0;
-  /** The last plan that the relay was sent, by which its numbers go. */
-  private active: { epoch: number; plan: Plan } | null = null;
+  /** The last plan that the relay was sent, by which its numbers go, and the first upload that held it. */
+  private active: { since: number; plan: Plan } | null = null;
   private isUploading = false;
   private isOutdated = false;
 
@@ -138,7 +138,7 @@ export class SongFollowerSession {
 
   /** Null for what goes by an earlier plan, or comes too late. */
   private planOf({ contextEpoch }: Command | State): Plan | null {
-    return this.active?.epoch === contextEpoch ? this.active.plan : null;
+    return this.active && contextEpoch >= this.active.since ? this.active.plan : null;
   }
 
   private takePlan(plan: Plan): void {
@@ -180,7 +180,9 @@ export class SongFollowerSession {
       contextEpoch: epoch,
     });
     // Refused, it is asked for later.
-    if (ok && this.isRunning) this.active = { epoch, plan };
+    if (!ok || !this.isRunning) return;
+    // Asked again, it gets the same plan again, and what it said meanwhile still holds.
+    if (this.active?.plan !== plan) this.active = { since: epoch, plan };
   }
 
   private goToItem(item: FollowerPlanItem | undefined): void {

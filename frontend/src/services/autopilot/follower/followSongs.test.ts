@@ -133,7 +133,10 @@ test('the relay is told the plan when it asks, and anew when the service changes
 
   await propose({ ...before, itemIdx: 2 });
   expect(onScreen()).toBeUndefined();
-  await propose({ itemIdx: 2 });
+  const asked = sent();
+  push.onFollowerContextNeeded?.({ reason: 'again' });
+  await vi.advanceTimersByTimeAsync(0);
+  await propose({ ...asked, itemIdx: 2 });
   expect(onScreen()).toBe('b1');
 
   calls.sendFollowerContext.mockResolvedValueOnce({ ok: false });
@@ -142,10 +145,10 @@ test('the relay is told the plan when it asks, and anew when the service changes
   await vi.advanceTimersByTimeAsync(0);
   state().timeline.reorderSlides(2, 0);
   await vi.advanceTimersByTimeAsync(300);
-  expect(uploads).toHaveLength(3);
+  expect(uploads).toHaveLength(4);
   push.onFollowerContextNeeded?.({ reason: 'session_start' });
   await vi.advanceTimersByTimeAsync(0);
-  expect(uploads).toHaveLength(4);
+  expect(uploads).toHaveLength(5);
   expect(sent()).toMatchObject({ seat: { itemIdx: 0, slideIdx: 0 } });
 });
 

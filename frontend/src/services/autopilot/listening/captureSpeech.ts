@@ -10,6 +10,8 @@ const CONSTRAINTS: MediaTrackConstraints = {
   autoGainControl: true,
   sampleRate: { ideal: CAPTURE_RATE },
 };
+/** What the panel sees of the voice: how strong it is in each range. */
+const ANALYSER: AnalyserOptions = { fftSize: 1024, smoothingTimeConstant: 0.82 };
 
 interface SpeechListener {
   heard(samples: Uint8Array<ArrayBuffer>): void;
@@ -26,7 +28,10 @@ export async function captureSpeech(savedId: string | null, { heard, lost }: Spe
     const blocks = context.createScriptProcessor(BLOCK_FRAMES, 1, 1);
     blocks.onaudioprocess = ({ inputBuffer }) => heard(toSpeechSamples(inputBuffer.getChannelData(0)));
     // Blocks only come while the node leads somewhere. What it puts out is silence.
-    context.createMediaStreamSource(stream).connect(blocks).connect(context.destination);
+    const source = context.createMediaStreamSource(stream);
+    source.connect(blocks).connect(context.destination);
+    const analyser = new AnalyserNode(context, ANALYSER);
+    source.connect(analyser);
     for (const track of stream.getTracks()) track.onended = lost;
 
     const stop = () => {
@@ -34,7 +39,7 @@ export async function captureSpeech(savedId: string | null, { heard, lost }: Spe
       stopStream(stream);
       void context.close();
     };
-    return { stop, usedDefaultInstead };
+    return { stop, usedDefaultInstead, analyser };
   } catch (error) {
     stopStream(stream);
     throw error;

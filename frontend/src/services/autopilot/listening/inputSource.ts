@@ -5,8 +5,9 @@ import { useAutopilotControlStore } from '@/stores/autopilot/autopilotControlSto
 import { useMicrophoneStore } from '@/stores/autopilot/microphoneStore';
 import { notify } from '@/stores/notifications/notify';
 import { createRendererLogger } from '@/utils/logger';
-import { stopListening } from './microphoneControl';
+import { startListening, stopListening } from './microphoneControl';
 
+const PHONE_STOP_LIMIT_MS = 10_000;
 const PHONE_NOTICE_ID = 'autopilot-phone-mic';
 
 const logger = createRendererLogger('InputSource');
@@ -21,6 +22,28 @@ export function stopActiveSource(reason?: string): void {
 /** Asks the phone to turn its microphone off. It says so itself once it has. */
 function stopRemoteMic(): void {
   window.inputSourceAPI.stopRemote().catch(() => {});
+}
+
+/** For the operator, who may change over at any moment. */
+export function listenWithPhone(): void {
+  void switchTo('mobile-mic');
+}
+
+/** A phone goes on listening until it has turned its microphone off, so this computer's waits for that. */
+export function listenWithComputer(): void {
+  if (get().inputSource !== 'mobile-mic') return void startListening();
+
+  const stopWaiting = useAutopilotControlStore.subscribe(({ inputSource }) => {
+    if (inputSource === 'mobile-mic') return;
+    endWait();
+    void startListening();
+  });
+  const limit = setTimeout(endWait, PHONE_STOP_LIMIT_MS);
+  function endWait(): void {
+    clearTimeout(limit);
+    stopWaiting();
+  }
+  stopRemoteMic();
 }
 
 /** Goes by the main process, which decides on the source, and over to a phone that lends its microphone. */
@@ -56,10 +79,10 @@ function takePhone(): void {
   }
   notify.info('Phone mic detected', {
     id: PHONE_NOTICE_ID,
-    description: 'Your computer mic stays live.',
+    description: 'Your computer mic stays live. Switch sources from the mic menu when you’re ready.',
     critical: true,
     duration: 12_000,
-    action: { label: 'Use the phone', onClick: () => switchTo('mobile-mic') },
+    action: { label: 'Use the phone', onClick: listenWithPhone },
   });
 }
 

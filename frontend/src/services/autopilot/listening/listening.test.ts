@@ -12,6 +12,7 @@ vi.mock('./captureSpeech', () => ({ captureSpeech: vi.fn() }));
 type Push = (payload: unknown) => void;
 const push: Record<string, Push> = {};
 const stopCapture = vi.fn();
+const analyser = Object.create(null);
 const calls = {
   startListening: vi.fn(async () => {}),
   stopListening: vi.fn(async () => {}),
@@ -36,7 +37,7 @@ const toasts = () => useNotificationStore.getState().toasts.map(({ message }) =>
 beforeEach(() => {
   vi.useFakeTimers();
   vi.clearAllMocks();
-  vi.mocked(captureSpeech).mockResolvedValue({ stop: stopCapture, usedDefaultInstead: false });
+  vi.mocked(captureSpeech).mockResolvedValue({ stop: stopCapture, usedDefaultInstead: false, analyser });
   vi.stubGlobal('appAPI', { cloudSettings: { relayUrl: 'ws://relay' } });
   vi.stubGlobal('aiAPI', bridge);
   vi.stubGlobal('inputSourceAPI', bridge);

@@ -39,7 +39,7 @@ export async function startListening(): Promise<void> {
     if (isOvertaken()) return capture.stop();
 
     stopCapture = capture.stop;
-    set({ phase: 'on' });
+    set({ phase: 'on', analyser: capture.analyser });
     useAutopilotControlStore.getState().setListening(true);
     if (capture.usedDefaultInstead) tellDefaultUsed();
   } catch (error) {
@@ -59,7 +59,7 @@ export function stopListening(reason?: string): void {
   run += 1;
   stopCapture();
   stopCapture = () => {};
-  set({ phase: 'off', isReconnecting: false });
+  set({ phase: 'off', isReconnecting: false, analyser: null });
   useAutopilotControlStore.getState().setListening(false);
 
   window.aiAPI

@@ -111,6 +111,11 @@ test('a verse heard badly is only listed, and shown once it is heard well', asyn
   await hear('John 3:16');
   expect(presentSlide).not.toHaveBeenCalled();
 
+  useUnifiedStore.getState().selection.selectOnly('notices');
+  await hear('John 3:16');
+  expect(presentSlide).toHaveBeenCalledOnce();
+
+  vi.advanceTimersByTime(60_000);
   live().setCurrent({ kind: 'slide', presetId: '' });
   await hear('John 3:16');
   expect(onScreen()).toBe('John 3:16');

@@ -25,6 +25,13 @@ let lastHeard: { key: string; at: number; wasClear: boolean } | null = null;
 /** A verse that the cloud may still correct, by the row it stands in. */
 let provisional: { entryId: string; key: string; revision: number; at: number } | null = null;
 
+/** The operator has turned to something else. Heard again, the verse on the screens counts as new. */
+export function clearCurrentVerse(): void {
+  lastHeard = null;
+  provisional = null;
+  useHeardVersesStore.setState(({ current }) => ({ current: current && { ...current, isOver: true } }));
+}
+
 /** For a service whose order has changed: what was heard before says nothing about it. */
 export function forgetLastHeard(): void {
   lastHeard = null;
@@ -65,7 +72,8 @@ const isClear = ({ context_filter: { confidence } }: VersePayload) =>
 /** Only a verse that is on the screens needs no showing. One that was heard badly may be heard well a moment later. */
 function isNews(heard: VersePayload): boolean {
   const key = verseKeyOf(heard.verse_reference);
-  if (useHeardVersesStore.getState().current?.reference === key) {
+  const { current } = useHeardVersesStore.getState();
+  if (current?.reference === key && !current.isOver) {
     if (!heard.provisional) provisional = null;
     return false;
   }

@@ -1,0 +1,79 @@
+import { Mic, MicOff } from 'lucide-react';
+import { cn, IconButton } from '@/components/ui';
+import { useListeningIndicator } from '@/hooks/autopilot/useListeningIndicator';
+import { useOnlineGuard } from '@/hooks/workspace/useOnlineGuard';
+import { stopActiveSource } from '@/services/autopilot/listening/inputSource';
+import { startListening } from '@/services/autopilot/listening/microphoneControl';
+import { confirmMicDisclosure, offerRecordingConsent } from '@/services/guides/askConsent';
+import { useAutopilotControlStore } from '@/stores/autopilot/autopilotControlStore';
+import { useMicrophoneStore } from '@/stores/autopilot/microphoneStore';
+import { ListeningDots } from './ListeningDots';
+import { MicMenu } from './MicMenu';
+import { MicOrb } from './MicOrb';
+
+async function startWithConsent(): Promise<void> {
+  if (!(await confirmMicDisclosure())) return;
+  await startListening();
+  if (useMicrophoneStore.getState().phase === 'on') offerRecordingConsent();
+}
+
+function useMicButton() {
+  const { phase: ownPhase, error } = useMicrophoneStore();
+  const isPhone = useAutopilotControlStore(({ inputSource }) => inputSource === 'mobile-mic');
+  const { guardOnlineAction } = useOnlineGuard();
+  const phase = isPhone ? 'on' : ownPhase;
+
+  return {
+    phase,
+    isPhone,
+    error,
+    // Turning it off needs no internet.
+    onToggle: () => (phase === 'off' ? guardOnlineAction(startWithConsent, 'AutoPilot') : stopActiveSource()),
+  };
+}
+
+/** Has AutoPilot listen, and shows how that goes. In little height it is one row. */
+export function MicArea({ isRow }: { isRow: boolean }) {
+  const { error, ...button } = useMicButton();
+  const indicator = useListeningIndicator();
+  const whileOff = error ?? (button.phase === 'starting' ? 'Initializing…' : 'Click to start');
+  const whileOn = button.isPhone ? 'Hold to turn off phone mic' : 'Listening...';
+
+  return (
+    <div
+      data-tour="aipanel.mic"
+      className={cn(
+        'relative flex items-center',
+        isRow
+          ? 'gap-3 border-b px-3 py-1.5'
+          : 'min-h-0 flex-1 flex-col justify-center gap-2 px-6 [anchor-name:--mic-area] [container-type:size]',
+      )}
+    >
+      <MicOrb
+        {...button}
+        label={button.phase === 'on' ? whileOn : whileOff}
+        className={isRow ? 'w-11' : 'w-[min(100cqh-64px,190px)]'}
+      />
+      <ListeningDots {...indicator} label={indicator.label || whileOff} inline={isRow} />
+      <span className={isRow ? 'ml-auto' : 'absolute top-1.5 right-2'}>
+        <MicMenu />
+      </span>
+    </div>
+  );
+}
+
+/** For the folded panel. */
+export function FoldedMicButton() {
+  const { phase, onToggle } = useMicButton();
+  const label = { off: 'Start listening', starting: 'Cancel', on: 'Stop listening' }[phase];
+
+  return (
+    <IconButton
+      size="sm"
+      icon={phase === 'off' ? Mic : MicOff}
+      label={label}
+      aria-pressed={phase !== 'off'}
+      onClick={onToggle}
+    />
+  );
+}
