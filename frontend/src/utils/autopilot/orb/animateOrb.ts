@@ -1,9 +1,14 @@
+import { clamp } from '@shared/utils/clamp';
 import { prefersReducedMotion } from '@/utils/platform';
 import { approachLevel, voiceLevels } from './voiceLevels';
 
 const IDLE_STEP_MS = 250;
 const IDLE_DEGREES_PER_SECOND = 15;
-const LONGEST_STEP_SECONDS = 0.05;
+const USUAL_FRAME_MS = 17;
+const PAUSE_PER_DELAY = 20;
+const SHORTEST_PAUSE_MS = 24;
+const LONGEST_PAUSE_MS = 1000;
+const LONGEST_STEP_SECONDS = 0.25;
 const SMALLEST_CHANGE = 0.001;
 
 /** Keeps the ring of an orb that nobody speaks to turning, in a few steps a second. Answers how to stop it. */
@@ -18,7 +23,10 @@ export function animateIdleOrb(orb: HTMLElement): () => void {
   return () => clearInterval(timer);
 }
 
-/** Has the orb glow and breathe with a voice. Without an analyser, as for a phone's microphone, it only turns. */
+/**
+ * Has the orb glow and breathe with a voice. Without an analyser, as for a phone's microphone, it only turns. Slides come
+ * first: the longer a step takes the page, the longer the orb waits for its next.
+ */
 export function animateListeningOrb(orb: HTMLElement, analyser: AnalyserNode | null): () => void {
   const isStill = prefersReducedMotion();
   const spectrum = new Uint8Array(analyser?.frequencyBinCount ?? 0);
@@ -26,7 +34,24 @@ export function animateListeningOrb(orb: HTMLElement, analyser: AnalyserNode | n
   let levels = [0, 0, 0, 0];
   let [cometTurn, lobeTurn, sway] = [0, 0, 0];
   let drawnAt = performance.now();
-  let frame = requestAnimationFrame(draw);
+  let frame = requestAnimationFrame(step);
+  let timer: ReturnType<typeof setTimeout>;
+
+  function step(): void {
+    const startedAt = performance.now();
+    draw(Math.min(LONGEST_STEP_SECONDS, (startedAt - drawnAt) / 1000));
+    drawnAt = startedAt;
+
+    // The next frame comes late when this one was hard to draw.
+    frame = requestAnimationFrame(() => {
+      timer = setTimeout(
+        () => {
+          frame = requestAnimationFrame(step);
+        },
+        nextStepDelay(performance.now() - startedAt),
+      );
+    });
+  }
 
   function write(name: string, value: number, unit = ''): void {
     if (Math.abs((written.get(name) ?? Number.NaN) - value) < SMALLEST_CHANGE) return;
@@ -34,11 +59,7 @@ export function animateListeningOrb(orb: HTMLElement, analyser: AnalyserNode | n
     orb.style.setProperty(name, `${value.toFixed(3)}${unit}`);
   }
 
-  function draw(now: number): void {
-    frame = requestAnimationFrame(draw);
-    const seconds = Math.min(LONGEST_STEP_SECONDS, Math.max(0, now - drawnAt) / 1000);
-    drawnAt = now;
-
+  function draw(seconds: number): void {
     if (analyser) {
       analyser.getByteFrequencyData(spectrum);
       const heard = voiceLevels(spectrum, analyser.context.sampleRate);
@@ -55,8 +76,17 @@ export function animateListeningOrb(orb: HTMLElement, analyser: AnalyserNode | n
     sway += seconds;
     write('--orb-comet-turn', cometTurn, 'deg');
     write('--orb-lobe-turn', lobeTurn, 'deg');
+    write('--orb-sway', Math.sin(sway * 0.6));
     write('--orb-squeeze', Math.sin(sway * 1.7) * (0.008 + 0.03 * energy));
   }
 
-  return () => cancelAnimationFrame(frame);
+  return () => {
+    clearTimeout(timer);
+    cancelAnimationFrame(frame);
+  };
+}
+
+/** In milliseconds, after a step whose next frame took so long to come. */
+export function nextStepDelay(frameMs: number): number {
+  return clamp((frameMs - USUAL_FRAME_MS) * PAUSE_PER_DELAY, SHORTEST_PAUSE_MS, LONGEST_PAUSE_MS);
 }

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { nextStepDelay } from './animateOrb';
 import { approachLevel, voiceLevels } from './voiceLevels';
 
 test('each part of a voice lights its own side, whatever the analyser', () => {
@@ -25,4 +26,8 @@ test('a light comes up faster than it goes down', () => {
   const up = approachLevel(0, 1, 1 / 60);
   const down = 1 - approachLevel(1, 0, 1 / 60);
   expect([up, down]).toEqual([expect.closeTo(0.35), expect.closeTo(0.1)]);
+});
+
+test('the orb steps less often the busier the page is', () => {
+  expect([8, 17, 22, 42, 500].map(nextStepDelay)).toEqual([24, 24, 100, 500, 1000]);
 });
