@@ -73,7 +73,7 @@ async function saveFor(teamId: string, save: () => Promise<SundayPost>): Promise
 }
 
 /** What becomes of the time of a post that is approved now. */
-export function approvalAnswerFor(post: SundayPost, nowMs: number): ReturnType<typeof missedPostTime> {
+function approvalAnswerFor(post: SundayPost, nowMs: number): ReturnType<typeof missedPostTime> {
   const state = useSundayPostsStore.getState();
   const others = state.posts.filter(({ id, status }) => id !== post.id && status !== 'skipped');
 

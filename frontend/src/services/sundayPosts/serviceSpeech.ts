@@ -7,7 +7,7 @@ import type { PastServiceDraft } from './weekDraftTypes';
 type ScreenSpan = ServiceSpeechRequest['screenSpans'][number];
 
 /** When songs and verses were on screen: each until the next slide. */
-export function screenSpansOf({ aired, snapshot }: ServiceRecord, endMs: number): ScreenSpan[] {
+function screenSpansOf({ aired, snapshot }: ServiceRecord, endMs: number): ScreenSpan[] {
   const kindOfItem = new Map(snapshot?.items.map(({ id, kind }) => [id, kind]));
   const kindOf = ({ kind, groupId, ref }: AiredEntry): ScreenSpan['kind'] => {
     const groupKind = groupId ? kindOfItem.get(groupId) : undefined;

@@ -55,7 +55,7 @@ function shapeProblem(text: string): 'shape' | null {
 }
 
 /** The sentences that the writer says its words rest on, or null when it names any that was not sent. */
-export function supportOf(value: unknown, { sentences }: BuiltWrappedRequest) {
+function supportOf(value: unknown, { sentences }: BuiltWrappedRequest) {
   const ids: unknown = isRecord(value) ? value.support : undefined;
   if (!Array.isArray(ids)) return null;
 
@@ -94,7 +94,7 @@ function verseFrame({ reference }: WrappedFrame, { built, capacity }: FrameCheck
 }
 
 /** A frame of the writer's words. A quote must be word for word what was said. */
-export function checkStoryFrame(
+function checkStoryFrame(
   { kind, words: written, line: writtenLine }: WrappedFrame & { kind: Exclude<WrappedFrameKind, 'verse'> },
   support: readonly { text: string; lowConfidence: boolean }[],
   { overlap, credit, capacity }: FrameChecks,

@@ -43,7 +43,7 @@ export function serviceTimesInUse(times: readonly ServiceTime[] | null): readonl
   return times?.length ? times : DEFAULT_SERVICE_TIMES;
 }
 
-export function partOfDay(instantMs: number, timeZone: string | null): ServicePart {
+function partOfDay(instantMs: number, timeZone: string | null): ServicePart {
   return zonedParts(instantMs, timeZone).hour >= EVENING_STARTS_AT_HOUR ? 'evening' : 'morning';
 }
 

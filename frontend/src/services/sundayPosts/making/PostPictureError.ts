@@ -22,3 +22,11 @@ export class PostPictureError extends Error {
 }
 
 export const postPictureErrorText = (code: PostPictureProblem): string => SENTENCES[code];
+
+/** A busy computer can fail to draw a picture, and draw it a moment later. */
+export const PICTURE_ATTEMPTS = 3;
+
+/** The window that draws will not grow by trying again. */
+export function isWorthAnotherTry(failure: unknown): boolean {
+  return !(failure instanceof PostPictureError && failure.code === 'viewport-too-small');
+}

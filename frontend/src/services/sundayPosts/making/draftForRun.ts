@@ -8,8 +8,14 @@ import type { PastServiceDraft, WrappedPlan } from '../weekDraftTypes';
 import type { PastPicture } from './MakingDependencies';
 import type { MakingRun } from './MakingRun';
 import type { AcceptedDraft } from './makeWeekPosts';
-import { PostPictureError, postPictureErrorText } from './PostPictureError';
+import {
+  isWorthAnotherTry,
+  PICTURE_ATTEMPTS,
+  PostPictureError,
+  postPictureErrorText,
+} from './PostPictureError';
 import { FEED_SIZE, plainDesign } from './postDesigns';
+import type { PictureRequest } from './renderPostPicture';
 import { weekDraftInputOf } from './weekDraftInput';
 
 const MAX_STORIES = 6;
@@ -63,19 +69,25 @@ function wrappedPlanOf({ style, postCount, storyTimes }: MakingRun): WrappedPlan
 
 /** Nobody pays for words that could not be drawn. */
 async function canDraw({ deps, style, churchName, counts }: MakingRun): Promise<boolean> {
-  try {
-    await deps.renderPicture({
-      type: 'quote',
-      design: plainDesign(style, FEED_SIZE, 'Sunday'),
-      words: 'A word from Sunday',
-      ...(style.churchNameLine && churchName && { churchName }),
-    });
-    return true;
-  } catch (error) {
-    if (!(error instanceof PostPictureError)) throw error;
-    counts.pictureProblems.push(postPictureErrorText(error.code));
-    return false;
+  const request: PictureRequest = {
+    type: 'quote',
+    design: plainDesign(style, FEED_SIZE, 'Sunday'),
+    words: 'A word from Sunday',
+    ...(style.churchNameLine && churchName && { churchName }),
+  };
+  let problem: string | undefined;
+  for (let attempt = 1; attempt <= PICTURE_ATTEMPTS; attempt++) {
+    try {
+      await deps.renderPicture(request);
+      return true;
+    } catch (error) {
+      if (!(error instanceof PostPictureError)) throw error;
+      problem = postPictureErrorText(error.code);
+      if (!isWorthAnotherTry(error)) break;
+    }
   }
+  if (problem) counts.pictureProblems.push(problem);
+  return false;
 }
 
 async function pastPicturesOf({ deps, teamId }: MakingRun): Promise<PastPicture[]> {

@@ -4,11 +4,14 @@ import { apiErrorFields } from '../loadSundayPosts';
 import { mightPass, type PostPicture } from '../postsApi';
 import type { CreatedPost } from './createPlannedPosts';
 import { isChurchCurrent, type MakingRun } from './MakingRun';
-import { PostPictureError, postPictureErrorText } from './PostPictureError';
+import {
+  isWorthAnotherTry,
+  PICTURE_ATTEMPTS,
+  PostPictureError,
+  postPictureErrorText,
+} from './PostPictureError';
 import { altTextOf } from './planPosts';
 import type { PictureRequest } from './renderPostPicture';
-
-const ATTEMPTS = 3;
 
 /** How many pictures there are to draw so far, and how many are. */
 export interface PictureProgress {
@@ -51,7 +54,7 @@ async function drawAndUploadPicture(run: MakingRun, postId: string, request: Pic
   let picture: PostPicture | undefined;
   let problem: string | undefined;
 
-  for (let attempt = 1; attempt <= ATTEMPTS; attempt++) {
+  for (let attempt = 1; attempt <= PICTURE_ATTEMPTS; attempt++) {
     try {
       picture ??= await deps.renderPicture(withName);
       const post = await deps.uploadPicture(teamId, postId, picture);
@@ -62,8 +65,7 @@ async function drawAndUploadPicture(run: MakingRun, postId: string, request: Pic
       const fields = isPictureError ? { code: error.code } : apiErrorFields(error);
       logger.warn('Post picture not saved', { ...fields, attempt });
       if (isPictureError) problem = postPictureErrorText(error.code);
-      // The window that draws will not grow by trying again.
-      if (isPictureError && error.code === 'viewport-too-small') break;
+      if (!isWorthAnotherTry(error)) break;
     }
   }
   counts.picturesNotSaved += 1;

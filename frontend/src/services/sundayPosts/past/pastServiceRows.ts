@@ -175,7 +175,7 @@ function nearestRecord(startMs: number, records: Iterable<ServiceRecord>): Servi
   return near.sort((a, b) => distanceOf(a) - distanceOf(b))[0] ?? null;
 }
 
-export function whatRecordShows({ aired, snapshot }: ServiceRecord): PastService['has'] {
+function whatRecordShows({ aired, snapshot }: ServiceRecord): PastService['has'] {
   const shown = new Set(aired.flatMap(({ slideId, groupId }) => [slideId, groupId]));
   const showed = (...kinds: string[]) =>
     snapshot?.items.some(({ id, kind }) => kinds.includes(kind) && shown.has(id)) ?? false;
