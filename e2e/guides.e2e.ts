@@ -159,7 +159,6 @@ test('with a cloud, the terms and each consent are asked for once, and kept', as
   const keep = settings.getByRole('switch', { name: 'Help catch missed verses' });
   await expect(keep).toBeChecked();
   await expect(settings.getByRole('switch', { name: 'Share usage data' })).toBeChecked();
-  await expectSoundScreen(page, 'privacy');
   await look(app, 'privacy');
   await keep.click();
   await expect(keep).not.toBeChecked();
@@ -183,5 +182,9 @@ test.describe('past the guides', () => {
     await send.click();
     await page.getByText("Thanks — we got it and we'll take a look.").waitFor();
     expect(cloud.services.support.reports).toMatchObject([{ description: 'The projector is blue.' }]);
+
+    await page.keyboard.press('Escape');
+    await openSettings(page, 'Account');
+    await expectSoundScreen(page, 'the Account tab');
   });
 });
