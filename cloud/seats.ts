@@ -48,5 +48,14 @@ export const seatSettingsSchema = z.object({ values: z.record(id, z.json()) });
 export const seatHashKeySchema = z.object({ hashKey: id, hashKeyId: id });
 export type SeatHashKey = z.infer<typeof seatHashKeySchema>;
 
+/** In one request. */
+export const MAX_ITEMS_TAKEN = 100;
+
 /** `POST /api/companion/{kind}/{seatId}/ack`: items from a phone that this computer has taken. */
-export const phoneItemsTakenSchema = z.object({ teamId: id, ids: z.array(id).max(100) });
+export const phoneItemsTakenSchema = z.object({ teamId: id, ids: z.array(id).max(MAX_ITEMS_TAKEN) });
+
+/**
+ * What a seat's computer has in its service, under the seat's `liveTimeline`, for the phone to compare a scan with. The
+ * second holds the same in codes, for a phone that listens.
+ */
+export const LIVE_TIMELINE_DOCUMENTS = { items: 'items', codes: 'codes' };

@@ -1,4 +1,4 @@
-import { type SeatHashKey, seatHashKeySchema } from '@cloud/seats';
+import { MAX_ITEMS_TAKEN, type SeatHashKey, seatHashKeySchema } from '@cloud/seats';
 import type { TransitionChoice } from '@/stores/live/transitionsStore';
 import type { Settings } from '@/stores/settings/settings';
 import { callWebApi } from '../webApi';
@@ -30,6 +30,22 @@ export async function updatePresentingState(
 export async function ensureSeatHashKey(seatId: string): Promise<SeatHashKey> {
   const path = `/api/seats/${encodeURIComponent(seatId)}/hash-key`;
   return seatHashKeySchema.parse(await callWebApi(path, { method: 'POST', limitMs: LIMIT_MS }));
+}
+
+/** Says that this computer has taken these items of the seat's phone, which then leave the cloud. */
+export async function ackPhoneItems(
+  kind: 'timeline' | 'captures',
+  { teamId, seatId }: Pick<SeatHold, 'teamId' | 'seatId'>,
+  items: readonly { id: string }[],
+): Promise<void> {
+  const path = `/api/companion/${kind}/${encodeURIComponent(seatId)}/ack`;
+  const ids = items.map(({ id }) => id);
+
+  for (let start = 0; start < ids.length; start += MAX_ITEMS_TAKEN)
+    await callWebApi(path, {
+      body: { teamId, ids: ids.slice(start, start + MAX_ITEMS_TAKEN) },
+      limitMs: LIMIT_MS,
+    });
 }
 
 // What follows belongs to the seat: it goes to whichever computer has it next.

@@ -1,4 +1,5 @@
 import { deferWhileLive } from '@/services/live/deferWhileLive';
+import { followPhone } from '@/services/phone/followPhone';
 import { useAccountStore } from '@/stores/account/accountStore';
 import { resetCompanion, setSeatDevices, useCompanionStore } from '@/stores/account/companionStore';
 import { notify } from '@/stores/notifications/notify';
@@ -47,10 +48,12 @@ function startSession({ hold, userId }: Holder): SeatSession {
   const stopFollowingLibrary = followLibraryPointer(hold.teamId);
   const seat = followSeat(hold);
   const presenting = reportPresenting(hold);
+  const phone = followPhone(hold, userId);
   const leaveDevices = joinSeatDevices(hold, userId, {
     onConnected() {
       presenting.retry();
       seat.retry();
+      phone.retry();
     },
     onTakenOver: makeRoom,
   });
@@ -63,6 +66,7 @@ function startSession({ hold, userId }: Holder): SeatSession {
     leaveDevices();
     seat.stop();
     presenting.stop({ hasClaim });
+    phone.stop({ hasClaim });
     setSeatDevices([]);
   }
 

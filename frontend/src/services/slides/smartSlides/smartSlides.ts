@@ -1,19 +1,14 @@
-import { type DesignedElement, type DesignedSlide, MAX_SERMON_NOTES } from '@cloud/slideDesigner';
-import { deckSummary, type SmartSlideCard } from '@shared/slides/deck';
-import type { TextElement } from '@shared/slides/textElement';
+import { MAX_SERMON_NOTES } from '@cloud/slideDesigner';
+import type { PlainTextSlideData } from '@shared/slides/deck';
 import { errorFields } from '@shared/utils/errorName';
-import { withoutUndefined } from '@shared/utils/withoutUndefined';
 import { editDeck } from '@/services/library/deckActions';
-import { SlideLibraryClient } from '@/stores/library/SlideLibraryClient';
 import { notifyError } from '@/stores/notifications/notify';
 import { useSmartSlidesStore } from '@/stores/slides/smartSlidesStore';
 import { useOnlineStatusStore } from '@/stores/workspace/onlineStatusStore';
 import { createRendererLogger } from '@/utils/logger';
-import { toLibraryDeckSlides } from '../deckSections';
+import { designDeck, saveDesignedDeck } from './designDeck';
 import { fillScripture } from './fillScripture';
-import { cardOf, citesScripture, normalizeScriptureCards } from './scriptureCards';
-
-const DEFAULT_TITLE = 'Sermon notes';
+import { citesScripture } from './scriptureCards';
 
 const logger = createRendererLogger('SmartSlides');
 
@@ -44,13 +39,10 @@ export async function designSlides(): Promise<void> {
   const started = visit;
   set({ work: 'designing', error: null });
   try {
-    const reply = await window.aiAPI.designSlides({ sermonNotes: rawText, supportsMutedSlides: true });
-    if (!reply.success) throw new Error(reply.error ?? 'Failed to design slides');
-
-    const slides = await fillScripture(normalizeScriptureCards(reply.slides.map(toCard)));
+    const { slides, title } = await designDeck(rawText);
     if (started !== visit) return;
 
-    set({ slides, groupTitle: reply.group_title?.trim() || DEFAULT_TITLE, work: null });
+    set({ slides, groupTitle: title, work: null });
     if (slides.length === 0) set({ phase: 'empty' });
     else if (slides.some(({ elements }) => elements.some(citesScripture))) set({ phase: 'translations' });
     else await saveDesignedSlides();
@@ -80,20 +72,17 @@ export async function saveDesignedSlides(): Promise<void> {
   const { slides: cards, groupTitle, work, phase } = get();
   if (work) return;
 
-  const id = SlideLibraryClient.generateId();
-  const slides = toLibraryDeckSlides(cards);
-  const metadata = { tags: ['sermon', 'ai-generated'], splitPattern: 'custom' };
-
+  let deck: PlainTextSlideData;
   set({ work: 'saving' });
   try {
-    await SlideLibraryClient.save({ id, title: groupTitle, slides, content: deckSummary(slides), metadata });
+    deck = await saveDesignedDeck({ slides: cards, title: groupTitle });
   } catch {
     notifyError("Couldn't save the slides.", 'Try again.');
     set({ work: null, phase: phase === 'notes' ? 'saveFailed' : phase });
     return;
   }
   leaveSmartSlides();
-  editDeck(id);
+  editDeck(deck.id);
 }
 
 function describeFailure(error: unknown): string {
@@ -103,26 +92,4 @@ function describeFailure(error: unknown): string {
   if (/signed-in|Smart features unavailable|HTTP 401/.test(message))
     return 'Please sign in to use Smart Slides.';
   return 'Something went wrong on our end. Please try again in a moment.';
-}
-
-function toCard({ elements, word_count, suggested_duration, ...slide }: DesignedSlide): SmartSlideCard {
-  return cardOf(
-    elements.map(toElement),
-    withoutUndefined({
-      wordCount: word_count,
-      suggestedDuration: suggested_duration,
-      primaryType: slide.primary_type,
-      sectionTitle: slide.section_title,
-      ...(slide.muted && { muted: true, mutedReason: slide.muted_reason }),
-    }),
-  );
-}
-
-function toElement({ type, text, reference, author, term, ...element }: DesignedElement): TextElement {
-  return withoutUndefined({
-    ...{ type, text, reference, author, term },
-    pointNumber: element.point_number,
-    needsLookup: element.needs_lookup,
-    preferredTranslation: element.preferred_translation,
-  });
 }

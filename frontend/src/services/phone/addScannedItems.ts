@@ -1,0 +1,119 @@
+import { sleep } from '@shared/utils/sleep';
+import { ackPhoneItems, type SeatHold } from '@/services/account/seat/seatApi';
+import { SongLibraryClient } from '@/stores/library/SongLibraryClient';
+import { notify } from '@/stores/notifications/notify';
+import { inboxScope, scannedItemsInbox } from '@/stores/phone/phoneInbox';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+import { reportLabelledError } from '@/utils/errorReporting';
+import { createRendererLogger } from '@/utils/logger';
+import { matchScannedItem, searchedSong } from '@/utils/phone/matchScannedItem';
+import type { ScannedItem } from '@/utils/phone/phoneItems';
+import { importScannedItem } from './importScannedItem';
+import { whenServiceSettles } from './whenServiceSettles';
+
+const UNDO_OFFER_MS = 12_000;
+const LISTED_TITLES = 3;
+
+const logger = createRendererLogger('TimelineImporter');
+
+function titleList(items: readonly ScannedItem[]): string {
+  const titles = items.slice(0, LISTED_TITLES).map(({ title }) => title || 'Untitled');
+  const more = items.length - titles.length;
+  return titles.join(', ') + (more > 0 ? ` +${more} more` : '');
+}
+
+/** Tells what has come from the phone, with a way back. */
+export function announceFromPhone(count: number, description: string, addedIds: readonly string[]): void {
+  logger.info('Auto-added mobile items to the timeline', { count });
+
+  notify.success(`Added ${count} ${count === 1 ? 'item' : 'items'} from mobile`, {
+    id: 'mobile-auto-add',
+    description,
+    duration: UNDO_OFFER_MS,
+    action: {
+      label: 'Undo',
+      onClick() {
+        for (const id of addedIds) useUnifiedStore.getState().timeline.removeSlide(id);
+        logger.info('Undid auto-add', { count: addedIds.length });
+      },
+    },
+  });
+}
+
+/** Adds what the church's phone has scanned for this seat to the service, each line once, in the printed order. */
+export class ScannedItems {
+  private readonly scope: string;
+  private readonly seen = new Set<string>();
+  private adding = Promise.resolve();
+  private isStopped = false;
+
+  constructor(private readonly hold: Pick<SeatHold, 'teamId' | 'seatId'>) {
+    this.scope = inboxScope(hold.teamId, hold.seatId);
+  }
+
+  /** Takes the whole list of the seat, whenever it changes. */
+  receive(items: readonly ScannedItem[]): void {
+    scannedItemsInbox.prune(
+      this.scope,
+      items.map(({ id }) => id),
+    );
+    const fresh = items
+      .filter(({ id }) => !this.seen.has(id) && !scannedItemsInbox.isHandled(this.scope, id))
+      .toSorted((a, b) => a.order - b.order);
+    if (fresh.length === 0) return;
+
+    for (const { id } of fresh) this.seen.add(id);
+    this.adding = this.adding
+      .then(() => this.add(fresh))
+      .catch((error: unknown) => {
+        reportLabelledError('TimelineImporter.autoAdd', error);
+        notify.error('Could not add the scanned schedule', {
+          sticky: true,
+          description: "Couldn't import from your phone. Try the scan again.",
+        });
+      });
+  }
+
+  stop(): void {
+    this.isStopped = true;
+  }
+
+  private async add(items: readonly ScannedItem[]): Promise<void> {
+    await Promise.all([whenServiceSettles(), SongLibraryClient.whenReady()]);
+    const songs = SongLibraryClient.getVisibleSongs().map(searchedSong);
+    const added = [];
+    const failed = [];
+
+    for (const item of items) {
+      // Comparing a title with thousands of songs takes a while, and a slide change must not wait for a whole list.
+      await sleep(0);
+      if (this.isStopped) break;
+
+      const id = await importScannedItem(matchScannedItem(item, songs), item.title).catch(
+        (error: unknown) => {
+          reportLabelledError('importMatchedItems', error);
+        },
+      );
+      scannedItemsInbox.markHandled(this.scope, item.id);
+      if (id) added.push({ item, id });
+      else failed.push(item);
+    }
+
+    const handled = [...added.map(({ item }) => item), ...failed];
+    ackPhoneItems('timeline', this.hold, handled).catch(() => {});
+
+    if (failed.length > 0) {
+      const [what] = failed.length === 1 ? ['item'] : ['items'];
+      notify.warning(`${failed.length} scanned ${what} couldn't be added`, {
+        sticky: true,
+        description: `Couldn't add: ${titleList(failed)}.`,
+      });
+    }
+    if (added.length > 0)
+      announceFromPhone(
+        added.length,
+        titleList(added.map(({ item }) => item)),
+        added.map(({ id }) => id),
+      );
+  }
+}

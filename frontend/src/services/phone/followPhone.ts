@@ -1,0 +1,83 @@
+import type { SeatHold } from '@/services/account/seat/seatApi';
+import { getServerNow } from '@/services/account/seat/serverClock';
+import type { CloudDocument } from '@/services/cloud/CloudDb';
+import { getCloudDb } from '@/services/cloud/cloudClient';
+import { reportLabelledError } from '@/utils/errorReporting';
+import { createRendererLogger } from '@/utils/logger';
+import { isExpired, readScannedItem, readSermonCapture } from '@/utils/phone/phoneItems';
+import { ScannedItems } from './addScannedItems';
+import { SermonCaptures } from './addSermonCaptures';
+import { publishToPhone } from './publishToPhone';
+
+interface Feed<Item> {
+  path: string;
+  orderBy: string;
+  errorLabel: string;
+  read(id: string, fields: Record<string, unknown>): Item | null;
+  onItems(items: Item[]): void;
+}
+
+const logger = createRendererLogger('PhoneFeeds');
+
+/** Follows what a phone leaves for this computer. Answers its clean-up. */
+function followFeed<Item>({ path, orderBy, errorLabel, read, onItems }: Feed<Item>): () => void {
+  let isStopped = false;
+  let stopWatching = () => {};
+  const report = (error: unknown) => reportLabelledError(errorLabel, error);
+
+  function receive(documents: CloudDocument[]): void {
+    const now = getServerNow();
+    const current = documents.filter(({ data }) => data && !isExpired(data, now));
+    const skipped = documents.length - current.length;
+    if (skipped > 0) logger.debug('Skipped expired items from the phone', { path, skipped });
+
+    onItems(current.flatMap(({ id, data }) => (data && read(id, data)) ?? []));
+  }
+
+  getCloudDb()
+    .then((db) => {
+      if (!isStopped)
+        stopWatching = db.watchCollection({ path, orderBy }, { onPayload: receive, onError: report });
+    })
+    .catch(report);
+
+  return () => {
+    isStopped = true;
+    stopWatching();
+  };
+}
+
+/** Works with the phone of this seat: takes what it has scanned, and tells it what is here. */
+export function followPhone(hold: Pick<SeatHold, 'teamId' | 'seatId'>, userId: string) {
+  const seatPath = `teams/${hold.teamId}/seats/${hold.seatId}`;
+  const scanned = new ScannedItems(hold);
+  const captures = new SermonCaptures(hold);
+
+  const stopFeeds = [
+    followFeed({
+      path: `${seatPath}/timeline`,
+      orderBy: 'order',
+      errorLabel: 'TimelineListener.onSnapshot',
+      read: readScannedItem,
+      onItems: (items) => scanned.receive(items),
+    }),
+    followFeed({
+      path: `${seatPath}/captures`,
+      orderBy: 'createdAt',
+      errorLabel: 'CapturesListener.onSnapshot',
+      read: readSermonCapture,
+      onItems: (items) => void captures.receive(items),
+    }),
+  ];
+  const published = publishToPhone(hold, userId);
+
+  return {
+    retry: published.retry,
+    stop({ hasClaim }: { hasClaim: boolean }): void {
+      for (const stopFeed of stopFeeds) stopFeed();
+      scanned.stop();
+      captures.stop();
+      published.stop({ hasClaim });
+    },
+  };
+}
