@@ -5,6 +5,7 @@ import { startFirebase } from './firebase/startFirebase';
 import type { ServiceFrame } from './frame/ServiceFrame';
 import { startLegal } from './legal/startLegal';
 import { startOnlineBibles } from './onlineBibles/startOnlineBibles';
+import { startPhone } from './phone/startPhone';
 import { startPostBackgrounds } from './posts/startPostBackgrounds';
 import { startPosts } from './posts/startPosts';
 import { startPostWriter } from './posts/writer/startPostWriter';
@@ -40,6 +41,7 @@ export function startServices(frame: ServiceFrame) {
     onlineBibles: startOnlineBibles(frame, remoteConfig),
     releases: startReleases(frame),
     remoteConfig,
+    phone: startPhone(frame),
     posts: startPosts(frame),
     postWriter: startPostWriter(frame),
     seats,

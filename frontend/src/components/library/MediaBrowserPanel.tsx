@@ -28,7 +28,7 @@ export const MediaBrowserPanel = memo(function MediaBrowserPanel() {
 
   const { pendingDestination, clearPending } = useDestinationIntentStore();
   useEffect(() => {
-    if (pendingDestination === null || pendingDestination === 'ai') return;
+    if (!pendingDestination || ['ai', 'smart-schedule'].includes(pendingDestination)) return;
 
     setActiveTab(pendingDestination === 'bible-browser' ? 'Bible' : 'Songs');
     unfold();

@@ -3,6 +3,7 @@ import { GuideOverlayRoot } from '@/components/guides/GuideOverlayRoot';
 import { SongMidiHost } from '@/components/midi/song/SongMidiDialog';
 import { NotificationHost } from '@/components/notifications/NotificationHost';
 import { PerformanceMonitorHost } from '@/components/performance/PerformanceMonitorHost';
+import { ScanHandoffModal } from '@/components/phone/ScanHandoffModal';
 import { NewScreenPrompt } from '@/components/screens/NewScreenPrompt';
 import { SlideEditorHost } from '@/components/slides/editor/SlideEditorHost';
 import { SmartImportModal } from '@/components/smartImport/SmartImportModal';
@@ -19,6 +20,7 @@ const DIALOGS = {
   SongMidiHost,
   SmartImportModal,
   FpsChoiceModal,
+  ScanHandoffModal,
   SlideEditorHost,
   SundayPostsHost,
   GuideOverlayRoot,

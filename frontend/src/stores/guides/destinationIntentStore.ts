@@ -1,6 +1,6 @@
 import { create } from 'zustand';
 
-type Destination = 'bible-browser' | 'songs-browser' | 'new-song' | 'ai';
+type Destination = 'bible-browser' | 'songs-browser' | 'new-song' | 'smart-schedule' | 'ai';
 
 interface DestinationIntent {
   pendingDestination: Destination | null;

@@ -1,8 +1,9 @@
 import { countTimelineSlides } from '@shared/timeline/queries';
 import { countOf } from '@shared/utils/countOf';
-import { Redo2, Undo2 } from 'lucide-react';
+import { Redo2, ScanText, Undo2 } from 'lucide-react';
 import { TransitionsButton } from '@/components/live/transitions/TransitionsButton';
 import { IconButton, PanelHeader } from '@/components/ui';
+import { useAccountStore } from '@/stores/account/accountStore';
 import { useGroupLoopStore } from '@/stores/timeline/view/groupLoopStore';
 import {
   canRedoTimeline,
@@ -14,9 +15,12 @@ import {
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { GroupLoopPlayer } from './GroupLoopPlayer';
 
+const scanWithPhone = () => useUnifiedStore.getState().modals.setShowScanHandoffModal(true);
+
 export function TimelineHeaderBar({ isGrid }: { isGrid: boolean }) {
   const slideCount = useUnifiedStore((state) => countTimelineSlides(state.timeline));
   const canUndo = useTimelineHistory(canUndoTimeline);
+  const hasSeat = useAccountStore((state) => state.selectedSeat !== null);
   const canRedo = useTimelineHistory(canRedoTimeline);
 
   // The grid's panel can be too narrow for a running loop beside the other controls.
@@ -30,6 +34,15 @@ export function TimelineHeaderBar({ isGrid }: { isGrid: boolean }) {
         className="[&>:last-child]:min-w-fit"
       >
         {!hasLoopRow && <GroupLoopPlayer />}
+        {hasSeat && (
+          <IconButton
+            size="sm"
+            icon={ScanText}
+            label="Scan a printed order of service"
+            onClick={scanWithPhone}
+            className="@max-[440px]:hidden"
+          />
+        )}
         <TransitionsButton />
         <div className="flex gap-1 @max-[440px]:hidden">
           <IconButton

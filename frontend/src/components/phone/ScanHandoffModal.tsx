@@ -1,5 +1,7 @@
 import { MonitorSmartphone } from 'lucide-react';
+import { useEffect } from 'react';
 import { Button, Icon, Modal } from '@/components/ui';
+import { useDestinationIntentStore } from '@/stores/guides/destinationIntentStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 
 const STEPS = [
@@ -8,9 +10,18 @@ const STEPS = [
   'Check what was found, and send it to this computer.',
 ];
 
-/** Mount it with the phone link: until that exists, it would send the operator to an app that cannot connect. */
+/** Sends the operator to the phone, whose camera reads a printed order of service. */
 export function ScanHandoffModal() {
   const isOpen = useUnifiedStore(({ modals }) => modals.showScanHandoffModal);
+  const { pendingDestination, clearPending } = useDestinationIntentStore();
+
+  useEffect(() => {
+    if (pendingDestination !== 'smart-schedule') return;
+
+    useUnifiedStore.getState().modals.setShowScanHandoffModal(true);
+    clearPending();
+  }, [pendingDestination, clearPending]);
+
   const close = () => useUnifiedStore.getState().modals.setShowScanHandoffModal(false);
 
   return (

@@ -1,0 +1,77 @@
+import type { DevCloud } from '@devcloud/DevCloud';
+import { expect, test } from '../harness/test';
+import { signInQuickly } from '../support/account';
+import { launchEmpty } from '../support/timeline';
+import { serviceTitles } from '../support/workspace';
+
+const HYMN = {
+  id: 'hymn',
+  title: 'Amazing Grace',
+  slides: [{ id: 'v1', lines: ['Amazing grace, how sweet the sound', 'That saved a wretch like me'] }],
+};
+
+const SOON = { timeout: 60_000 };
+
+const listed = (cloud: DevCloud) => JSON.stringify(cloud.services.phone.liveTimeline('hall', 'items').items);
+
+test('a scanned order of service arrives once, can be undone, and the phone sees what is here', async ({
+  app,
+  cloud,
+}) => {
+  await launchEmpty(app, [HYMN]);
+  const page = await signInQuickly(app, cloud);
+  const { phone } = cloud.services;
+
+  phone.scan('hall', [
+    { type: 'song', title: 'Amazing Grace - Choir' },
+    { type: 'verse', title: 'John 3:16' },
+    { type: 'other', title: 'Announcements' },
+    { type: 'verse', title: 'Hezekiah 3:16' },
+  ]);
+  await expect(page.getByText('Added 3 items from mobile')).toBeVisible(SOON);
+  await expect(page.getByText("Couldn't add: Hezekiah 3:16.")).toBeVisible();
+  await app.screenshot('phone-scan');
+  const added = ['Amazing Grace', 'John 3:16', 'Announcements'];
+  expect(await serviceTitles(page)).toEqual(added);
+  await expect.poll(() => phone.waiting('hall', 'timeline')).toBe(0);
+
+  await expect.poll(() => listed(cloud), SOON).toContain('Announcements');
+  const codes = () => JSON.stringify(phone.liveTimeline('hall', 'codes'));
+  await expect.poll(codes, SOON).toContain('wordCodes');
+  expect(codes()).not.toContain('wretch');
+
+  await page.getByRole('button', { name: 'Undo', exact: true }).click();
+  expect(await serviceTitles(page)).toEqual([]);
+});
+
+test('captured sermon notes become slides in their place, while the operator types other notes', async ({
+  app,
+  cloud,
+}) => {
+  await launchEmpty(app, [HYMN]);
+  const page = await signInQuickly(app, cloud);
+  cloud.services.phone.scan('hall', [
+    { type: 'song', title: 'Amazing Grace' },
+    { type: 'other', title: 'Announcements' },
+  ]);
+  await expect(page.getByText('Added 2 items from mobile')).toBeVisible(SOON);
+
+  const tab = await openTab(page, 'Slides');
+  await tab.getByRole('button', { name: 'New slides' }).first().click();
+  await page.getByRole('menuitem', { name: 'Smart Slides' }).click();
+  const notes = page.getByRole('textbox', { name: 'Sermon notes' });
+  await notes.fill('My own notes');
+
+  cloud.services.phone.capture('hall', '# The love of God\nJohn 3:16\n', {
+    title: 'God so loved',
+    placement: { kind: 'before_song', songTitle: 'Amazing Grace' },
+  });
+  await expect
+    .poll(() => serviceTitles(page), SOON)
+    .toEqual(['God so loved', 'Amazing Grace', 'Announcements']);
+  await expect(notes).toHaveValue('My own notes');
+  await expect.poll(() => cloud.services.phone.waiting('hall', 'captures')).toBe(0);
+
+  await app.restart();
+  await expect.poll(() => serviceTitles(app.page), SOON).toHaveLength(3);
+});
