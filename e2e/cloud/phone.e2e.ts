@@ -1,6 +1,7 @@
 import type { DevCloud } from '@devcloud/DevCloud';
 import { expect, test } from '../harness/test';
 import { signInQuickly } from '../support/account';
+import { openTab } from '../support/browser';
 import { launchEmpty } from '../support/timeline';
 import { serviceTitles } from '../support/workspace';
 
@@ -72,6 +73,7 @@ test('captured sermon notes become slides in their place, while the operator typ
   await expect(notes).toHaveValue('My own notes');
   await expect.poll(() => cloud.services.phone.waiting('hall', 'captures')).toBe(0);
 
-  await app.restart();
+  await app.quit();
+  await app.launch();
   await expect.poll(() => serviceTitles(app.page), SOON).toHaveLength(3);
 });
