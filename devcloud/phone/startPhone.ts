@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { type PHONE_MIDI_ANSWERS, phoneMidiPath } from '@cloud/phoneMidi';
 import { LIVE_TIMELINE_DOCUMENTS } from '@cloud/seats';
 import { isRecord } from '@shared/utils/isRecord';
 import { CHURCHES } from '../churches';
@@ -16,8 +17,9 @@ interface ScannedLine {
 
 /** The phone of a seat's operator: it scans orders of service and sermon notes, and sees what the computer has. */
 export function startPhone(cloud: ServiceFrame) {
-  const { documents } = cloud.state;
+  const { documents, presence } = cloud.state;
   const { teamId } = CHURCHES.grace;
+  const midiPath = (seatId: string) => phoneMidiPath(teamId, seatId);
   const seatPath = (seatId: string) => `teams/${teamId}/seats/${seatId}`;
 
   function leave(seatId: string, kind: 'timeline' | 'captures', all: DocumentFields[]): void {
@@ -58,6 +60,18 @@ export function startPhone(cloud: ServiceFrame) {
     capture(seatId: string, sermonNotes: string, more: DocumentFields = {}): void {
       leave(seatId, 'captures', [{ sermonNotes, ...more }]);
     },
+    /** Shows the MIDI screen, or leaves it. */
+    watchMidi(seatId: string, mode: 'view' | 'learn' | null): void {
+      presence.set(`${midiPath(seatId)}/watch`, mode && { mode, since: cloud.state.now() });
+    },
+    editMidi(seatId: string, op: object): string {
+      const id = randomUUID();
+      presence.set(`${midiPath(seatId)}/edit`, { id, at: cloud.state.now() + 1, op: JSON.stringify(op) });
+      return id;
+    },
+    midi: (seatId: string, answer: (typeof PHONE_MIDI_ANSWERS)[number]) =>
+      presence.get(`${midiPath(seatId)}/${answer}`),
+
     /** What has not been taken yet. */
     waiting: (seatId: string, kind: 'timeline' | 'captures') =>
       documents.list(`${seatPath(seatId)}/${kind}`).length,

@@ -1,4 +1,5 @@
 import type { DevCloud } from '@devcloud/DevCloud';
+import { play, plugInMidiDevice } from '../control/midiDevice';
 import { expect, test } from '../harness/test';
 import { signInQuickly } from '../support/account';
 import { openTab } from '../support/browser';
@@ -76,4 +77,43 @@ test('captured sermon notes become slides in their place, while the operator typ
   await app.quit();
   await app.launch();
   await expect.poll(() => serviceTitles(app.page), SOON).toHaveLength(3);
+});
+
+test('a MIDI button that is added from the phone is answered once, and moves a slide', async ({
+  app,
+  cloud,
+}) => {
+  await launchEmpty(app, [HYMN]);
+  const page = await signInQuickly(app, cloud);
+  await plugInMidiDevice(page);
+  await page.evaluate(() => {
+    const { settings } = __unifiedStore();
+    settings.setMidiSetup({ ...settings.midi, enabled: true });
+  });
+
+  const { phone } = cloud.services;
+  phone.watchMidi('hall', 'view');
+  await expect
+    .poll(() => phone.midi('hall', 'summary'), SOON)
+    .toMatchObject({ status: expect.stringContaining('Main hall') });
+
+  const match = { type: 'noteOn', number: 36, channel: 'any' };
+  const id = phone.editMidi('hall', { kind: 'addInput', match, actionId: 'next' });
+  await expect
+    .poll(() => phone.midi('hall', 'editResult'), SOON)
+    .toEqual({ id, ok: true, text: 'Saved on Main hall.' });
+  await expect
+    .poll(() => phone.midi('hall', 'summary'), SOON)
+    .toMatchObject({ buttons: [{ label: 'Next slide', message: 'Note 36' }] });
+
+  phone.scan('hall', [
+    { type: 'other', title: 'Welcome' },
+    { type: 'other', title: 'Announcements' },
+  ]);
+  await expect(page.getByText('Added 2 items from mobile')).toBeVisible(SOON);
+  await play(page, [0x90, 36, 100]);
+  await expect.poll(() => page.evaluate(() => __unifiedStore().live.current?.title)).toBe('Welcome');
+
+  phone.watchMidi('hall', null);
+  await expect.poll(() => phone.midi('hall', 'summary')).toBeNull();
 });

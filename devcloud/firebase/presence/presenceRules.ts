@@ -1,3 +1,4 @@
+import { PHONE_MIDI_ANSWERS } from '@cloud/phoneMidi';
 import { z } from 'zod';
 import { matchPath } from '../../frame/endpoints';
 import type { PresenceTree, PresenceValue } from '../../state/PresenceTree';
@@ -15,21 +16,25 @@ export function claimsOf(idToken: string): PresenceClaims {
 
 const belowTeam = matchPath('presence/{teamId}/{rest+}');
 const deviceRecord = matchPath('presence/{teamId}/{seatId}/{connectionId}');
+const phoneMidi = matchPath('phoneMidi/{teamId}/{seatId}/{kind}');
 
 /** Everyone of a church sees its devices. */
 export function mayRead(caller: PresenceClaims | null, path: string): boolean {
-  const teamId = belowTeam(path)?.teamId;
+  const { teamId } = belowTeam(path) ?? phoneMidi(path) ?? {};
   return teamId !== undefined && teamId === caller?.teamId;
 }
 
-/** A person writes only the records of their own devices. */
+const isComputersAnswer = (kind = '') => PHONE_MIDI_ANSWERS.some((answer) => answer === kind);
+
+/** A person writes only the records of their own devices, and a computer what it answers the phone of its seat. */
 export function mayWrite(
   caller: PresenceClaims | null,
   tree: PresenceTree,
   path: string,
   next: PresenceValue,
 ): boolean {
-  if (!mayRead(caller, path) || !deviceRecord(path)) return false;
+  if (!mayRead(caller, path)) return false;
+  if (!deviceRecord(path)) return isComputersAnswer(phoneMidi(path)?.kind);
 
   return [tree.get(path), next].every(
     (record) => record === null || (typeof record === 'object' && record.userId === caller?.sub),

@@ -2,6 +2,7 @@ import type { SeatHold } from '@/services/account/seat/seatApi';
 import { getServerNow } from '@/services/account/seat/serverClock';
 import type { CloudDocument } from '@/services/cloud/CloudDb';
 import { getCloudDb } from '@/services/cloud/cloudClient';
+import { serveMidiToPhone } from '@/services/midi/phone/serveMidiToPhone';
 import { reportLabelledError } from '@/utils/errorReporting';
 import { createRendererLogger } from '@/utils/logger';
 import { isExpired, readScannedItem, readSermonCapture } from '@/utils/phone/phoneItems';
@@ -70,11 +71,13 @@ export function followPhone(hold: Pick<SeatHold, 'teamId' | 'seatId'>, userId: s
     }),
   ];
   const published = publishToPhone(hold, userId);
+  const stopServingMidi = serveMidiToPhone(hold);
 
   return {
     retry: published.retry,
     stop({ hasClaim }: { hasClaim: boolean }): void {
       for (const stopFeed of stopFeeds) stopFeed();
+      stopServingMidi();
       scanned.stop();
       captures.stop();
       published.stop({ hasClaim });

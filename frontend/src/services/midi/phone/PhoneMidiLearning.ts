@@ -1,0 +1,64 @@
+import { describeNote } from '@shared/midi/labels';
+import type { MidiMatch } from '@shared/midi/setup';
+import { cancelLearning, startLearning, useMidiRuntimeStore } from '@/stores/midi/midiRuntimeStore';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+
+const MAX_PORT_NAME = 200;
+
+export interface HeardForPhone extends MidiMatch {
+  portName: string;
+  text: string;
+}
+
+interface LearningEvents {
+  onHeard(heard: HeardForPhone): void;
+  onRefused(reason: string): void;
+}
+
+/** Tells the phone of each button that is pressed, for as long as it waits for one. */
+export class PhoneMidiLearning {
+  private stopWatching: (() => void) | null = null;
+
+  constructor(private readonly events: LearningEvents) {}
+
+  setMode(mode: 'view' | 'learn'): void {
+    if (mode === 'view') this.stop();
+    else if (!this.stopWatching) this.start();
+  }
+
+  stop(): void {
+    if (!this.stopWatching) return;
+
+    this.stopWatching();
+    this.stopWatching = null;
+    cancelLearning();
+  }
+
+  private start(): void {
+    const { learning, learned } = useMidiRuntimeStore.getState();
+    if (!useUnifiedStore.getState().settings.midi.enabled) {
+      this.events.onRefused('MIDI is off on this computer. Turn on Use MIDI there to learn a button.');
+      return;
+    }
+    if (learning || learned) {
+      this.events.onRefused(
+        'This computer is already waiting for a button. Finish or cancel that on the computer first.',
+      );
+      return;
+    }
+
+    startLearning();
+    this.stopWatching = useMidiRuntimeStore.subscribe((state) => {
+      if (!state.learned) return;
+
+      const { message, portName: port } = state.learned;
+      const { type, number, channel } = message;
+      const portName = port.slice(0, MAX_PORT_NAME);
+      startLearning();
+      this.events.onHeard({
+        ...{ type, number, channel, portName },
+        text: `Heard${portName && ` from ${portName}`}: ${describeNote(message)}`,
+      });
+    });
+  }
+}
