@@ -102,18 +102,17 @@ export class ScannedItems {
     const handled = [...added.map(({ item }) => item), ...failed];
     ackPhoneItems('timeline', this.hold, handled).catch(() => {});
 
-    if (failed.length > 0) {
-      const [what] = failed.length === 1 ? ['item'] : ['items'];
-      notify.warning(`${failed.length} scanned ${what} couldn't be added`, {
+    const problem = failed.length > 0 ? `Couldn't add: ${titleList(failed)}.` : '';
+    if (added.length > 0) {
+      const titles = titleList(added.map(({ item }) => item));
+      const addedIds = added.map(({ id }) => id);
+      announceFromPhone(added.length, problem ? `${titles}. ${problem}` : titles, addedIds);
+    } else if (problem) {
+      const items = failed.length === 1 ? 'item' : 'items';
+      notify.warning(`${failed.length} scanned ${items} couldn't be added`, {
         sticky: true,
-        description: `Couldn't add: ${titleList(failed)}.`,
+        description: problem,
       });
     }
-    if (added.length > 0)
-      announceFromPhone(
-        added.length,
-        titleList(added.map(({ item }) => item)),
-        added.map(({ id }) => id),
-      );
   }
 }
