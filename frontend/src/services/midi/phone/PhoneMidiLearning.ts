@@ -5,7 +5,7 @@ import { useUnifiedStore } from '@/stores/unifiedStore';
 
 const MAX_PORT_NAME = 200;
 
-export interface HeardForPhone extends MidiMatch {
+interface HeardForPhone extends MidiMatch {
   portName: string;
   text: string;
 }
