@@ -123,32 +123,42 @@ test('"Not now" to a projector that woke in a strange mode does not keep it dark
   expect([places(), store().askLaterDisplays]).toEqual([[2], []]);
 });
 
-test('a restart remembers the twin that is not in use, and not the one that was put off', async () => {
-  const projector = screen(2, 1920);
-  await scan(projector, screen(3, 3840), screen(4, 5760));
-  store().assignDisplay(2, 'MAIN');
-  store().setScreenToDontUse(3);
-  store().askAboutScreensLater([4]);
+test.each([[{}], [A]])(
+  'a restart remembers the twin that is not in use, and not the one that was put off (%j)',
+  async (identity) => {
+    const twin = (id: number, x: number) => screen(id, x, identity);
+    const projector = twin(2, 1920);
+    await scan(projector, twin(3, 3840), twin(4, 5760));
+    store().assignDisplay(2, 'MAIN');
+    store().setScreenToDontUse(3);
+    store().askAboutScreensLater([4]);
 
-  const { name = '', partialize = (state) => state } = useDisplaysStore.persist.getOptions();
-  const saved = JSON.stringify({ state: partialize(store()), version: 1 });
-  async function restart(...screens: DisplayRecord[]) {
-    useDisplaysStore.setState(NO_DISPLAYS);
-    localStorage.setItem(name, saved);
-    await useDisplaysStore.persist.rehydrate();
-    await scan(...screens);
-  }
+    const { name = '', partialize = (state) => state } = useDisplaysStore.persist.getOptions();
+    const saved = JSON.stringify({ state: partialize(store()), version: 1 });
+    async function restart(...screens: DisplayRecord[]) {
+      useDisplaysStore.setState(NO_DISPLAYS);
+      localStorage.setItem(name, saved);
+      await useDisplaysStore.persist.rehydrate();
+      await scan(...screens);
+    }
 
-  await restart(screen(3, 1920));
-  expect(places()).toEqual(['off']);
-  store().onDisplayAdded(projector);
-  expect(places()).toEqual([2]);
+    await restart(twin(3, 1920));
+    expect(places()).toEqual(['off']);
+    store().onDisplayAdded(projector);
+    expect(places()).toEqual([2]);
 
-  await restart(screen(8, 3840));
-  expect(places()).toEqual(['off']);
-  await restart(screen(8, 1920), screen(9, 3840));
-  expect(places()).toEqual([8]);
+    // Where ids count the screens that are connected, the twin takes the projector's.
+    for (const id of [8, 2]) {
+      await restart(twin(id, 3840));
+      expect(places()).toEqual(['off']);
+    }
+    store().onDisplayAdded(twin(3, 1920));
+    expect(places()).toEqual([3]);
 
-  await restart(screen(4, 5760));
-  expect(places()).toEqual([4]);
-});
+    await restart(twin(8, 1920), twin(9, 3840));
+    expect(places()).toEqual([8]);
+
+    await restart(twin(4, 5760));
+    expect(places()).toEqual([4]);
+  },
+);

@@ -4,7 +4,7 @@ import { type DisplayRecord, matchesDontUse, normalizeDisplay } from './outputRe
 import { createNewDisplayTracker, isSameScreen } from './reconcile/newDisplayTracker';
 import { reconcileOutputs } from './reconcile/reconcileOutputs';
 import { createTwinScreens } from './reconcile/twinScreens';
-import { matchesUnnamedDontUse } from './reconcile/unnamedDontUse';
+import { followUnnamedDontUse, matchesUnnamedDontUse } from './reconcile/unnamedDontUse';
 
 const logger = createRendererLogger('DisplayOutputStore');
 
@@ -26,11 +26,13 @@ export function createDisplayListActions(set: SetDisplaysState, get: GetDisplays
     const isDontUse = (display: DisplayRecord) =>
       before.dontUseScreens.some((entry) => matchesDontUse(entry, display));
 
+    const unnamedDontUseScreens = followUnnamedDontUse(before.unnamedDontUseScreens, displays);
+
     // "Not now" was said of a screen in one mode. It must not keep a projector dark that is back in its usual one.
     const { outputs, bindings, unmatched } = reconcileOutputs(before.outputs, displays, {
       isSetAside: (display) =>
         isDontUse(display) ||
-        before.unnamedDontUseScreens.some((entry) => matchesUnnamedDontUse(entry, display, displays)) ||
+        unnamedDontUseScreens.some((entry) => matchesUnnamedDontUse(entry, display, displays)) ||
         before.askLaterDisplays.some(
           (entry) => isSameScreen(entry, display) && entry.fingerprint === display.fingerprint,
         ),
@@ -50,6 +52,7 @@ export function createDisplayListActions(set: SetDisplaysState, get: GetDisplays
       displays,
       outputs,
       askLaterDisplays,
+      unnamedDontUseScreens,
       pendingNewDisplay: candidate ?? (isAnswered ? null : before.pendingNewDisplay),
       ...trackNewDisplays(before, displays, bindings),
     });

@@ -61,15 +61,18 @@ export function bindOutputsToDisplays(
   const isInItsPlace = ({ lastKnownBounds }: OutputConfig, { bounds }: DisplayRecord) =>
     bounds.x === lastKnownBounds?.x && bounds.y === lastKnownBounds.y;
 
-  // A restart can hand the projector's id to the operator's own screen.
+  // A restart can hand the projector's id to the operator's own screen, or to one that is not in use.
   const mayTrustId = (output: OutputConfig, display: DisplayRecord) =>
-    !display.isPrimary || previousRecordOf(display) !== undefined || isInItsPlace(output, display);
+    !(display.isPrimary || isSetAside(display)) ||
+    previousRecordOf(display) !== undefined ||
+    isInItsPlace(output, display);
 
   // Twins without serials share a hardware id, which looks unique as soon as one of them is unplugged.
   const mayTrustHardware = (output: OutputConfig, display: DisplayRecord) =>
     display.id === output.displayId
       ? mayTrustId(output, display)
-      : !display.isPrimary && previousRecordOf(display)?.hardwareId !== display.hardwareId;
+      : !(display.isPrimary || isSetAside(display)) &&
+        previousRecordOf(display)?.hardwareId !== display.hardwareId;
 
   pass(
     'id',

@@ -14,3 +14,14 @@ export function matchesUnnamedDontUse(
     ? isSameScreen(entry, display)
     : isSameBounds(entry.bounds, display.bounds);
 }
+
+/** A screen that was known by its place is known by its id from then on, which the next arrival may not inherit. */
+export function followUnnamedDontUse(
+  entries: readonly UnnamedDontUseScreen[],
+  displays: readonly DisplayRecord[],
+): UnnamedDontUseScreen[] {
+  return entries.map((entry) => {
+    const display = displays.find((candidate) => matchesUnnamedDontUse(entry, candidate, displays));
+    return display ? { ...entry, id: display.id } : entry;
+  });
+}
