@@ -22,6 +22,7 @@ function show(request: GuideRequest, force: boolean): void {
 export const guideController = {
   next: () => store().next(),
   prev: () => store().prev(),
+  retry: () => store().retry(),
   dismiss: () => store().dismiss(),
   complete: () => store().complete(),
 

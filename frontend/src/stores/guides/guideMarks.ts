@@ -49,6 +49,8 @@ export function isGuideDone(request: GuideRequest): boolean {
     case 'welcome':
     case 'hint':
       return request.id in settings.hints.dismissed;
+    case 'workflow':
+      return false;
   }
 }
 

@@ -21,7 +21,14 @@ type PointerRequest =
   | { kind: 'tour'; id: string; tour: TourDefinition }
   | { kind: 'hint'; id: string; anchorId: string; title?: string; body?: string };
 
-export type GuideRequest = CardRequest | PointerRequest;
+/** Runs until it settles, or until the signal tells it to end. */
+interface WorkflowRequest {
+  kind: 'workflow';
+  id: string;
+  run(signal: AbortSignal): Promise<void>;
+}
+
+export type GuideRequest = CardRequest | PointerRequest | WorkflowRequest;
 export type GuideRequestOf<Kind extends GuideRequest['kind']> = Extract<GuideRequest, { kind: Kind }>;
 
 /** How many steps of "Getting set up" a guide takes. What points at the workspace is no part of it. */
@@ -32,6 +39,6 @@ export function guideStepCount(request: GuideRequest): number {
 
 export function isCardGuide<Request extends GuideRequest>(
   request: Request,
-): request is Exclude<Request, PointerRequest> {
-  return request.kind !== 'tour' && request.kind !== 'hint';
+): request is Exclude<Request, PointerRequest | WorkflowRequest> {
+  return !['tour', 'hint', 'workflow'].includes(request.kind);
 }

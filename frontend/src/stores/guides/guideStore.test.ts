@@ -1,10 +1,11 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { BUILT_IN_TOURS } from '@/utils/guides/tours';
 import { DEFAULT_SETTINGS } from '../settings/settings';
 import { useUnifiedStore } from '../unifiedStore';
 import { compareDottedVersions, deferRecordingQuestion, isGuideDone } from './guideMarks';
 import type { GuideRequest } from './guideRequests';
 import { useGuideStore } from './guideStore';
+import { waitForNext, waitForRetry } from './workflowPresses';
 
 const LEGAL: GuideRequest = { kind: 'legal', id: 'guide.legal', tosVersion: '2', appVersion: null };
 const CONSENT: GuideRequest = { kind: 'consent', id: 'guide.consent' };
@@ -89,4 +90,32 @@ test.each([
   ['x.1', '0.1', 0],
 ])('version %s against %s', (a, b, sign) => {
   expect(Math.sign(compareDottedVersions(a, b))).toBe(sign);
+});
+
+test('a walk-through waits for the operator, ends with its signal, and is not started long after', async () => {
+  const ended = vi.fn();
+  const run = vi.fn(async (signal: AbortSignal) => {
+    await waitForNext(signal);
+    guides().setWorkflowStep(1, { title: '', labels: [], advance: 'manual', status: 'lost' });
+    await waitForRetry(signal).catch(({ name }) => ended(name));
+  });
+  const walk: GuideRequest = { kind: 'workflow', id: 'workflow.search-song', run };
+  guides().setAppReady();
+  guides().enqueue(walk);
+  guides().next();
+  await vi.waitFor(() => expect(guides().stepIndex).toBe(1));
+  guides().nudge();
+  expect(guides().workflow?.nudge).toBe(1);
+
+  guides().enqueue(TIP);
+  guides().dismiss();
+  await vi.waitFor(() => expect(ended).toHaveBeenCalledWith('AbortError'));
+  expect(activeId()).toBe('tip');
+
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  guides().enqueue(walk);
+  vi.advanceTimersByTime(181_000);
+  guides().dismiss();
+  expect([guides().active, run.mock.calls.length]).toEqual([null, 1]);
 });

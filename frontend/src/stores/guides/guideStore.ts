@@ -1,8 +1,11 @@
+import { errorFields } from '@shared/utils/errorName';
 import { create } from 'zustand';
+import { createRendererLogger } from '@/utils/logger';
 import { emitTelemetry } from '@/utils/telemetry/emitTelemetry';
 import { useUnifiedStore } from '../unifiedStore';
 import { isGuideDone, markGuideStarted } from './guideMarks';
 import { type GuideRequest, isCardGuide } from './guideRequests';
+import { nextPress, retryPress } from './workflowPresses';
 
 interface EnqueueOptions {
   /** Before everything that waits. */
@@ -13,13 +16,25 @@ interface EnqueueOptions {
   force?: boolean;
 }
 
-type QueuedGuide = GuideRequest & Required<Pick<EnqueueOptions, 'boot' | 'force'>>;
+type QueuedGuide = GuideRequest & Required<Pick<EnqueueOptions, 'boot' | 'force'>> & { queuedAt: number };
+
+/** What the walk-through that runs says of its step. */
+export interface WorkflowStepInfo {
+  title: string;
+  /** One for each step. */
+  labels: readonly string[];
+  advance: 'click' | 'manual' | 'visible';
+  status: 'showing' | 'lost';
+  /** Rises whenever the operator's eye is to be drawn to the step. */
+  nudge: number;
+}
 
 interface GuideState {
   /** The one that shows. */
   active: QueuedGuide | null;
-  /** Of a tour. */
+  /** Of a tour or a walk-through. */
   stepIndex: number;
+  workflow: WorkflowStepInfo | null;
   queue: readonly QueuedGuide[];
   /** False until the guides of the start have been queued, which go first. */
   appReady: boolean;
@@ -31,13 +46,21 @@ interface GuideStore extends GuideState {
   setAppReady(): void;
   next(): void;
   prev(): void;
+  retry(): void;
+  nudge(): void;
+  setWorkflowStep(index: number, info: Omit<WorkflowStepInfo, 'nudge'>): void;
   /** Closes the guide that shows, as not finished. The terms stay until they are accepted. */
   dismiss(): void;
   complete(): void;
   clearAll(): void;
 }
 
-const NO_GUIDES: GuideState = { active: null, stepIndex: 0, queue: [], appReady: false };
+const NO_GUIDES: GuideState = { active: null, stepIndex: 0, workflow: null, queue: [], appReady: false };
+
+/** A walk-through that was asked for longer ago would come out of the blue. */
+const WORKFLOW_WAIT_MS = 180_000;
+
+const logger = createRendererLogger('GuideStore');
 
 function placeOf({ front, boot }: EnqueueOptions, queue: readonly QueuedGuide[]): number {
   if (front) return 0;
@@ -55,12 +78,40 @@ function recordCompletedTour({ tour }: Extract<GuideRequest, { kind: 'tour' }>):
 
 /** Everything that welcomes, asks or shows the operator something, one at a time. */
 export const useGuideStore = create<GuideStore>((set, get) => {
+  let workflowRun: AbortController | null = null;
+
+  function forgetWorkflow(): void {
+    workflowRun = null;
+    nextPress.forget();
+    retryPress.forget();
+  }
+
+  async function runWorkflow(guide: Extract<QueuedGuide, { kind: 'workflow' }>): Promise<void> {
+    const run = new AbortController();
+    workflowRun = run;
+    // By the object, since another run of the same walk-through may have taken its place.
+    const isStillOn = () => get().active === guide;
+
+    try {
+      await guide.run(run.signal);
+      if (isStillOn()) get().complete();
+    } catch (error) {
+      if (!run.signal.aborted) logger.warn(`Workflow guide "${guide.id}" failed`, errorFields(error));
+      if (isStillOn()) get().dismiss();
+    }
+  }
+
+  function mayStart(guide: QueuedGuide): boolean {
+    if (guide.kind === 'workflow') return Date.now() - guide.queuedAt <= WORKFLOW_WAIT_MS;
+    return guide.force || !isGuideDone(guide);
+  }
+
   function startNext(): void {
     const { active, appReady, queue } = get();
     if (active || !appReady) return;
 
     // It may have been answered elsewhere while it waited.
-    const index = queue.findIndex((guide) => guide.force || !isGuideDone(guide));
+    const index = queue.findIndex(mayStart);
     const next = queue[index];
     if (!next) {
       if (queue.length > 0) set({ queue: [] });
@@ -70,10 +121,12 @@ export const useGuideStore = create<GuideStore>((set, get) => {
     markGuideStarted(next);
     set({ active: next, stepIndex: 0, queue: queue.slice(index + 1) });
     if (next.kind === 'tour') emitTelemetry({ kind: 'tour.started', v: 1, props: { tourId: next.tour.id } });
+    if (next.kind === 'workflow') void runWorkflow(next);
   }
 
   function close(): void {
-    set({ active: null, stepIndex: 0 });
+    forgetWorkflow();
+    set({ active: null, stepIndex: 0, workflow: null });
     startNext();
   }
 
@@ -86,7 +139,9 @@ export const useGuideStore = create<GuideStore>((set, get) => {
       if ([active, ...queue].some((guide) => guide?.id === request.id)) return false;
       if (!force && isGuideDone(request)) return false;
 
-      set({ queue: queue.toSpliced(placeOf(options, queue), 0, { ...request, boot, force }) });
+      set({
+        queue: queue.toSpliced(placeOf(options, queue), 0, { ...request, boot, force, queuedAt: Date.now() }),
+      });
       startNext();
       return true;
     },
@@ -99,6 +154,7 @@ export const useGuideStore = create<GuideStore>((set, get) => {
 
     next() {
       const { active, stepIndex, complete } = get();
+      if (active?.kind === 'workflow') nextPress.press();
       if (active?.kind !== 'tour') return;
       if (stepIndex + 1 >= active.tour.steps.length) complete();
       else set({ stepIndex: stepIndex + 1 });
@@ -109,9 +165,24 @@ export const useGuideStore = create<GuideStore>((set, get) => {
       if (active?.kind === 'tour' && stepIndex > 0) set({ stepIndex: stepIndex - 1 });
     },
 
+    retry() {
+      if (get().active?.kind === 'workflow') retryPress.press();
+    },
+
+    nudge() {
+      const { workflow } = get();
+      if (workflow) set({ workflow: { ...workflow, nudge: workflow.nudge + 1 } });
+    },
+
+    setWorkflowStep(stepIndex, info) {
+      const { active, workflow } = get();
+      if (active?.kind === 'workflow') set({ stepIndex, workflow: { ...info, nudge: workflow?.nudge ?? 0 } });
+    },
+
     dismiss() {
       const { active, stepIndex } = get();
       if (!active || active.kind === 'legal') return;
+      workflowRun?.abort();
 
       if (active.kind === 'tour') {
         const props = { tourId: active.tour.id, atStep: stepIndex };
@@ -128,7 +199,11 @@ export const useGuideStore = create<GuideStore>((set, get) => {
       close();
     },
 
-    clearAll: () => set(NO_GUIDES),
+    clearAll() {
+      workflowRun?.abort();
+      forgetWorkflow();
+      set(NO_GUIDES);
+    },
   };
 });
 

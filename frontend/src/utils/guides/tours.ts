@@ -7,6 +7,8 @@ export interface TourStep {
   fallback?: { role: string; name: string };
   title: string;
   body: string;
+  /** The step in a word or two, for the card of a walk-through. */
+  label?: string;
   /** The operator's click on the control leads on, in place of a button. */
   advanceOn?: 'click';
   waitForElementMs?: number;
@@ -16,6 +18,10 @@ export interface TourStep {
 
 export interface TourDefinition {
   id: string;
+  /** Of a walk-through. */
+  title?: string;
+  /** Without all of these, a walk-through does not begin, and says what to do first. */
+  preconditions?: ReadonlyArray<{ label: string; check(): boolean; hint: string }>;
   /** Kept with the mark that the tour was taken. */
   version: number;
   steps: readonly TourStep[];
@@ -77,12 +83,14 @@ const CREATE_FIRST_SLIDE: TourDefinition = {
 
 const SETUP_DISPLAYS: TourDefinition = {
   id: 'setup-displays',
+  title: 'Set up your displays',
   version: 1,
   steps: [
     {
       anchor: 'topbar.settings',
       fallback: { role: 'button', name: 'Settings' },
       title: 'Open Settings',
+      label: 'Settings',
       body: 'Your projector setup lives here.',
       advanceOn: 'click',
       satisfiedWhen: { anchor: 'topbar.settings', state: 'expanded' },
@@ -91,6 +99,7 @@ const SETUP_DISPLAYS: TourDefinition = {
       anchor: 'settings.tab-displays',
       fallback: { role: 'tab', name: 'Displays' },
       title: 'Go to Displays',
+      label: 'Displays',
       body: "We'll find your connected screens.",
       advanceOn: 'click',
       waitForElementMs: 8000,
@@ -98,11 +107,13 @@ const SETUP_DISPLAYS: TourDefinition = {
     {
       anchor: 'settings.displays-rescan',
       title: 'Scan for screens',
+      label: 'Scan for screens',
       body: "If your projector isn't here, plug it in and click Scan.",
     },
     {
       anchor: 'settings.displays-roles',
       title: 'Pick what each screen shows',
+      label: 'Screen roles',
       body: 'Set Main for your projector, Stream for an OBS feed, or Stage for a presenter monitor.',
     },
   ],
