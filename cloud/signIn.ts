@@ -29,6 +29,15 @@ export const phoneLinkSchema = z.object({
 
 export const PHONE_LINK_LIFETIME_MS = 10 * 60_000;
 
+/** The pages at which the web site lets the program sign a browser in. */
+export const HANDOFF_PAGES = [
+  '/dashboard',
+  '/account',
+  '/account/advanced',
+  '/library/duplicates',
+  '/social-accounts',
+] as const;
+
 /** `POST /api/auth/web-handoff`: a way for the browser to be signed in as the program is, at this page of the site. */
 export const webHandoffStartSchema = z.object({ next: z.string().startsWith('/') });
 export const webHandoffSchema = z.object({ code: text });

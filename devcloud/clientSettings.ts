@@ -7,6 +7,7 @@ export function clientSettings({ services }: DevCloud, { address }: CloudLine): 
   return {
     KESRIN_API_URL: address,
     OV_WEBSITE_URL: address,
+    OV_HUMAN_CHECK_KEY: 'local',
     OV_FIREBASE_API_KEY: 'local',
     OV_FIREBASE_PROJECT_ID: 'local',
     OV_AUTH_EMULATOR: address,

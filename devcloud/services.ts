@@ -1,4 +1,5 @@
 import { startActivity } from './activity/startActivity';
+import { startAssistant } from './assistant/startAssistant';
 import { startListening } from './autopilot/startListening';
 import { startCrashReports } from './crashReports/startCrashReports';
 import { startFirebase } from './firebase/startFirebase';
@@ -34,6 +35,7 @@ export function startServices(frame: ServiceFrame) {
 
   return {
     activity: startActivity(frame),
+    assistant: startAssistant(frame),
     crashReports: startCrashReports(frame),
     firebase: startFirebase(frame),
     legal: startLegal(frame),

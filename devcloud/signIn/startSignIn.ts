@@ -1,6 +1,7 @@
 import { createHash, randomInt } from 'node:crypto';
 import {
   codeExchangeSchema,
+  HANDOFF_PAGES,
   PHONE_LINK_LIFETIME_MS,
   phoneLinkStartSchema,
   webHandoffStartSchema,
@@ -16,15 +17,6 @@ import { HANDOFF_PAGE, openAppPage, signInPage, sitePage } from './sitePages';
 const CODE_LIFETIME_MS = 5 * 60_000;
 /** No letter or digit that a person could take for another. */
 const CODE_LETTERS = 'ABCDEFGHJKMNPQRSTUVWXYZ23456789';
-
-/** The pages that a browser may be sent to, signed in. */
-const SITE_PAGES = [
-  '/dashboard',
-  '/account',
-  '/account/advanced',
-  '/library/duplicates',
-  '/social-accounts',
-] as const;
 
 interface PhoneLink {
   challenge: string;
@@ -118,7 +110,7 @@ export function startSignIn(cloud: ServiceFrame) {
   cloud.route('POST /api/auth/web-handoff', (request) => {
     const account = request.account();
     const { next } = request.read(webHandoffStartSchema);
-    if (!SITE_PAGES.some((page) => page === next)) throw new Refusal(422, 'ROUTE_NOT_ALLOWED');
+    if (!HANDOFF_PAGES.some((page) => page === next)) throw new Refusal(422, 'ROUTE_NOT_ALLOWED');
     return { json: { code: handoffs.make({ account, next }) } };
   });
 
@@ -131,7 +123,7 @@ export function startSignIn(cloud: ServiceFrame) {
     return { status: 303, headers };
   });
 
-  for (const path of ['/login' as const, ...SITE_PAGES]) {
+  for (const path of ['/login' as const, ...HANDOFF_PAGES]) {
     cloud.route(`GET ${path}`, (request) =>
       sitePage(`Orvane ${path}`, `<p>Signed in as ${visitor(request, accounts)?.email ?? 'nobody'}.</p>`),
     );

@@ -17,6 +17,8 @@ export interface CloudSettings {
   webApiUrl?: string;
   /** The pages that open in the operator's browser: signing in, terms, support. */
   websiteUrl?: string;
+  /** The public key with which the web site's human check is asked for. */
+  humanCheckKey?: string;
   /** Sign-in, documents and presence. */
   firebase?: FirebaseSettings;
   /** The relay that listens to the service, and its phone companion. */
@@ -52,6 +54,7 @@ const environmentSchema = z
   .object({
     KESRIN_API_URL: httpsAddress,
     OV_WEBSITE_URL: httpsAddress,
+    OV_HUMAN_CHECK_KEY: key,
     OV_FIREBASE_API_KEY: key,
     OV_FIREBASE_PROJECT_ID: key,
     OV_FIREBASE_DATABASE_URL: httpsAddress,
@@ -116,6 +119,7 @@ export function readCloudSettings(environment: Record<string, string | undefined
     settings: {
       webApiUrl: values.KESRIN_API_URL,
       websiteUrl: values.OV_WEBSITE_URL,
+      humanCheckKey: values.OV_HUMAN_CHECK_KEY,
       firebase: firebaseSettings(values),
       relayUrl: values.COMPANION_API_URL,
       smartFeaturesUrl: values.SMART_FEATURES_API_URL,

@@ -1,4 +1,5 @@
 import type { ComponentType } from 'react';
+import { AssistantHost } from '@/components/assistant/AssistantHost';
 import { GuideOverlayRoot } from '@/components/guides/GuideOverlayRoot';
 import { SongMidiHost } from '@/components/midi/song/SongMidiDialog';
 import { NotificationHost } from '@/components/notifications/NotificationHost';
@@ -24,6 +25,7 @@ const DIALOGS = {
   SlideEditorHost,
   SundayPostsHost,
   GuideOverlayRoot,
+  AssistantHost,
   ...(import.meta.env.DEV && { PerformanceMonitorHost }),
 };
 

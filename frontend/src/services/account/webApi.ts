@@ -21,7 +21,8 @@ interface WebApiCall {
   limitMs: number;
 }
 
-async function idToken(): Promise<string> {
+/** Rejects when nobody is signed in. */
+export async function idToken(): Promise<string> {
   const auth = await getCloudAuth();
   const token = await auth.currentUser()?.getIdToken();
   if (!token) throw new Error('Not authenticated');

@@ -19,7 +19,7 @@ interface EnqueueOptions {
 type QueuedGuide = GuideRequest & Required<Pick<EnqueueOptions, 'boot' | 'force'>> & { queuedAt: number };
 
 /** What the walk-through that runs says of its step. */
-export interface WorkflowStepInfo {
+interface WorkflowStepInfo {
   title: string;
   /** One for each step. */
   labels: readonly string[];

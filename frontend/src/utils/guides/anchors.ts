@@ -7,10 +7,19 @@ interface AnchorWait {
   signal?: AbortSignal;
 }
 
+// Not by opacity: nothing would tell of the end of a fade.
+const isVisible = (element: Element) => element.checkVisibility({ visibilityProperty: true });
+
 function findAnchor(id: string): HTMLElement | null {
   const element = document.querySelector<HTMLElement>(`[data-tour="${CSS.escape(id)}"]`);
-  // Not by opacity: nothing would tell of the end of a fade.
-  return element?.checkVisibility({ visibilityProperty: true }) ? element : null;
+  return element && isVisible(element) ? element : null;
+}
+
+/** The controls that guides can point at now, in the page's order. */
+export function listAnchors(): { id: string; state: string | undefined }[] {
+  return [...document.querySelectorAll<HTMLElement>('[data-tour]')]
+    .filter((element) => element.dataset.tour && isVisible(element))
+    .map((element) => ({ id: element.dataset.tour ?? '', state: anchorState(element) }));
 }
 
 /** The first control with this `data-tour`, now or once it shows. Rejects when that takes too long. */

@@ -4,10 +4,13 @@ import { Button, Heading, Popover } from '@/components/ui';
 import { useGettingStartedProgress } from '@/hooks/guides/useGettingStartedProgress';
 import { useProblemReport } from '@/hooks/guides/useProblemReport';
 import { useIsPresentingLive } from '@/hooks/live/useIsPresentingLive';
+import { areAccountsOn } from '@/stores/account/accountStore';
 import { emitTelemetry } from '@/utils/telemetry/emitTelemetry';
+import { AskAssistantButton } from './AskAssistantButton';
 import { GettingStartedChecklist } from './GettingStartedChecklist';
 import { QuickHelpSection } from './QuickHelpSection';
 import { ReportProblemForm } from './ReportProblemForm';
+import { UnreadDot } from './UnreadDot';
 
 /** The way out when something is wrong, and how far a new church has come. */
 export function HelpButton() {
@@ -38,6 +41,7 @@ export function HelpButton() {
         onClick={toggle}
       >
         Help
+        <UnreadDot />
         {!isLive && !complete && (
           <span
             aria-hidden
@@ -65,6 +69,7 @@ export function HelpButton() {
         <div className="flex flex-col gap-5 p-4">
           <QuickHelpSection />
           <GettingStartedChecklist onClose={close} />
+          {areAccountsOn() && <AskAssistantButton onClose={close} />}
           {window.appAPI.cloudSettings?.webApiUrl && <ReportProblemForm report={report} />}
         </div>
       </Popover>

@@ -25,11 +25,3 @@ export interface GuidedFix {
   helpArticle: { slug: string; title: string };
   run(context: FixContext): Promise<'fixed' | 'not-fixed'>;
 }
-
-export class FixStopped extends Error {
-  override name = 'FixStopped';
-
-  constructor() {
-    super('Guided fix stopped');
-  }
-}

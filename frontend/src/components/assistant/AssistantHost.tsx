@@ -1,0 +1,18 @@
+import { useEffect } from 'react';
+import { useChatUser } from '@/hooks/assistant/useChatUser';
+import { startChat } from '@/services/assistant/startChat';
+import { areAccountsOn } from '@/stores/account/accountStore';
+import { useChatStore } from '@/stores/assistant/chatStore';
+import { ChatWindow } from './ChatWindow';
+
+/** Runs the help assistant for whoever is signed in. */
+export function AssistantHost() {
+  const userId = useChatUser();
+  const isOpen = useChatStore((chat) => chat.isOpen);
+
+  useEffect(() => {
+    if (areAccountsOn() && userId) return startChat(userId);
+  }, [userId]);
+
+  return isOpen && <ChatWindow userId={userId} />;
+}
