@@ -93,7 +93,7 @@ function ItemList({ items, selected, onSelect }: ItemListProps) {
                   onChange={(isSelected) => onSelect([item], isSelected)}
                   aria-label={item.title}
                 />
-                <span className="min-w-0 flex-1 truncate text-primary">
+                <span dir="auto" className="min-w-0 flex-1 truncate text-left text-primary">
                   {item.title}
                   {item.artist && <span className="ml-2 text-tertiary">{item.artist}</span>}
                 </span>

@@ -100,7 +100,7 @@ function Failures({ titles }: { titles: string[] }) {
       {isShown && (
         <ul className="max-h-32 w-full divide-y overflow-y-auto rounded-md border bg-surface-2 text-left text-caption text-secondary">
           {[...new Set(titles)].map((title) => (
-            <li key={title} title={title} className="truncate px-2.5 py-1.5">
+            <li key={title} dir="auto" title={title} className="truncate px-2.5 py-1.5">
               {title}
             </li>
           ))}

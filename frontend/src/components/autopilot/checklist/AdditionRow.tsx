@@ -25,7 +25,11 @@ export function AdditionRow({
   onRemove,
   children,
 }: AdditionRowProps) {
-  const titleText = <span className="truncate text-control font-medium">{title}</span>;
+  const titleText = (
+    <span dir="auto" className="truncate text-left text-control font-medium">
+      {title}
+    </span>
+  );
 
   return (
     <div

@@ -32,7 +32,9 @@ export function ChecklistChildList({ itemId, slides, airedIds, isGrid }: Checkli
                   <span className="size-1 rounded-full bg-tertiary" />
                 )}
               </span>
-              <span className="truncate">{title}</span>
+              <span dir="auto" className="truncate">
+                {title}
+              </span>
             </button>
           </li>
         );

@@ -64,7 +64,11 @@ export const ChecklistItemRow = memo(function ChecklistItemRow({
   const Glyph = glyphOf(item, kind);
   const { color } = KIND_LOOKS[kind];
   const isToCome = !isLive && (!row || row.state === 'PENDING');
-  const titleText = <span className="truncate text-control font-medium">{title}</span>;
+  const titleText = (
+    <span dir="auto" className="truncate text-left text-control font-medium">
+      {title}
+    </span>
+  );
 
   return (
     <div

@@ -29,7 +29,9 @@ export function SongLyricsPreview({ song, anchorRect, onEdit, onClose, ...pointe
     >
       <div {...pointer}>
         <div className="sticky top-0 flex items-center justify-between gap-3 border-b bg-raised py-2 pr-2 pl-3.5">
-          <h3 className="truncate text-control font-semibold">{title}</h3>
+          <h3 dir="auto" className="truncate text-control font-semibold">
+            {title}
+          </h3>
           <Button
             size="sm"
             variant="ghost"

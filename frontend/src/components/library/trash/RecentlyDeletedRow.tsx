@@ -40,7 +40,9 @@ export function RecentlyDeletedRow({ entry, disabled, onRestore, onPurge }: Rece
     <li className="flex items-center gap-3 py-2.5">
       <RecentlyDeletedThumb {...entry} />
       <div className="min-w-0 flex-1">
-        <p className="truncate text-control font-medium">{entry.name}</p>
+        <p dir="auto" className="truncate text-left text-control font-medium">
+          {entry.name}
+        </p>
         <p className="text-caption text-tertiary">Deleted {DELETED_AT.format(entry.deletedAt)}</p>
       </div>
 

@@ -90,7 +90,9 @@ function Caption({ slide, title }: { slide: SlideV3; title: string }) {
   return (
     <span data-theme="dark" className={TAG}>
       {!slide.parentId && <Glyph size={12} style={{ color }} className="shrink-0" />}
-      <span className="truncate">{slide.kind === 'songTitle' && slide.parentId ? 'Title' : title}</span>
+      <span dir="auto" className="truncate">
+        {slide.kind === 'songTitle' && slide.parentId ? 'Title' : title}
+      </span>
     </span>
   );
 }
