@@ -77,6 +77,13 @@ it.each<[string, string, string | undefined, string]>([
   expect(parseSongSelectText(text)).toMatchObject({ lyricText: '[Verse 1]\nOne', artist, copyright });
 });
 
+it('reads headings in the language of the song', () => {
+  const text = DOWNLOAD.replace('Verse 1', 'Verso 1').replace('\nHook\n', '\nRefrão\n');
+  expect(parseSongSelectText(text)?.lyricText).toBe(
+    '[Verse 1]\nAmazing grace\nChorus\n\n[Chorus]\nHow sweet the sound',
+  );
+});
+
 it.each([/For use.*/, /CCLI Song.*/, /\n(?=\nVerse 1)/])(
   'takes a text without %s for plain lyrics',
   (part) => {

@@ -238,7 +238,7 @@ describe('EasyWorship', () => {
 
 it("leaves out OpenLP's chords and formatting, with the lines that held nothing else", async () => {
   const verses = {
-    v1: '[=G]\n[G]Morning [D/F#]bells {it}(echo){/it}{br}Ring [4x]\n[C] | [Am7]\n[Chorus] {aside}ho[Sol]ly{/aside}',
+    v1: '[=G]\n[G]Morning [D/F#]bells {it}(echo){/it}{br}Ring [4x]\n[C] | [Am7]\n[Chorus] {aside}ho[Sol]l[Ré]y{/aside}',
     v2: 'Ven [la] noche {sic}',
   };
   const root = tempFolder();
@@ -332,11 +332,12 @@ it('reads SongSelect downloads in any encoding, and counts the other text files'
   const result = await read('songselect', {
     'a.txt': download('Eight'),
     'sub/b.txt': Buffer.from(download('Sixteen'), 'utf16le').swap16(),
+    'sub/c.txt': Buffer.from(songSelectFile('Señor', [['Verse 1', 'Corazón']], 22026), 'latin1'),
     'sub/deeper/c.txt': download('Too deep'),
     'shopping.txt': 'Bread\nWine',
   });
 
-  expect(titlesOf(result)).toEqual(['Eight', 'Sixteen']);
+  expect(titlesOf(result)).toEqual(['Eight', 'Sixteen', 'Señor']);
   expect(slidesOf(result.songs[1])).toEqual(HYMN.slice(0, 1));
   expect(result.notices).toMatchObject([{ kind: 'non-songselect-files', count: 1 }]);
 });

@@ -103,9 +103,15 @@ export function fileStem(path: string): string {
     .normalize('NFC');
 }
 
+const UNREADABLE = '\ufffd';
+
 /** Text in UTF-8, or in whatever its byte-order mark says. */
 export function decodeText(bytes: Buffer): string {
   const mark = bytes.toString('hex', 0, 2);
   const encoding = { fffe: 'utf-16le', feff: 'utf-16be' }[mark] ?? 'utf-8';
-  return new TextDecoder(encoding).decode(bytes);
+  const text = new TextDecoder(encoding).decode(bytes);
+
+  // Where no letter beyond ASCII is whole, the file is no UTF-8 but what older Windows editors save.
+  const isWesternWindows = text.includes(UNREADABLE) && !/[^\0-\x7f\ufffd]/.test(text);
+  return isWesternWindows ? new TextDecoder('windows-1252').decode(bytes) : text;
 }

@@ -37,6 +37,8 @@ export function createMarkupStripper(song: string): (text: string) => string[] {
 }
 
 function isChordShaped(content: string): boolean {
-  const names = content.split(/[\s|,–-]+/).filter(Boolean);
+  // Where notes are called by syllables, they bear accents: "Ré", "Lá".
+  const plain = content.normalize('NFD').replace(/\p{M}/gu, '');
+  const names = plain.split(/[\s|,–-]+/).filter(Boolean);
   return names.length > 0 && names.every((name) => CHORD.test(name));
 }
