@@ -1,7 +1,15 @@
 import { z } from 'zod';
 
 /** The documents whose acceptance an account keeps. */
-export const LEGAL_DOCUMENTS = ['tos', 'privacy', 'mic-disclosure', 'eula', 'dpa', 'cookies'] as const;
+export const LEGAL_DOCUMENTS = [
+  'tos',
+  'privacy',
+  'mic-disclosure',
+  'eula',
+  'dpa',
+  'cookies',
+  'auto-renewal',
+] as const;
 
 /** `POST /api/legal/acceptance` */
 export const legalAcceptanceRequestSchema = z.strictObject({
