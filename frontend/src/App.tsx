@@ -55,7 +55,6 @@ export function App() {
   useEffect(makePostsAfterServices, []);
   useEffect(followUpdates, []);
   useEffect(holdUpdates, []);
-  useEffect(followSundayPosts, []);
   useEffect(keepStoreLibrarySynced, []);
   useEffect(reportLiveItem, []);
   useEffect(reportShownScripture, []);
