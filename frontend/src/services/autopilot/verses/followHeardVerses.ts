@@ -23,7 +23,10 @@ export function followHeardVerses(): () => void {
     aiAPI.onSlideCommand(contained(takeSlideCommand)),
     aiAPI.onVerseConfirm(contained(askToConfirm)),
     aiAPI.onVerseConfirmResolved(takeAnswer),
-    aiAPI.onBookPending((pendingBook) => set({ pendingBook })),
+    aiAPI.onBookPending((pendingBook) => {
+      logger.live('⚑ book_pending opened', { pendingId: pendingBook.pendingId });
+      set({ pendingBook });
+    }),
     aiAPI.onBookPendingResolved(({ pendingId }) => {
       if (get().pendingBook?.pendingId === pendingId) set({ pendingBook: null });
     }),

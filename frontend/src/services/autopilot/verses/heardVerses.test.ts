@@ -1,5 +1,6 @@
 import type { VersePayload } from '@shared/autopilot/listening';
 import { timelineOf } from '@shared/timeline/testing/timelineOf';
+import { redactLogLines } from '@shared/utils/logRedaction';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { bibleTextService } from '@/services/bible/bibleTextService';
 import { presentSlide } from '@/services/live/pipeline/presentSlide';
@@ -7,6 +8,7 @@ import { useAutopilotControlStore } from '@/stores/autopilot/autopilotControlSto
 import { useHeardVersesStore } from '@/stores/autopilot/heardVersesStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { additionIdOf } from '@/utils/autopilot/verses/verseHistory';
+import { getRecentRendererLogs } from '@/utils/logger';
 import { followHeardVerses } from './followHeardVerses';
 import { presentHistoryVerse } from './historyActions';
 import { answerPrompt } from './versePrompts';
@@ -194,4 +196,25 @@ test('a range is listed whole and moves on with the reading; the operator can go
   expect(useHeardVersesStore.getState().current?.id).toBe('m3');
   await presentHistoryVerse('m1');
   expect(onScreen()).toBe('John 1:1');
+});
+
+test('a problem report keeps what was heard and shown', async () => {
+  await hear('Psalm 23:1');
+  await hear('Romans 8:1');
+  push.onSlideCommand?.({ action: 'go_to', slideKey: 'slide:notices', confidence: 0.9 });
+  await ask('Luke 2:1');
+  answerPrompt('deny');
+  push.onBookPending?.({ pendingId: 'p', book: 'Acts', timeoutMs: 1000 });
+
+  const lines = redactLogLines(getRecentRendererLogs()).filter((line) => line.includes('LIVE [HeardVerses]'));
+  expect(lines.slice(-8).map((line) => line.replace(/^.*?\] | \{.*$/g, ''))).toEqual([
+    '📥 IPC verse-detected payload received',
+    '✅ Auto-presenting timeline slide',
+    '📥 IPC verse-detected payload received',
+    '✅ Auto-presenting verse',
+    'Auto-presenting slide match',
+    '⚑ verse_confirm prompt received',
+    '⚑ verse_confirm resolved',
+    '⚑ book_pending opened',
+  ]);
 });

@@ -8,6 +8,7 @@ import {
   verseKeyOf,
   withdrawMention,
 } from '@/utils/autopilot/verses/verseHistory';
+import { createRendererLogger } from '@/utils/logger';
 import { emitTelemetry } from '@/utils/telemetry/emitTelemetry';
 import { findTimelineSlideForReference } from '@/utils/timeline/findSlideForReference';
 import { ResultCoordinator } from './ResultCoordinator';
@@ -17,6 +18,8 @@ import { findHeardWords } from './verseWords';
 
 const REPEAT_WINDOW_MS = 4000;
 const SUPERSEDE_WINDOW_MS = 2500;
+
+const logger = createRendererLogger('HeardVerses');
 
 export const resultCoordinator = new ResultCoordinator();
 
@@ -41,11 +44,12 @@ export function forgetLastHeard(): void {
 
 /** Shows a verse that was heard clearly enough, and lists every one. */
 export async function takeHeardVerse(heard: VersePayload): Promise<void> {
+  const { confidence } = heard.context_filter;
+  logger.live('📥 IPC verse-detected payload received', { id: heard.id, confidence });
   useUnifiedStore.getState().selection.clearSelection();
   if (!isNews(heard)) return;
 
   const { verse_reference: reference } = heard;
-  const { confidence } = heard.context_filter;
   const key = verseKeyOf(reference);
   const mayShow = isClear(heard) ? takeScreenTurn() : () => false;
 
@@ -58,6 +62,8 @@ export async function takeHeardVerse(heard: VersePayload): Promise<void> {
   const id = listVerse(heard, entry);
   if (!mayShow()) return;
 
+  const shown = slide ? 'timeline slide' : 'verse';
+  logger.live(`✅ Auto-presenting ${shown}`, { key: slide?.navigationKey, confidence });
   resultCoordinator.recordVerseDetection(key, slide?.navigationKey);
   emitTelemetry({ kind: 'autopilot.verse_displayed', v: 1, props: { confidence } });
   await showVerse(

@@ -3,11 +3,14 @@ import { isHeldByOperator } from '@/services/autopilot/isHeldByOperator';
 import { presentTimelineSlide } from '@/services/live/autoPresent';
 import { useAutopilotControlStore } from '@/stores/autopilot/autopilotControlStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
+import { createRendererLogger } from '@/utils/logger';
 import { findPresentableByKeyInAllSlides } from '@/utils/timeline/navigation/projection';
 import { resultCoordinator } from './takeHeardVerse';
 
 /** A wrong jump is worse than none, so a slide must be heard more clearly than a verse. */
 const CLEAR_MATCH = 0.75;
+
+const logger = createRendererLogger('HeardVerses');
 
 /** Goes to a slide that was asked for by voice, or whose words were read out. */
 export async function takeSlideCommand({
@@ -23,6 +26,7 @@ export async function takeSlideCommand({
   const slide = findPresentableByKeyInAllSlides(slideKey, slides, groups)?.originalSlide;
   if (!slide || resultCoordinator.shouldSuppressSlideAdvance(slideKey, slide.ref)) return;
 
+  logger.live('Auto-presenting slide match', { key: slideKey, confidence });
   if (slide.ref) resultCoordinator.recordSlideAdvance(slide.ref);
   await presentTimelineSlide(slideKey, { confidence, source: 'verse-detection' });
 }

@@ -19,6 +19,7 @@ let openPromptId: string | null = null;
 export async function askToConfirm(prompt: ServerFrames['verse_confirm']): Promise<void> {
   const { promptId, displayText, confidence, book, chapter, verseStart, verseEnd } = prompt;
   openPromptId = promptId;
+  logger.live('⚑ verse_confirm prompt received', { promptId, confidence });
 
   const heard = { book, chapter, verseStart, verseEnd: verseEnd ?? undefined, display_text: displayText };
   const slide = findTimelineSlideForReference(verseKeyOf(heard), useUnifiedStore.getState().timeline.slides);
@@ -41,9 +42,12 @@ function closePrompt({ keepRow = false } = {}): void {
   if (prompt) set({ prompt: null, history: keepRow ? history : removeUnheard(history, prompt.entryId) });
 }
 
-export function takeAnswer({ promptId, decision }: ServerFrames['verse_confirm_resolved']): void {
+export function takeAnswer({ promptId, decision, by }: ServerFrames['verse_confirm_resolved']): void {
   if (openPromptId === promptId) openPromptId = null;
-  if (get().prompt?.promptId === promptId) closePrompt({ keepRow: decision === 'confirm' });
+  if (get().prompt?.promptId !== promptId) return;
+
+  logger.live('⚑ verse_confirm resolved', { promptId, decision, by });
+  closePrompt({ keepRow: decision === 'confirm' });
 }
 
 /** The operator's own answer. A verse that is confirmed comes back from the cloud as one that was heard. */
