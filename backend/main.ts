@@ -16,7 +16,7 @@ import { getCloudSettings, reportMalformedCloudSettings } from './services/cloud
 import { startCrashReports } from './services/telemetry/crashReports';
 import { markBoot } from './utils/bootTiming';
 import { fileLogger as log } from './utils/fileLogger';
-import { announceConsoleLevel } from './utils/logOutput';
+import { announceConsoleLevel, outliveTerminal } from './utils/logOutput';
 import { currentAppPagePolicy } from './windows/mainWindowLoader';
 import { restrictPages } from './windows/restrictPages';
 
@@ -32,6 +32,7 @@ export async function runMain(shell: Shell): Promise<void> {
 
   markBoot('scriptStart');
   settleDataFolder(app);
+  outliveTerminal();
   announceConsoleLevel();
   reportMalformedCloudSettings();
   startCrashReports(app);

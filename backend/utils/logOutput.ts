@@ -23,6 +23,11 @@ export function linePrefix(level: LogLevel): string {
   return `[${new Date().toISOString()}] [${level.toUpperCase()}]`;
 }
 
+/** Whoever closes the terminal must not end the show: what is printed after that goes nowhere. */
+export function outliveTerminal(): void {
+  for (const stream of [process.stdout, process.stderr]) stream.on('error', () => {});
+}
+
 export function printLine(level: LogLevel, line: string): void {
   if (level === 'warn' || level === 'error') console.error(line);
   else console.log(line);
