@@ -3,7 +3,10 @@ import { useChatUser } from '@/hooks/assistant/useChatUser';
 import { startChat } from '@/services/assistant/startChat';
 import { areAccountsOn } from '@/stores/account/accountStore';
 import { useChatStore } from '@/stores/assistant/chatStore';
+import { AssistantOrb } from './AssistantOrb';
+import { AssistantSpotlight } from './AssistantSpotlight';
 import { ChatWindow } from './ChatWindow';
+import { WalkthroughCard } from './WalkthroughCard';
 
 /** Runs the help assistant for whoever is signed in. */
 export function AssistantHost() {
@@ -14,5 +17,12 @@ export function AssistantHost() {
     if (areAccountsOn() && userId) return startChat(userId);
   }, [userId]);
 
-  return isOpen && <ChatWindow userId={userId} />;
+  return (
+    <>
+      {isOpen && <ChatWindow userId={userId} />}
+      <AssistantSpotlight />
+      <AssistantOrb />
+      <WalkthroughCard />
+    </>
+  );
 }

@@ -4,7 +4,7 @@ import type { ChatMessage } from '@/utils/assistant/chat';
 
 const LOOK = {
   user: 'bg-accent text-on-color',
-  bot: 'bg-surface-3',
+  bot: 'bg-surface-4',
   agent: 'border border-accent/30 bg-accent-soft',
 };
 

@@ -16,9 +16,7 @@ export function ChatComposer({ isBusy, onSend }: ChatComposerProps) {
   const [text, setText] = useState('');
   const isEmpty = text.trim() === '';
 
-  useEffect(() => {
-    if (!isBusy) boxRef.current?.focus();
-  }, [isBusy]);
+  useEffect(() => boxRef.current?.focus(), []);
 
   function send(): void {
     if (isEmpty || isBusy) return;
@@ -42,13 +40,15 @@ export function ChatComposer({ isBusy, onSend }: ChatComposerProps) {
           aria-label="Message"
           placeholder="Type a message..."
           maxLength={MAX_CHAT_MESSAGE_LENGTH}
-          disabled={isBusy}
+          // Disabled, it would lose the focus, and taking that back later would catch the space bar of a running show.
+          readOnly={isBusy}
+          aria-disabled={isBusy}
           value={text}
           onChange={(event) => setText(event.target.value)}
           onKeyDown={onKeyDown}
           className={cn(
             FIELD_FRAME,
-            'field-sizing-content max-h-[118px] min-h-9 flex-1 resize-none px-2.5 py-2 disabled:opacity-50',
+            'field-sizing-content max-h-[118px] min-h-9 flex-1 resize-none px-2.5 py-2 aria-disabled:opacity-50',
           )}
         />
         <Button

@@ -10,6 +10,7 @@ import { ChatMessageRow } from './ChatMessageRow';
 import { ChatQuickReplies } from './ChatQuickReplies';
 import { ChatRatingCard } from './ChatRatingCard';
 import { ChatTypingRow } from './ChatTypingRow';
+import { FixQuestionCard } from './FixQuestionCard';
 
 const OPENING_MS = 100;
 
@@ -38,7 +39,7 @@ interface ChatLogProps {
 /** The conversation, which grows upwards from its end. */
 export function ChatLog({ isGuest, onQuickReply }: ChatLogProps) {
   const endRef = useRef<HTMLDivElement>(null);
-  const { lifecycle, messages, linkChips, proposal, surveyEligible } = useChatStore();
+  const { lifecycle, messages, linkChips, proposal, fixQuestion, surveyEligible } = useChatStore();
   const [ratedChat, setRatedChat] = useState<object | null>(null);
   const [selectedText, setSelectedText] = useState('');
   const { menuProps, onContextMenu } = useContextMenu();
@@ -55,7 +56,7 @@ export function ChatLog({ isGuest, onQuickReply }: ChatLogProps) {
   }, []);
   useEffect(() => {
     endRef.current?.scrollIntoView({ behavior: 'smooth' });
-  }, [messages, reply?.settled, reply?.typing, proposal]);
+  }, [messages, reply?.settled, reply?.typing, proposal, fixQuestion, surveyEligible]);
 
   function openTextMenu(event: MouseEvent): void {
     const text = selectedChatText();
@@ -101,6 +102,7 @@ export function ChatLog({ isGuest, onQuickReply }: ChatLogProps) {
         )}
         {reply && (reply.typing || reply.settled.length > 0) && <ChatTypingRow {...reply} />}
         {proposal && !isEnded && <ActionProposalCard key={proposal.id} proposal={proposal} />}
+        {fixQuestion && !isEnded && <FixQuestionCard question={fixQuestion} />}
         {isEnded && !isRated && surveyEligible && (
           <ChatRatingCard
             onRate={(rating) => {

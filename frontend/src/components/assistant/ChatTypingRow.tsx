@@ -9,7 +9,7 @@ export function ChatTypingRow({ settled, typing }: { settled: readonly string[];
       <span className="sr-only">{typing ? 'Wrenna is typing' : 'Wrenna replied'}</span>
       <ChatBubbles sender="bot" bubbles={settled}>
         {typing && (
-          <span aria-hidden className="flex gap-1 rounded-lg bg-surface-3 px-3 py-3">
+          <span aria-hidden className="flex gap-1 rounded-lg bg-surface-4 px-3 py-3">
             {DOTS.map((delay) => (
               <span key={delay} className={`size-1.5 animate-pulse rounded-full bg-tertiary ${delay}`} />
             ))}

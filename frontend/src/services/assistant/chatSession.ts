@@ -33,7 +33,6 @@ export async function beginChat(userId: string): Promise<void> {
 
 /** Forgets the conversation, and begins the next. */
 function restartChat(userId: string): void {
-  clearOfflineQueue(userId);
   closeConversation();
   startOver();
   void beginChat(userId);
@@ -45,6 +44,7 @@ export function startNewChat(userId: string): void {
   if (kind !== 'loading' && kind !== 'ended') {
     ending = tellChat('/session/end', { reason: 'user' }, END_LIMIT_MS);
   }
+  clearOfflineQueue(userId);
   restartChat(userId);
 }
 

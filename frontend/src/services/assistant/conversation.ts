@@ -1,4 +1,5 @@
 import { useChatStore } from '@/stores/assistant/chatStore';
+import { useHighlightStore } from '@/stores/assistant/highlightStore';
 
 let conversation = new AbortController();
 
@@ -8,6 +9,7 @@ export const currentConversation = (): AbortSignal => conversation.signal;
 export function closeConversation(): void {
   conversation.abort();
   conversation = new AbortController();
+  useHighlightStore.getState().clear();
 }
 
 /** Resolves once the chat is free for a message, and rejects when the signal aborts. */

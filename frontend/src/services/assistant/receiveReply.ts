@@ -9,6 +9,7 @@ import {
   startReply,
   useChatStore,
 } from '@/stores/assistant/chatStore';
+import { queueAction } from './actions/runActions';
 import { finishChat } from './chatSession';
 import { typeReply } from './typeReply';
 
@@ -117,6 +118,7 @@ export function receiveReply(sentAtMs: number) {
       case 'action':
         firstActionLine ??= event.say || undefined;
         if (event.action === 'link') addLink(event);
+        else queueAction(event);
         break;
       case 'action_proposal':
         offer(event);

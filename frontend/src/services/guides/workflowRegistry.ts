@@ -1,7 +1,9 @@
 import type { TourDefinition } from '@/utils/guides/tours';
 import { WALK_THROUGH_TOURS } from '@/utils/guides/walkThroughs';
 import { ADD_SONG_FIX } from './fixes/addSongFix';
+import { FIX_SCREENS } from './fixes/fixScreens';
 import type { GuidedFix } from './fixes/guidedFix';
+import { SET_UP_SOUND } from './fixes/setUpSound';
 
 type WorkflowEntry = { kind: 'tour'; tour: TourDefinition } | { kind: 'guided-fix'; fix: GuidedFix };
 
@@ -20,4 +22,8 @@ export function buildWorkflowRegistry(
 }
 
 /** Everything that the assistant may start, by the key with which it asks. */
-export const WORKFLOW_REGISTRY = buildWorkflowRegistry(WALK_THROUGH_TOURS, [ADD_SONG_FIX]);
+export const WORKFLOW_REGISTRY = buildWorkflowRegistry(WALK_THROUGH_TOURS, [
+  FIX_SCREENS,
+  ADD_SONG_FIX,
+  SET_UP_SOUND,
+]);

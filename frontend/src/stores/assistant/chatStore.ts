@@ -27,11 +27,19 @@ type ChatLifecycle =
   /** The transcript stays. */
   | { kind: 'ended'; reason: ChatEndReason };
 
+/** What a guided fix asks, with buttons below the last message. */
+export interface FixQuestion {
+  id: string;
+  options: ReadonlyArray<{ id: string; label: string }>;
+  answerId: string | null;
+}
+
 interface ChatState {
   lifecycle: ChatLifecycle;
   messages: readonly ChatMessage[];
   linkChips: readonly LinkChip[];
   proposal: ActionProposal | null;
+  fixQuestion: FixQuestion | null;
   /** The service takes no message before a person has shown that they are one. */
   needsHumanCheck: boolean;
   /** Goes with the next message. */
@@ -50,6 +58,7 @@ const NEW_CHAT: ChatState = {
   messages: [],
   linkChips: [],
   proposal: null,
+  fixQuestion: null,
   needsHumanCheck: false,
   humanCheckToken: null,
   surveyEligible: false,
@@ -93,7 +102,7 @@ export function startMessage(id: string, text: string): boolean {
   const { lifecycle } = get();
   if (lifecycle.kind !== 'idle') return false;
 
-  set({ lifecycle: { kind: 'sending', session: lifecycle.session, messageId: id } });
+  set({ lifecycle: { kind: 'sending', session: lifecycle.session, messageId: id }, fixQuestion: null });
   addMessage({ id, sender: 'user', text, deliveryStatus: 'sending' });
   return true;
 }
@@ -161,8 +170,22 @@ export function failMessage(text: string): void {
 
 export function endChat(reason: ChatEndReason): void {
   dropReply();
-  if (get().lifecycle.kind === 'idle') set({ lifecycle: { kind: 'ended', reason }, proposal: null });
+  if (get().lifecycle.kind === 'idle') {
+    set({ lifecycle: { kind: 'ended', reason }, proposal: null, fixQuestion: null });
+  }
 }
+
+export function answerFixQuestion(optionId: string): void {
+  const { fixQuestion } = get();
+  const option = fixQuestion?.options.find(({ id }) => id === optionId);
+  if (!fixQuestion || !option || fixQuestion.answerId !== null) return;
+
+  addMessage({ sender: 'user', text: option.label });
+  set({ fixQuestion: { ...fixQuestion, answerId: optionId } });
+}
+
+/** Stops the fix that asks. */
+export const cancelFixQuestion = () => set({ fixQuestion: null });
 
 export function setProposalStatus(id: string, status: ActionProposal['status']): void {
   const { proposal } = get();

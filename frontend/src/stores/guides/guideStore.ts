@@ -19,11 +19,11 @@ interface EnqueueOptions {
 type QueuedGuide = GuideRequest & Required<Pick<EnqueueOptions, 'boot' | 'force'>> & { queuedAt: number };
 
 /** What the walk-through that runs says of its step. */
-interface WorkflowStepInfo {
+export interface WorkflowStepInfo {
   title: string;
   /** One for each step. */
   labels: readonly string[];
-  advance: 'click' | 'manual' | 'visible';
+  advance: 'click' | 'manual';
   status: 'showing' | 'lost';
   /** Rises whenever the operator's eye is to be drawn to the step. */
   nudge: number;

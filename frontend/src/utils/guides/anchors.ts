@@ -15,6 +15,8 @@ function findAnchor(id: string): HTMLElement | null {
   return element && isVisible(element) ? element : null;
 }
 
+export const isAnchorShown = (id: string): boolean => findAnchor(id) !== null;
+
 /** The controls that guides can point at now, in the page's order. */
 export function listAnchors(): { id: string; state: string | undefined }[] {
   return [...document.querySelectorAll<HTMLElement>('[data-tour]')]

@@ -1,5 +1,6 @@
 import { isScriptureKind } from '@shared/timeline/slideKinds';
 import { WORKFLOW_REGISTRY } from '@/services/guides/workflowRegistry';
+import { useGuidedFixStatusStore } from '@/stores/assistant/guidedFixStatusStore';
 import { useAutopilotControlStore } from '@/stores/autopilot/autopilotControlStore';
 import { selectIsPresentingLive } from '@/stores/live/liveSelectors';
 import { useErrorCodeLog } from '@/stores/notifications/errorCodeLog';
@@ -76,6 +77,7 @@ export function takeContextSnapshot() {
         .map(({ id, state }) => [id, state]),
     ),
     available_workflows: [...WORKFLOW_REGISTRY.keys()],
+    guided_fix: useGuidedFixStatusStore.getState().status,
   };
 }
 

@@ -1,5 +1,6 @@
 import { errorName } from '@shared/utils/errorName';
 import { withTimeout } from '@shared/utils/withTimeout';
+import { useGuidedFixStatusStore } from '@/stores/assistant/guidedFixStatusStore';
 import { useAutopilotControlStore } from '@/stores/autopilot/autopilotControlStore';
 import { useErrorCodeLog } from '@/stores/notifications/errorCodeLog';
 import { usePresetManagerModal } from '@/stores/presetManager/presetManagerModal';
@@ -24,6 +25,7 @@ const SOURCES = [
   useOnlineStatusStore,
   useCloudSyncStatusStore,
   usePresetManagerModal,
+  useGuidedFixStatusStore,
 ];
 
 let lastSent: string | null = null;

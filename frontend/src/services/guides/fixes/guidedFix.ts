@@ -25,3 +25,10 @@ export interface GuidedFix {
   helpArticle: { slug: string; title: string };
   run(context: FixContext): Promise<'fixed' | 'not-fixed'>;
 }
+export class FixStopped extends Error {
+  override name = 'FixStopped';
+
+  constructor() {
+    super('Guided fix stopped');
+  }
+}
