@@ -7,7 +7,7 @@ import type { FinalCopyCheck, FinalCopyVerdict } from './finalCopyCheck';
 import { type Counts, count } from './weekDraftTypes';
 
 /** A post as the writer sent it. */
-export interface WriterPost {
+interface WriterPost {
   type: SocialPostType;
   sourceId: string;
   caption: string;

@@ -16,7 +16,7 @@ const MAX_TRANSLATIONS = 3;
 const MAX_BIBLE_SEARCHES = 12;
 const WARNING_WINDOW_MS = 60_000;
 
-export interface AiredVerse {
+interface AiredVerse {
   reference: string;
   translation: string;
 }
@@ -35,7 +35,7 @@ interface FinalCopyInput {
   airedVerses?(): Promise<readonly AiredVerse[]> | readonly AiredVerse[];
 }
 
-export interface FinalCopyReason {
+interface FinalCopyReason {
   kind: 'song_words' | 'bible_text' | 'bible_unchecked';
   sourceId: string;
   label: string;

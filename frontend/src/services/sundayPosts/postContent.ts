@@ -14,7 +14,7 @@ const ALL_VERSES = 176;
 const BIBLE_SEARCH_LIMIT = 100;
 const QUERY_WORDS = 3;
 
-export interface ChapterText {
+interface ChapterText {
   text: string;
   lastVerse: number;
 }

@@ -59,16 +59,6 @@ export async function listSundayPosts(
   return { posts: reply.posts.map(parseSundayPost), truncated: reply.truncated === true };
 }
 
-/** Null when no post has that id. */
-export async function getSundayPost(teamId: string, postId: string): Promise<SundayPost | null> {
-  try {
-    return parseSundayPost(await teamApiRequest({ teamId, path: postPath(postId) }));
-  } catch (error) {
-    if (error instanceof SundayPostsApiError && error.status === 404) return null;
-    throw error;
-  }
-}
-
 /** Not `created` when the post exists: another computer of the church was faster. */
 export async function createSundayPost(
   teamId: string,

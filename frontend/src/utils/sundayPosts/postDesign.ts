@@ -11,7 +11,7 @@ import {
 } from './postPicture';
 import { designLiftFields, liftFromSaved } from './textLift';
 
-export const POST_DESIGN_VERSION = 1;
+const POST_DESIGN_VERSION = 1;
 /** The steps in which the words grow and shrink; 0 is the standard size. */
 export const TEXT_SCALE_STEPS = [-2, -1, 0, 1, 2] as const;
 export const MAX_POINTS = 3;
@@ -87,7 +87,7 @@ export function fitDesignToType(design: PostDesign, type: PostType): PostDesign 
   };
 }
 
-export function postDesignBytes(design: PostDesign): number {
+function postDesignBytes(design: PostDesign): number {
   return new TextEncoder().encode(JSON.stringify(design)).length;
 }
 

@@ -22,11 +22,6 @@ export function dayOfServiceId(serviceId: string): CalendarDay | null {
 export const churchPostId = (serviceId: string, slot: number) => `${serviceId}-post-${slot}`;
 export const churchStoryPostId = (serviceId: string, slot: number) => `${serviceId}-story-${slot}`;
 
-export function slotOfChurchPostId(postId: string): number | null {
-  const slot = POST_ID.exec(postId)?.[2];
-  return slot ? Number(slot) : null;
-}
-
 export function isStoryPost({ id }: { id: string }): boolean {
   return POST_ID.exec(id)?.[1] === 'story';
 }

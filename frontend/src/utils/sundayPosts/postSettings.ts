@@ -29,7 +29,7 @@ const settingsSchema = z.object({
 });
 
 /** Whether posts may be made of services that were held before posts were switched on. */
-export type PastServicesSetting = z.infer<typeof pastServicesSchema>;
+type PastServicesSetting = z.infer<typeof pastServicesSchema>;
 
 export type SundayPostsSettings = Omit<z.infer<typeof settingsSchema>, 'options' | 'pastServices'> & {
   options: SundayPostsOptions;
@@ -49,7 +49,7 @@ export function parseSundayPostsSettings(reply: unknown): SundayPostsSettings {
 }
 
 /** An unreadable consent is none. */
-export function parsePastServicesSetting(value: unknown): PastServicesSetting | null {
+function parsePastServicesSetting(value: unknown): PastServicesSetting | null {
   if (value === null || value === undefined) return null;
 
   const read = pastServicesSchema.safeParse(value);

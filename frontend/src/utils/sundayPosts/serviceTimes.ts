@@ -15,7 +15,7 @@ export interface ServiceTime {
 }
 
 /** Offered until the church has said when it meets. */
-export const DEFAULT_SERVICE_TIMES: readonly ServiceTime[] = [{ day: 'sun', part: 'morning' }];
+const DEFAULT_SERVICE_TIMES: readonly ServiceTime[] = [{ day: 'sun', part: 'morning' }];
 
 const isSameTime = (a: ServiceTime, b: ServiceTime) => a.day === b.day && a.part === b.part;
 
@@ -51,7 +51,7 @@ export function weekdayAt(instantMs: number, timeZone: string | null): Weekday {
   return addDays(zonedParts(instantMs, timeZone), 0).weekday;
 }
 
-export function weekdayOfDay(day: CalendarDay): Weekday {
+function weekdayOfDay(day: CalendarDay): Weekday {
   return addDays(dateOfDay(day), 0).weekday;
 }
 

@@ -11,7 +11,7 @@ import { malformedReply } from './SundayPostsApiError';
 
 const SIZE_OF_ASPECT = { '1:1': 'square', '4:5': 'tall', '9:16': 'story' } as const;
 
-export type PostPictureAspect = keyof typeof SIZE_OF_ASPECT;
+type PostPictureAspect = keyof typeof SIZE_OF_ASPECT;
 
 const text = z.string();
 const optionalText = text.nullable().default(null);
@@ -75,7 +75,7 @@ export function parseSundayPost(reply: unknown): SundayPost {
   return { ...read.data, design: design && fitDesignToType(design, read.data.type) };
 }
 
-export function postSizeFromAspect(aspect: PostPictureAspect): PostSizeId {
+function postSizeFromAspect(aspect: PostPictureAspect): PostSizeId {
   return SIZE_OF_ASPECT[aspect];
 }
 

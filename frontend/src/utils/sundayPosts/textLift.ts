@@ -2,7 +2,7 @@
 
 export const LIFT_AMOUNT_MAX = 100;
 export const LIFT_AMOUNT_STEP = 5;
-export const LIFT_AMOUNT_DEFAULT = 50;
+const LIFT_AMOUNT_DEFAULT = 50;
 const OLD_STRONG_AMOUNT = 60;
 
 export type TextLift = { kind: 'auto' | 'none' } | { kind: 'custom'; amount: number };

@@ -3,7 +3,7 @@ import { POST_TYPES, type PostType } from '../postPicture';
 import { PICTURE_LIGHTS, type PictureLight } from './lumaMap';
 
 /** What a background's tags can say of it, such as "season:easter". */
-export const BACKGROUND_LABELS = {
+const BACKGROUND_LABELS = {
   post: POST_TYPES,
   temp: ['warm', 'neutral', 'cool'],
   light: PICTURE_LIGHTS,

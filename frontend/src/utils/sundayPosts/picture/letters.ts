@@ -41,7 +41,7 @@ export function letterPx(letter: string, size: number, face: Face): number {
   return (size * width) / 1000 + face.letterSpacing;
 }
 
-export function textPx(text: string, size: number, face: Face): number {
+function textPx(text: string, size: number, face: Face): number {
   return Array.from(text).reduce((width, letter) => width + letterPx(letter, size, face), 0);
 }
 

@@ -61,7 +61,7 @@ interface Bounds {
 }
 
 /** The part of the picture's width that a line under or above the words may use. */
-export function footerColumn(box: Box, align: TextAlign, { left, right }: Bounds, wanted: number) {
+function footerColumn(box: Box, align: TextAlign, { left, right }: Bounds, wanted: number) {
   const need = clamp(wanted, 0, right - left);
   const column = (from: number, to: number) => ({ x: Math.round(from), width: Math.round(to - from) });
 
