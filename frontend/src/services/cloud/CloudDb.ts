@@ -39,6 +39,7 @@ export interface CloudDb {
   readCollection(collection: CloudCollection): Promise<CloudDocument[]>;
   /** Answers its own clean-up, as does the next. */
   watchDocument(path: string, listener: DocumentListener): () => void;
+  /** Reports only what the service has confirmed: this computer's copy may lack documents, or have some that are gone. */
   watchCollection(collection: CloudCollection, listener: CloudListener<CloudDocument[]>): () => void;
   /** Replaces the document. While the service is out of reach a write is kept, and settles only afterwards. */
   setDocument(path: string, data: CloudFields): Promise<void>;

@@ -9,6 +9,7 @@ import { createRendererLogger } from '@/utils/logger';
 import { matchScannedItem, searchedSong } from '@/utils/phone/matchScannedItem';
 import type { ScannedItem } from '@/utils/phone/phoneItems';
 import { importScannedItem } from './importScannedItem';
+import { saveService } from './saveService';
 import { whenServiceSettles } from './whenServiceSettles';
 
 const UNDO_OFFER_MS = 12_000;
@@ -22,11 +23,17 @@ function titleList(items: readonly ScannedItem[]): string {
   return titles.join(', ') + (more > 0 ? ` +${more} more` : '');
 }
 
-/** Tells what has come from the phone, with a way back. */
-export function announceFromPhone(count: number, description: string, addedIds: readonly string[]): void {
+/** Tells what has come from the phone, with a way back. A warning is kept for the end of a show, a success is not. */
+export function announceFromPhone(
+  count: number,
+  description: string,
+  addedIds: readonly string[],
+  type: 'success' | 'warning' = 'success',
+): void {
   logger.info('Auto-added mobile items to the timeline', { count });
 
-  notify.success(`Added ${count} ${count === 1 ? 'item' : 'items'} from mobile`, {
+  notify(`Added ${count} ${count === 1 ? 'item' : 'items'} from mobile`, {
+    type,
     id: 'mobile-auto-add',
     description,
     duration: UNDO_OFFER_MS,
@@ -94,19 +101,22 @@ export class ScannedItems {
           reportLabelledError('importMatchedItems', error);
         },
       );
-      scannedItemsInbox.markHandled(this.scope, item.id);
       if (id) added.push({ item, id });
       else failed.push(item);
     }
 
     const handled = [...added.map(({ item }) => item), ...failed];
-    ackPhoneItems('timeline', this.hold, handled).catch(() => {});
+    if (await saveService()) {
+      for (const { id } of handled) scannedItemsInbox.markHandled(this.scope, id);
+      ackPhoneItems('timeline', this.hold, handled).catch(() => {});
+    }
 
     const problem = failed.length > 0 ? `Couldn't add: ${titleList(failed)}.` : '';
     if (added.length > 0) {
       const titles = titleList(added.map(({ item }) => item));
       const addedIds = added.map(({ id }) => id);
-      announceFromPhone(added.length, problem ? `${titles}. ${problem}` : titles, addedIds);
+      if (problem) announceFromPhone(added.length, `${titles}. ${problem}`, addedIds, 'warning');
+      else announceFromPhone(added.length, titles, addedIds);
     } else if (problem) {
       const items = failed.length === 1 ? 'item' : 'items';
       notify.warning(`${failed.length} scanned ${items} couldn't be added`, {

@@ -9,6 +9,7 @@ import { createRendererLogger } from '@/utils/logger';
 import type { SermonCapture } from '@/utils/phone/phoneItems';
 import { sermonPlace } from '@/utils/phone/sermonPlace';
 import { announceFromPhone } from './addScannedItems';
+import { saveService } from './saveService';
 import { whenServiceSettles } from './whenServiceSettles';
 
 const TOAST_ID = 'sermon-from-phone';
@@ -85,8 +86,10 @@ export class SermonCaptures {
       return;
     }
 
-    sermonCapturesInbox.markHandled(this.scope, capture.id);
-    ackPhoneItems('captures', this.hold, [capture]).catch(() => {});
+    if (await saveService()) {
+      sermonCapturesInbox.markHandled(this.scope, capture.id);
+      ackPhoneItems('captures', this.hold, [capture]).catch(() => {});
+    }
     notify.success('Sermon slides added to your timeline', { id: TOAST_ID });
     announceFromPhone(1, title, [addedId]);
   }

@@ -1,8 +1,20 @@
-import { notifyError } from '@/stores/notifications/notify';
+import { isPresentingLive } from '@/services/live/isPresentingLive';
+import { notifyError, notifyWarning } from '@/stores/notifications/notify';
 import { reportLabelledError } from '@/utils/errorReporting';
 
-/** Closes the program for the install, which opens it again. */
+/**
+ * Closes the program for the install, which opens it again. Nobody is asked on the way, so a notice from before the
+ * service must not end it.
+ */
 export async function restartToUpdate(): Promise<void> {
+  if (isPresentingLive()) {
+    notifyWarning(
+      'The update waits until your screens are off',
+      'It also installs the next time you close Orvane.',
+    );
+    return;
+  }
+
   try {
     if (await window.appAPI.update.installNow()) return;
   } catch (error) {

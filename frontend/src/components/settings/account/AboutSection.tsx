@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { Button, ProgressBar, SettingsRow, SettingsSection } from '@/components/ui';
+import { useIsPresentingLive } from '@/hooks/live/useIsPresentingLive';
 import { getAppVersion } from '@/services/updates/appVersion';
 import { restartToUpdate } from '@/services/updates/restartToUpdate';
 import { useUpdateStore } from '@/stores/updates/updateStore';
@@ -8,6 +9,7 @@ import { type CheckOutcome, describeTimeLeft, describeUpdate } from '@/utils/upd
 
 export function AboutSection() {
   const { isSupported, status, secondsLeft } = useUpdateStore();
+  const isLive = useIsPresentingLive();
   const [version, setVersion] = useState<string | null>(null);
   const [outcome, setOutcome] = useState<CheckOutcome>(null);
   useEffect(() => void getAppVersion().then(setVersion), []);
@@ -32,9 +34,11 @@ export function AboutSection() {
         control={
           isSupported &&
           (status.state === 'downloaded' ? (
-            <Button size="sm" data-tour="settings.restart-update" onClick={restartToUpdate}>
-              Restart and update
-            </Button>
+            !isLive && (
+              <Button size="sm" data-tour="settings.restart-update" onClick={restartToUpdate}>
+                Restart and update
+              </Button>
+            )
           ) : (
             <Button
               size="sm"

@@ -74,7 +74,15 @@ export function openDb(settings: FirebaseSettings): CloudDb {
         onError,
       ),
     watchCollection: (documents, { onPayload, onError }) =>
-      onSnapshot(queryOf(documents), ({ docs }) => onPayload(docs.map(toCloudDocument)), onError),
+      onSnapshot(
+        queryOf(documents),
+        // Also tells when the service confirms what this computer had.
+        { includeMetadataChanges: true },
+        ({ docs, metadata }) => {
+          if (!metadata.fromCache) onPayload(docs.map(toCloudDocument));
+        },
+        onError,
+      ),
 
     setDocument: async (path, data) => setDoc(documentAt(path), toStored(data)),
     mergeIntoDocument: async (path, data) => setDoc(documentAt(path), toStored(data), { merge: true }),

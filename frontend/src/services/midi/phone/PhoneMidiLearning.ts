@@ -1,5 +1,7 @@
 import { describeNote } from '@shared/midi/labels';
 import type { MidiMatch } from '@shared/midi/setup';
+import { isPresentingLive } from '@/services/live/isPresentingLive';
+import { selectIsPresentingLive } from '@/stores/live/liveSelectors';
 import { cancelLearning, startLearning, useMidiRuntimeStore } from '@/stores/midi/midiRuntimeStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 
@@ -15,7 +17,12 @@ interface LearningEvents {
   onRefused(reason: string): void;
 }
 
-/** Tells the phone of each button that is pressed, for as long as it waits for one. */
+const DURING_A_SHOW = 'This computer is presenting. Learn the button when the screens are off.';
+
+/**
+ * Tells the phone of each button that is pressed, for as long as it waits for one. Meanwhile the buttons do nothing else,
+ * so it ends with the start of a show: the phone may be forgotten in a pocket.
+ */
 export class PhoneMidiLearning {
   private stopWatching: (() => void) | null = null;
 
@@ -35,6 +42,11 @@ export class PhoneMidiLearning {
   }
 
   private start(): void {
+    if (isPresentingLive()) {
+      this.events.onRefused(DURING_A_SHOW);
+      return;
+    }
+
     const { learning, learned } = useMidiRuntimeStore.getState();
     if (!useUnifiedStore.getState().settings.midi.enabled) {
       this.events.onRefused('MIDI is off on this computer. Turn on Use MIDI there to learn a button.');
@@ -48,7 +60,12 @@ export class PhoneMidiLearning {
     }
 
     startLearning();
-    this.stopWatching = useMidiRuntimeStore.subscribe((state) => {
+    const stopFollowingShow = useUnifiedStore.subscribe(selectIsPresentingLive, (isLive) => {
+      if (!isLive) return;
+      this.stop();
+      this.events.onRefused(DURING_A_SHOW);
+    });
+    const stopHearing = useMidiRuntimeStore.subscribe((state) => {
       if (!state.learned) return;
 
       const { message, portName: port } = state.learned;
@@ -60,5 +77,9 @@ export class PhoneMidiLearning {
         text: `Heard${portName && ` from ${portName}`}: ${describeNote(message)}`,
       });
     });
+    this.stopWatching = () => {
+      stopFollowingShow();
+      stopHearing();
+    };
   }
 }

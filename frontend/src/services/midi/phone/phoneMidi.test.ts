@@ -1,8 +1,10 @@
 import { MAX_PHONE_MIDI_SUMMARY } from '@cloud/phoneMidi';
 import { DEFAULT_MIDI_SETUP, type LightingRule, type MidiInputMapping } from '@shared/midi/setup';
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { captureLearned, useMidiRuntimeStore } from '@/stores/midi/midiRuntimeStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { applyPhoneMidiEdit, NOT_UNDERSTOOD } from './applyPhoneMidiEdit';
+import { PhoneMidiLearning } from './PhoneMidiLearning';
 import { phoneMidiSummary } from './phoneMidiSummary';
 
 const button = (number: number): MidiInputMapping => ({
@@ -61,4 +63,25 @@ it('shows the phone as many rows as fit', () => {
   );
   expect(JSON.stringify(summary).length).toBeLessThanOrEqual(MAX_PHONE_MIDI_SUMMARY);
   expect(length).toBeGreaterThan(100);
+});
+
+it('gives the buttons back to a show that starts while the phone is learning', () => {
+  const setup = { ...midi(), enabled: true };
+  useUnifiedStore.getState().settings.setMidiSetup(setup);
+  const events = { onHeard: vi.fn(), onRefused: vi.fn() };
+  const learning = new PhoneMidiLearning(events);
+  learning.setMode('learn');
+  captureLearned({ message: { type: 'noteOn', number: 36, channel: 1, value: 100 }, portName: 'Pedal' });
+  expect(events.onHeard).toHaveBeenCalledWith(expect.objectContaining({ text: 'Heard from Pedal: Note 36' }));
+
+  const { outputs, live } = useUnifiedStore.getState();
+  useUnifiedStore.setState({
+    outputs: { ...outputs, registeredLocalOutputs: new Set(['MAIN']) },
+    live: { ...live, isPresenting: true },
+  });
+  expect(useMidiRuntimeStore.getState().learning).toBe(false);
+  learning.setMode('learn');
+  expect(useMidiRuntimeStore.getState().learning).toBe(false);
+  expect(events.onRefused).toHaveBeenCalledTimes(2);
+  useUnifiedStore.setState({ outputs, live });
 });

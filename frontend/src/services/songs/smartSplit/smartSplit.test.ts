@@ -111,7 +111,8 @@ it('drops a split of lyrics that were changed meanwhile, or of a song that was c
   expect(editor().split).toBeNull();
 });
 
-it('leaves the lyrics as they are when the service fails, and says why', async () => {
+it('leaves the lyrics as they are when the service fails, and says why, also during a show', async () => {
+  useNotificationStore.getState().setPresentationLive(true);
   answerWith(async () => ({ slides: [], code: 'unavailable' }));
   const before = editor().document;
   await splitOpenSong();

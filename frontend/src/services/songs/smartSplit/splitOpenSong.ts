@@ -3,7 +3,7 @@ import { hasText } from '@shared/song/blankEdges';
 import { wallSource } from '@shared/song/provenance';
 import type { LyricSlide } from '@shared/song/song';
 import { errorName } from '@shared/utils/errorName';
-import { notify } from '@/stores/notifications/notify';
+import { notify, notifyWarning } from '@/stores/notifications/notify';
 import { changeDocument, commitTyping, useLyricEditorStore } from '@/stores/songs/lyricEditorStore';
 import { useOnlineStatusStore } from '@/stores/workspace/onlineStatusStore';
 import { createRendererLogger } from '@/utils/logger';
@@ -60,6 +60,7 @@ function takeResult(before: LyricDocument, slides: LyricSlide[]): void {
   if (typing || document.text !== before.text) {
     notify.info('Smart Split stopped', {
       id: NOTICE_ID,
+      critical: true,
       description: 'You changed the lyrics meanwhile, and they stay as you left them.',
     });
     return;
@@ -88,5 +89,5 @@ function tellFailure(error: unknown): void {
   const { isOnline } = useOnlineStatusStore.getState();
   const code = isKnown ? error.code : 'failed';
   const [title, description] = FAILURE_NOTICES[code === 'signed_out' && !isOnline ? 'offline' : code];
-  notify.warning(title, { id: NOTICE_ID, description });
+  notifyWarning(title, { id: NOTICE_ID, description });
 }
