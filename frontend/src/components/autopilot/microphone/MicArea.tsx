@@ -3,19 +3,12 @@ import { cn, IconButton } from '@/components/ui';
 import { useListeningIndicator } from '@/hooks/autopilot/useListeningIndicator';
 import { useOnlineGuard } from '@/hooks/workspace/useOnlineGuard';
 import { stopActiveSource } from '@/services/autopilot/listening/inputSource';
-import { startListening } from '@/services/autopilot/listening/microphoneControl';
-import { confirmMicDisclosure, offerRecordingConsent } from '@/services/guides/askConsent';
+import { startWithConsent } from '@/services/autopilot/listening/startWithConsent';
 import { useAutopilotControlStore } from '@/stores/autopilot/autopilotControlStore';
 import { useMicrophoneStore } from '@/stores/autopilot/microphoneStore';
 import { ListeningDots } from './ListeningDots';
 import { MicMenu } from './MicMenu';
 import { MicOrb } from './MicOrb';
-
-async function startWithConsent(): Promise<void> {
-  if (!(await confirmMicDisclosure())) return;
-  await startListening();
-  if (useMicrophoneStore.getState().phase === 'on') offerRecordingConsent();
-}
 
 function useMicButton() {
   const { phase: ownPhase, error } = useMicrophoneStore();

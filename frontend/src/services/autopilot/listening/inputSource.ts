@@ -1,11 +1,13 @@
 import type { InputSource } from '@shared/autopilot/listening';
 import { errorFields } from '@shared/utils/errorName';
+import { confirmMicDisclosure } from '@/services/guides/askConsent';
 import { useCompanionStore } from '@/stores/account/companionStore';
 import { useAutopilotControlStore } from '@/stores/autopilot/autopilotControlStore';
 import { useMicrophoneStore } from '@/stores/autopilot/microphoneStore';
 import { notify } from '@/stores/notifications/notify';
 import { createRendererLogger } from '@/utils/logger';
-import { startListening, stopListening } from './microphoneControl';
+import { stopListening } from './microphoneControl';
+import { startWithConsent } from './startWithConsent';
 
 const PHONE_STOP_LIMIT_MS = 10_000;
 const PHONE_NOTICE_ID = 'autopilot-phone-mic';
@@ -30,13 +32,13 @@ export function listenWithPhone(): void {
 }
 
 /** A phone goes on listening until it has turned its microphone off, so this computer's waits for that. */
-export function listenWithComputer(): void {
-  if (get().inputSource !== 'mobile-mic') return void startListening();
+export async function listenWithComputer(): Promise<void> {
+  if (!(await confirmMicDisclosure())) return;
 
   const stopWaiting = useAutopilotControlStore.subscribe(({ inputSource }) => {
     if (inputSource === 'mobile-mic') return;
     endWait();
-    void startListening();
+    void startWithConsent();
   });
   const limit = setTimeout(endWait, PHONE_STOP_LIMIT_MS);
   function endWait(): void {

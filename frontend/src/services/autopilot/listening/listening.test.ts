@@ -5,8 +5,13 @@ import { useMicrophoneStore } from '@/stores/autopilot/microphoneStore';
 import { useNotificationStore } from '@/stores/notifications/notificationStore';
 import { captureSpeech } from './captureSpeech';
 import { followListening } from './followListening';
+import { listenWithComputer } from './inputSource';
 import { startListening, stopListening } from './microphoneControl';
 
+vi.mock('@/services/guides/askConsent', () => ({
+  confirmMicDisclosure: async () => true,
+  offerRecordingConsent() {},
+}));
 vi.mock('./captureSpeech', () => ({ captureSpeech: vi.fn() }));
 
 type Push = (payload: unknown) => void;
@@ -111,4 +116,12 @@ test('a phone takes over from an idle computer, and is asked to stop after two h
   setSeatDevices([{ ...phone, micActive: false }]);
   await vi.advanceTimersByTimeAsync(0);
   expect(isListening()).toBe(false);
+
+  // Back to the computer, whose microphone waits until the phone's is off.
+  push.subscribe?.('mobile-mic');
+  await listenWithComputer();
+  expect([calls.stopRemote.mock.calls.length, phase()]).toEqual([2, 'off']);
+  push.subscribe?.('off');
+  await vi.advanceTimersByTimeAsync(0);
+  expect(phase()).toBe('on');
 });
