@@ -40,6 +40,14 @@ it('sends only the bytes that a view covers, and long text as a parcel', async (
   expect(await roundTrip(lyrics)).toBe(lyrics);
 });
 
+it('sends the sound of a moment as text, and larger bytes as a parcel', async () => {
+  expect(encode(new Uint8Array(2730))).toBeTypeOf('string');
+
+  const samples = { left: new Float64Array(2000).fill(0.5), right: new Uint8Array(20_000).fill(7) };
+  expect(encode(samples)).toBeInstanceOf(Blob);
+  expect(await roundTrip(samples)).toEqual(samples);
+});
+
 it('refuses a function', () => {
   expect(() => encode({ onDone() {} })).toThrow('cannot be sent');
 });

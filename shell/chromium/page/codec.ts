@@ -1,6 +1,8 @@
 /** The pipe carries only text, and grows very slow with size. Anything else travels as a parcel, over HTTP. */
 const LONGEST_PIPE_TEXT = 64 * 1024;
 const LENGTH_BYTES = 4;
+/** Bytes as few as those of a moment's sound are sooner written as text than sent as a parcel. */
+const MOST_BYTES_IN_TEXT = 8 * 1024;
 
 type Packed = null | boolean | number | string | Tagged | { [key: string]: Packed };
 
@@ -10,6 +12,7 @@ type Tagged =
   | ['json', object]
   | ['number' | 'bigint' | 'date', string]
   | ['bytes', keyof typeof VIEWS | 'ArrayBuffer', start: number, end: number]
+  | ['base64', keyof typeof VIEWS | 'ArrayBuffer', string]
   | ['error', name: string, message: string]
   | ['array' | 'set', Packed[]]
   | ['map', [Packed, Packed][]];
@@ -31,6 +34,10 @@ const VIEWS = {
 
 function isViewName(name: string): name is keyof typeof VIEWS {
   return Object.hasOwn(VIEWS, name);
+}
+
+function viewOf(kind: keyof typeof VIEWS | 'ArrayBuffer', { buffer }: Uint8Array<ArrayBuffer>): unknown {
+  return kind === 'ArrayBuffer' ? buffer : new VIEWS[kind](buffer);
 }
 
 function mapValues<From, To>(record: Record<string, From>, convert: (value: From) => To): Record<string, To> {
@@ -77,21 +84,23 @@ class Packer {
     if (value instanceof Set) return ['set', Array.from(value, pack)];
     if (value instanceof Map)
       return ['map', Array.from(value, ([key, item]): [Packed, Packed] => [pack(key), pack(item)])];
-    if (value instanceof ArrayBuffer) return ['bytes', 'ArrayBuffer', ...this.#attach(new Uint8Array(value))];
+    if (value instanceof ArrayBuffer) return this.#packBytes('ArrayBuffer', new Uint8Array(value));
 
     if (ArrayBuffer.isView(value) && value.buffer instanceof ArrayBuffer) {
       const { name } = value.constructor;
       const bytes = new Uint8Array(value.buffer, value.byteOffset, value.byteLength);
-      return ['bytes', isViewName(name) ? name : 'Uint8Array', ...this.#attach(bytes)];
+      return this.#packBytes(isViewName(name) ? name : 'Uint8Array', bytes);
     }
 
     return mapValues({ ...value }, pack);
   }
 
-  #attach(bytes: Uint8Array<ArrayBuffer>): [start: number, end: number] {
+  #packBytes(kind: keyof typeof VIEWS | 'ArrayBuffer', bytes: Uint8Array<ArrayBuffer>): Tagged {
+    if (bytes.length <= MOST_BYTES_IN_TEXT) return ['base64', kind, btoa(String.fromCharCode(...bytes))];
+
     this.attachments.push(bytes);
     this.#size += bytes.length;
-    return [this.#size - bytes.length, this.#size];
+    return ['bytes', kind, this.#size - bytes.length, this.#size];
   }
 }
 
@@ -121,8 +130,14 @@ function unpackAll(text: string, attachments: Uint8Array): unknown {
         return new Map(value[1].map(([key, item]) => [unpack(key), unpack(item)]));
       case 'bytes': {
         const [, kind, start, end] = value;
-        const { buffer } = new Uint8Array(attachments.subarray(start, end));
-        return kind === 'ArrayBuffer' ? buffer : new VIEWS[kind](buffer);
+        return viewOf(kind, new Uint8Array(attachments.subarray(start, end)));
+      }
+      case 'base64': {
+        const [, kind, text] = value;
+        return viewOf(
+          kind,
+          Uint8Array.from(atob(text), (character) => character.charCodeAt(0)),
+        );
       }
     }
   }

@@ -1,6 +1,8 @@
 import { Mic, MicOff } from 'lucide-react';
+import { useRef } from 'react';
 import { cn, IconButton } from '@/components/ui';
 import { useListeningIndicator } from '@/hooks/autopilot/useListeningIndicator';
+import { useVoiceAnimation } from '@/hooks/autopilot/useVoiceAnimation';
 import { useOnlineGuard } from '@/hooks/workspace/useOnlineGuard';
 import { stopActiveSource } from '@/services/autopilot/listening/inputSource';
 import { startWithConsent } from '@/services/autopilot/listening/startWithConsent';
@@ -29,11 +31,14 @@ function useMicButton() {
 export function MicArea({ isRow }: { isRow: boolean }) {
   const { error, ...button } = useMicButton();
   const indicator = useListeningIndicator();
+  const areaRef = useRef<HTMLDivElement>(null);
+  useVoiceAnimation(areaRef, button.phase === 'on');
   const whileOff = error ?? (button.phase === 'starting' ? 'Initializing…' : 'Click to start');
   const whileOn = button.isPhone ? 'Hold to turn off phone mic' : 'Listening...';
 
   return (
     <div
+      ref={areaRef}
       data-tour="aipanel.mic"
       className={cn(
         'relative flex items-center',

@@ -1,9 +1,6 @@
 import { Mic } from 'lucide-react';
-import { useEffect, useRef } from 'react';
 import { cn, Icon, Spinner } from '@/components/ui';
 import { useHoldToConfirm } from '@/hooks/autopilot/useHoldToConfirm';
-import { useMicrophoneStore } from '@/stores/autopilot/microphoneStore';
-import { animateIdleOrb, animateListeningOrb } from '@/utils/autopilot/orb/animateOrb';
 import { CompanionPhoneIcon } from './CompanionPhoneIcon';
 import { OrbArt } from './OrbArt';
 
@@ -19,15 +16,8 @@ interface MicOrbProps {
 
 /** The microphone's button, which shows that it hears. */
 export function MicOrb({ phase, isPhone, label, onToggle, className }: MicOrbProps) {
-  const artRef = useRef<HTMLSpanElement>(null);
-  const analyser = useMicrophoneStore((microphone) => microphone.analyser);
   const isLive = phase === 'on';
   const { isHolding, holdMs, holdProps } = useHoldToConfirm(onToggle);
-
-  useEffect(() => {
-    if (!artRef.current) return;
-    return isLive ? animateListeningOrb(artRef.current, analyser) : animateIdleOrb(artRef.current);
-  }, [isLive, analyser]);
 
   return (
     <button
@@ -39,7 +29,7 @@ export function MicOrb({ phase, isPhone, label, onToggle, className }: MicOrbPro
       {...(isPhone ? holdProps : { onClick: onToggle })}
       className={cn('relative grid aspect-square shrink-0 place-items-center rounded-full', className)}
     >
-      <OrbArt ref={artRef} isLive={isLive} />
+      <OrbArt isLive={isLive} />
       <span
         className={cn(
           'relative grid w-[max(24%,18px)] place-items-center',

@@ -1,9 +1,7 @@
-import type { RefObject } from 'react';
-
 /** What the orb looks like: glass while nobody listens, and a white light that follows the voice while somebody does. */
-export function OrbArt({ ref, isLive }: { ref: RefObject<HTMLSpanElement | null>; isLive: boolean }) {
+export function OrbArt({ isLive }: { isLive: boolean }) {
   return (
-    <span ref={ref} aria-hidden data-live={isLive || undefined} className="mic-orb absolute inset-0">
+    <span aria-hidden data-live={isLive || undefined} className="mic-orb absolute inset-0">
       <span className="mic-orb__idle">
         <span className="mic-orb__glass" />
         <span className="mic-orb__track" />

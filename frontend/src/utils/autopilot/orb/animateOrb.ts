@@ -9,9 +9,12 @@ const PAUSE_PER_DELAY = 20;
 const SHORTEST_PAUSE_MS = 24;
 const LONGEST_PAUSE_MS = 1000;
 const LONGEST_STEP_SECONDS = 0.25;
+const DOT_BOUNCE_SECONDS = 1.8;
 const SMALLEST_CHANGE = 0.001;
 
-/** Keeps the ring of an orb that nobody speaks to turning, in a few steps a second. Answers how to stop it. */
+// Both set variables on the element that holds the orb, from which the styles take them, and answer how to stop.
+
+/** Keeps the ring of an orb that nobody speaks to turning, in a few steps a second. */
 export function animateIdleOrb(orb: HTMLElement): () => void {
   if (prefersReducedMotion()) return () => {};
   let turn = 0;
@@ -77,6 +80,7 @@ export function animateListeningOrb(orb: HTMLElement, analyser: AnalyserNode | n
     write('--orb-comet-turn', cometTurn, 'deg');
     write('--orb-lobe-turn', lobeTurn, 'deg');
     write('--orb-sway', Math.sin(sway * 0.6));
+    write('--dot-bounce', ((sway * 2 * Math.PI) / DOT_BOUNCE_SECONDS) % (2 * Math.PI), 'rad');
     write('--orb-squeeze', Math.sin(sway * 1.7) * (0.008 + 0.03 * energy));
   }
 
