@@ -62,7 +62,7 @@ export function LivePreviewScreen({
       <div
         className={cn(
           'size-full transition duration-(--anim-normal) starting:scale-95 starting:opacity-0',
-          isLeaving ? 'scale-95 opacity-0' : isDimmed && 'opacity-70',
+          isLeaving && 'scale-95 opacity-0',
         )}
       >
         <PreviewScreenView
@@ -71,6 +71,7 @@ export function LivePreviewScreen({
           height={box.height}
           videoMode={isHero ? 'live' : 'thumbnail'}
           showPlaybackHealth={isHero}
+          isDimmed={isDimmed}
         >
           {isHero && role !== 'CONFIDENCE' && <NothingShownHint role={role} />}
           {!isHero && (

@@ -24,6 +24,8 @@ interface PreviewScreenViewProps {
   showLabel?: boolean;
   audioEnabled?: boolean;
   showPlaybackHealth?: boolean;
+  /** The label stays legible. */
+  isDimmed?: boolean;
   /** Laid over the picture, under the label. */
   children?: ReactNode;
 }
@@ -43,6 +45,7 @@ export function PreviewScreenView({
   showLabel = true,
   audioEnabled = true,
   showPlaybackHealth = false,
+  isDimmed = false,
   children,
 }: PreviewScreenViewProps) {
   const name = useScreenName(role);
@@ -69,7 +72,10 @@ export function PreviewScreenView({
     >
       <div
         aria-hidden
-        className="pointer-events-none absolute *:ease-emphasized group-data-moving/stage:*:transition-all group-data-moving/stage:*:duration-(--anim-slow)"
+        className={cn(
+          'pointer-events-none absolute transition-opacity *:ease-emphasized group-data-moving/stage:*:transition-all group-data-moving/stage:*:duration-(--anim-slow)',
+          isDimmed && 'opacity-40',
+        )}
         style={{ top: isLabelOnTop ? band : 0 }}
       >
         <CanvasBox canvas={PROJECTOR_CANVAS_SIZE} surface={{ width, height: Math.max(1, height - band) }}>
