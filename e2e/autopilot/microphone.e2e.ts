@@ -67,8 +67,12 @@ test('a phone takes over, follows the song, and is turned off by holding its but
 
   const orb = panel.getByRole('button', { name: 'Hold to turn off phone mic' });
   await orb.click();
-  await orb.click({ delay: 1300 });
-  await expect(panel.getByRole('button', { name: 'Click to start' })).toBeVisible();
+  await orb.hover();
+  await page.mouse.down();
+  const start = panel.getByRole('button', { name: 'Click to start' });
+  await expect(start).toBeVisible();
+  await page.mouse.up();
+  await expect(start).toBeVisible();
   expect(frames().filter(({ type }) => type === 'mic_stop')).toHaveLength(1);
 });
 

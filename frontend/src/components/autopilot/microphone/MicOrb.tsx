@@ -21,6 +21,8 @@ export function MicOrb({ phase, isPhone, label, onToggle, className }: MicOrbPro
 
   return (
     <button
+      // A button of its own, so that letting go of the phone's is no click that starts this computer's microphone.
+      key={isPhone ? 'phone' : 'computer'}
       type="button"
       aria-label={label}
       aria-pressed={isLive}
