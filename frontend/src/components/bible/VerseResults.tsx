@@ -10,6 +10,7 @@ import { refreshBibleCatalog } from '@/services/bible/bibleCatalogRefresh';
 import { passageCardItems, verseCardItem } from '@/services/bible/verseCardItems';
 import { type VerseSearchResult, WORD_SEARCH_LIMIT } from '@/services/bible/verseSearch';
 import type { BrowserCardItem } from '@/services/library/cardItems';
+import { useUnifiedStore } from '@/stores/unifiedStore';
 import { BookList } from './BookList';
 import { NumberGrid } from './NumberGrid';
 import { VersePicker } from './VersePicker';
@@ -124,6 +125,15 @@ export const VerseResults = memo(function VerseResults({ query, result, goTo }: 
           title="Couldn't read the Bible"
           description={result.description}
           onRetry={() => void refreshBibleCatalog()}
+          action={
+            <Button
+              size="sm"
+              variant="ghost"
+              onClick={() => useUnifiedStore.getState().modals.openSettings('bibles')}
+            >
+              Open Settings ▸ Bibles
+            </Button>
+          }
         />
       );
   }

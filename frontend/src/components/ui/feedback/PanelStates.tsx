@@ -39,15 +39,20 @@ export function ErrorState({
   action,
   ...state
 }: Omit<EmptyStateProps, 'icon'> & { onRetry?(): void }) {
-  const retry = onRetry && (
-    <Button size="sm" variant="secondary" icon={RotateCw} onClick={onRetry}>
-      Try again
-    </Button>
+  const waysOut = (onRetry || action) && (
+    <>
+      {onRetry && (
+        <Button size="sm" variant="secondary" icon={RotateCw} onClick={onRetry}>
+          Try again
+        </Button>
+      )}
+      {action}
+    </>
   );
 
   return (
     <div role="alert" className="contents">
-      <EmptyState {...state} icon={<Icon icon={CircleAlert} status="error" />} action={action ?? retry} />
+      <EmptyState {...state} icon={<Icon icon={CircleAlert} status="error" />} action={waysOut} />
     </div>
   );
 }
