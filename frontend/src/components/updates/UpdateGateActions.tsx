@@ -2,7 +2,6 @@ import { Button } from '@/components/ui';
 import { webPage } from '@/services/account/webApi';
 import { restartToUpdate } from '@/services/updates/restartToUpdate';
 import { useUpdateStore } from '@/stores/updates/updateStore';
-import { describeUpdate } from '@/utils/updates/describeUpdate';
 
 const BUTTON = 'updategate.update-button';
 
@@ -26,7 +25,9 @@ export function UpdateGateActions({ canInstall }: { canInstall: boolean }) {
   if (status.state === 'checking' || status.state === 'downloading') {
     return (
       <Button data-tour={BUTTON} disabled>
-        {describeUpdate(status)}
+        {status.state === 'downloading'
+          ? `Downloading… ${status.progress ?? 0}%`
+          : 'Checking for the update…'}
       </Button>
     );
   }

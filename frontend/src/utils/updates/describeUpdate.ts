@@ -3,7 +3,7 @@ import type { UpdateStatus } from '@shared/types/updateStatus';
 /** How the last check that the operator asked for went, where the status does not tell. */
 export type CheckOutcome = 'nothing-newer' | 'failed' | null;
 
-const UPDATE_ERROR = "Orvane couldn't look for updates";
+const UPDATE_ERROR = "Orvane couldn't look for updates. Check your internet connection and try again.";
 
 /** One sentence on how the program's update stands. */
 export function describeUpdate(
@@ -20,9 +20,9 @@ export function describeUpdate(
     case 'downloaded':
       return `Version ${version} is ready. It installs when you restart Orvane.`;
     case 'error':
-      return `${UPDATE_ERROR}. Check your internet connection.`;
+      return UPDATE_ERROR;
     case 'idle':
-      if (outcome === 'failed') return `${UPDATE_ERROR}. Check your internet connection.`;
+      if (outcome === 'failed') return UPDATE_ERROR;
       return outcome === 'nothing-newer' ? 'You have the latest version.' : 'Orvane keeps itself up to date.';
   }
 }
