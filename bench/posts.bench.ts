@@ -15,6 +15,7 @@ import { DIST, ROOT } from '../scripts/build/project';
 import { median, report, sampleMs } from './harness/measure';
 import { madeUpSong } from './harness/songs';
 import { stampKeyPresses, timePress } from './live/timePress';
+import { measureScreens } from './posts/measureScreens';
 
 /** Nine slides forth and back, twice, which ends where it began. */
 const PRESSES = 36;
@@ -129,3 +130,5 @@ try {
 } finally {
   await app.dispose();
 }
+
+await measureScreens();

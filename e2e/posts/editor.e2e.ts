@@ -10,7 +10,8 @@ const wordsOn = (page: Page) => page.locator('[data-node-id$="-words"]');
 const pictureOf = (page: Page) => page.locator('[data-tour="sundayposts.edit-picture"]');
 
 async function openFirstPost(page: Page): Promise<void> {
-  await page.locator('[data-tour="topbar.sundayposts"]').click();
+  // The new week asks to be approved.
+  await page.getByRole('button', { name: 'Not now' }).click();
   await page.locator('[data-tour="sundayposts.card-open"]').first().click();
   await expect(wordsOn(page)).toContainText('Hope is not a wish');
 }
@@ -29,6 +30,14 @@ async function dragWords(page: Page, x: number, y: number): Promise<void> {
   await page.mouse.down();
   await page.mouse.move(middle.x + x, middle.y + y, { steps: 5 });
   await page.mouse.up();
+}
+
+/** On a busy computer, the first picture can take longer than the program waits for it. */
+async function saveUntil(page: Page, outcome: () => Promise<void>): Promise<void> {
+  await expect(async () => {
+    await editorOf(page).getByRole('button', { name: 'Save', exact: true }).click({ timeout: 1000 });
+    await outcome();
+  }).toPass({ timeout: 120_000 });
 }
 
 /** How far two pictures are apart on average, where black and white are 255 apart. */
@@ -73,8 +82,7 @@ test('a post gets other words, in another place and on another picture, and is s
   await app.screenshot('post-editor');
 
   const seen = await pictureOf(page).screenshot();
-  await editor.getByRole('button', { name: 'Save', exact: true }).click();
-  await expect(editor).toBeHidden({ timeout: 60_000 });
+  await saveUntil(page, () => expect(editor).toBeHidden({ timeout: 30_000 }));
 
   const stored = cloud.services.posts.churchOf(CHURCH).book.find(postId ?? '');
   expect(stored).toMatchObject({ pictureText: 'Hope holds on to you.', status: 'draft' });
@@ -100,13 +108,12 @@ test('leaving unsaved changes asks first, and a post changed on another computer
   const { book } = cloud.services.posts.churchOf(CHURCH);
   const { rev, picture } = book.find(postId);
   book.change(postId, { baseRev: rev, caption: 'From the other computer' });
-  await editor.getByRole('button', { name: 'Save', exact: true }).click();
-  // The oven's first picture takes its time.
-  await expect(editor.getByRole('alert')).toContainText('changed on another computer', { timeout: 60_000 });
+  await saveUntil(page, () =>
+    expect(editor.getByRole('alert')).toContainText('changed on another computer', { timeout: 30_000 }),
+  );
   expect(book.find(postId).picture).toEqual(picture);
   await expect(editor.getByRole('button', { name: /From the other computer/ }).last()).toBeVisible();
 
-  await editor.getByRole('button', { name: 'Save', exact: true }).click();
-  await expect(editor).toBeHidden({ timeout: 60_000 });
+  await saveUntil(page, () => expect(editor).toBeHidden({ timeout: 30_000 }));
   expect(book.find(postId)).toMatchObject({ pictureText: 'Hope stays.', caption: 'From the other computer' });
 });

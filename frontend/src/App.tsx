@@ -23,6 +23,7 @@ import { followRemoteConfig } from './services/remoteConfig/followRemoteConfig';
 import { keepServiceRecord } from './services/serviceRecord/serviceRecord';
 import { finishStartup } from './services/startup/finishStartup';
 import { keepStoreLibrarySynced } from './services/store/keepStoreLibrarySynced';
+import { promptWeekApprovals } from './services/sundayPosts/approvalPrompt';
 import { followSundayPosts } from './services/sundayPosts/followSundayPosts';
 import { makePostsAfterServices } from './services/sundayPosts/job/makePostsAfterServices';
 import { followCloudSync } from './services/sync/followCloudSync';
@@ -52,6 +53,7 @@ export function App() {
   useEffect(followCloudSync, []);
   useEffect(followRemoteConfig, []);
   useEffect(followSundayPosts, []);
+  useEffect(promptWeekApprovals, []);
   useEffect(makePostsAfterServices, []);
   useEffect(followUpdates, []);
   useEffect(holdUpdates, []);

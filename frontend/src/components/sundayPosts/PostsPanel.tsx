@@ -1,7 +1,14 @@
-import { Megaphone } from 'lucide-react';
+import { ListChecks, Megaphone } from 'lucide-react';
 import { lazy, Suspense, useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react';
 import { createPortal } from 'react-dom';
-import { EmptyState, ErrorState, LoadingState, useDialogCover, useEscapeLayer } from '@/components/ui';
+import {
+  Button,
+  EmptyState,
+  ErrorState,
+  LoadingState,
+  useDialogCover,
+  useEscapeLayer,
+} from '@/components/ui';
 import { useSocialAccounts } from '@/hooks/sundayPosts/useSocialAccounts';
 import { openPostInEditor } from '@/services/sundayPosts/editor/openPost';
 import { refreshSundayPosts } from '@/services/sundayPosts/loadSundayPosts';
@@ -10,6 +17,8 @@ import { isEditableTarget } from '@/utils/keyboard';
 import { EDIT_POST_TEXTS } from '@/utils/sundayPosts/editor/postEditTexts';
 import { isPastWeek, postWeeksOf } from '@/utils/sundayPosts/postWeeks';
 import { formatDayKeyLong } from '@/utils/sundayPosts/postWording';
+import { currentWaitingWeek } from '@/utils/sundayPosts/weekApproval';
+import { WeekApprovalView } from './approval/WeekApprovalView';
 import { PostCard } from './PostCard';
 
 const PostEditBody = lazy(() => import('./editor/PostEditBody'));
@@ -39,7 +48,8 @@ function useStepKeys(openId: string | null, orderedIds: readonly string[]): void
 
 /** The church's posts, week by week, with an open one laid over them. */
 export function PostsPanel({ shelf = 'current' }: { shelf?: 'current' | 'past' }) {
-  const { posts, settings, loading, loadError, editingPostId } = useSundayPostsStore();
+  const { posts, settings, loading, loadError, editingPostId, weekApprovalDay, openWeekApproval } =
+    useSundayPostsStore();
   const cover = useDialogCover();
   const lastOpen = useRef<string | null>(null);
   const timeZone = settings?.timeZone ?? null;
@@ -90,6 +100,11 @@ export function PostsPanel({ shelf = 'current' }: { shelf?: 'current' | 'past' }
     );
   }
 
+  const approval = shelf === 'current' && weekApprovalDay && (
+    <WeekApprovalView key={weekApprovalDay} day={weekApprovalDay} timeZone={timeZone} />
+  );
+  const waitingWeek = shelf === 'current' ? currentWaitingWeek(posts, Date.now()) : null;
+
   const editor = editingPostId && (
     <div className="absolute inset-0 z-(--z-raised) overflow-hidden rounded-[inherit] bg-surface-1">
       <Suspense fallback={<LoadingState label={EDIT_POST_TEXTS.loadingEditor} />}>
@@ -100,9 +115,21 @@ export function PostsPanel({ shelf = 'current' }: { shelf?: 'current' | 'past' }
 
   return (
     <>
-      <div inert={editingPostId !== null} className="flex min-h-full flex-col px-7 py-5">
+      <div inert={Boolean(editor || approval)} className="flex min-h-full flex-col px-7 py-5">
+        {waitingWeek && (
+          <Button
+            variant="secondary"
+            size="sm"
+            icon={ListChecks}
+            onClick={() => openWeekApproval(waitingWeek)}
+            className="mb-4 self-end"
+          >
+            Review this week's posts
+          </Button>
+        )}
         {content()}
       </div>
+      {approval && (cover ? createPortal(approval, cover) : approval)}
       {editor && (cover ? createPortal(editor, cover) : editor)}
     </>
   );

@@ -1,6 +1,6 @@
-import { POSTS_TERMS_VERSION } from '@cloud/sundayPosts';
 import { useTeamPermission } from '@/hooks/account/useTeamPermission';
 import { useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
+import { needsAgreeAgain } from '@/utils/sundayPosts/needsAgreeAgain';
 
 export type ConsentPrompt = 'turn-on' | 'agree-again' | 'ask-owner';
 
@@ -11,7 +11,5 @@ export function useConsentPrompt(): ConsentPrompt | null {
   if (!settings) return null;
   if (!settings.enabled) return mayAgree ? 'turn-on' : 'ask-owner';
 
-  // Versions are dates, which compare as texts.
-  const isOutdated = Boolean(settings.promptVersion) && (settings.promptVersion ?? '') < POSTS_TERMS_VERSION;
-  return mayAgree && isOutdated ? 'agree-again' : null;
+  return mayAgree && needsAgreeAgain(settings) ? 'agree-again' : null;
 }

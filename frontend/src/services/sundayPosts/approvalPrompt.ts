@@ -1,0 +1,128 @@
+import { currentTeamId, useAccountStore } from '@/stores/account/accountStore';
+import { selectIsPresentingLive } from '@/stores/live/liveSelectors';
+import { useNotificationStore } from '@/stores/notifications/notificationStore';
+import { arePostsPaused, useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+import { isModalDialogOpen } from '@/utils/keyboard';
+import { type CalendarDay, isCalendarDay } from '@/utils/sundayPosts/calendarDay';
+import { needsAgreeAgain } from '@/utils/sundayPosts/needsAgreeAgain';
+import { currentWaitingWeek, waitingPostsOf } from '@/utils/sundayPosts/weekApproval';
+import {
+  getOpenService,
+  subscribeServiceEnded,
+  subscribeServiceStarted,
+} from '../serviceRecord/serviceRecord';
+import { isCalmMoment } from './isCalmMoment';
+import { subscribeMakePostsIdle } from './making/makingHolds';
+import { openSundayPosts } from './openSundayPosts';
+
+const askedKey = (teamId: string) => `ks.sundayPosts.approvalAskedDay.${teamId}`;
+/** Where an earlier version kept the same day. */
+const olderKey = (teamId: string) => `ks.sundayPosts.bannerDay.${teamId}`;
+
+/** Asks one church to approve its weeks, each of them once. */
+class ApprovalPrompt {
+  #opened: { day: CalendarDay; askedBefore: CalendarDay | null } | null = null;
+
+  constructor(private readonly teamId: string) {
+    const older = localStorage.getItem(olderKey(teamId));
+    localStorage.removeItem(olderKey(teamId));
+    if (older && isCalendarDay(older) && older > (this.#askedDay ?? '')) this.#askedDay = older;
+  }
+
+  get #askedDay(): CalendarDay | null {
+    return localStorage.getItem(askedKey(this.teamId));
+  }
+
+  set #askedDay(day: CalendarDay | null) {
+    if (day) localStorage.setItem(askedKey(this.teamId), day);
+    else localStorage.removeItem(askedKey(this.teamId));
+  }
+
+  readonly ask = (): void => {
+    const state = useSundayPostsStore.getState();
+    const day = currentWaitingWeek(state.posts, Date.now());
+    const hasPicture = day !== null && waitingPostsOf(state.posts, day).some(({ pictureUrl }) => pictureUrl);
+    const askedBefore = this.#askedDay;
+    if (!hasPicture || (askedBefore && askedBefore >= day)) return;
+
+    const isReady = state.settings?.enabled && !needsAgreeAgain(state.settings) && !arePostsPaused(state);
+    const isBusyElsewhere = isModalDialogOpen() || useNotificationStore.getState().confirmRequest !== null;
+    if (!isReady || isBusyElsewhere || !isCalmMoment()) return;
+
+    openSundayPosts('posts', { approveWeekOf: day });
+    this.#askedDay = day;
+    this.#opened = { day, askedBefore };
+  };
+
+  /** A service comes first. What has been begun stays, though. */
+  readonly withdraw = (): void => {
+    const {
+      weekApprovalDay,
+      editingPostId,
+      editingUnsaved,
+      editingBusy,
+      setEditingPostId,
+      closeWeekApproval,
+    } = useSundayPostsStore.getState();
+    const opened = this.#opened;
+    if (!opened || (editingPostId && (editingUnsaved || editingBusy))) return;
+
+    this.forget();
+    if (weekApprovalDay !== opened.day) return;
+    const { day, askedBefore } = opened;
+    setEditingPostId(null);
+    closeWeekApproval();
+    useUnifiedStore.getState().modals.setSundayPostsOpen(false);
+    if (this.#askedDay === day) this.#askedDay = askedBefore;
+  };
+
+  forget(): void {
+    this.#opened = null;
+  }
+}
+
+function promptChurch(teamId: string): () => void {
+  const prompt = new ApprovalPrompt(teamId);
+  const isInService = () => getOpenService() !== null || selectIsPresentingLive(useUnifiedStore.getState());
+
+  const subscriptions = [
+    useSundayPostsStore.subscribe((state, before) => {
+      if (before.weekApprovalDay && !state.weekApprovalDay) prompt.forget();
+      if (state.posts !== before.posts || state.settings !== before.settings) prompt.ask();
+      else if (isInService()) prompt.withdraw();
+    }),
+    useUnifiedStore.subscribe((state, before) => {
+      const [isLive, wasLive] = [selectIsPresentingLive(state), selectIsPresentingLive(before)];
+      if (isLive && !wasLive) prompt.withdraw();
+      if (!isLive && wasLive) prompt.ask();
+    }),
+    subscribeServiceStarted(prompt.withdraw),
+    subscribeServiceEnded(prompt.ask),
+    subscribeMakePostsIdle(prompt.ask),
+  ];
+  prompt.ask();
+  return () => {
+    for (const unsubscribe of subscriptions) unsubscribe();
+  };
+}
+
+/** Brings up the approval of a new week by itself, at a calm moment and never over a service. */
+export function promptWeekApprovals(): () => void {
+  let teamId: string | null = null;
+  let stop: (() => void) | undefined;
+
+  function follow() {
+    if (currentTeamId() === teamId) return;
+    teamId = currentTeamId();
+    stop?.();
+    stop = teamId ? promptChurch(teamId) : undefined;
+  }
+
+  follow();
+  const unsubscribe = useAccountStore.subscribe(follow);
+  return () => {
+    unsubscribe();
+    stop?.();
+  };
+}
