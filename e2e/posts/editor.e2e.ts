@@ -35,7 +35,9 @@ async function dragWords(page: Page, x: number, y: number): Promise<void> {
 /** On a busy computer, the first picture can take longer than the program waits for it. */
 async function saveUntil(page: Page, outcome: () => Promise<void>): Promise<void> {
   await expect(async () => {
-    await editorOf(page).getByRole('button', { name: 'Save', exact: true }).click({ timeout: 1000 });
+    // It may have been saved since the last look.
+    const save = editorOf(page).getByRole('button', { name: 'Save', exact: true });
+    await save.click({ timeout: 1000 }).catch(() => undefined);
     await outcome();
   }).toPass({ timeout: 120_000 });
 }

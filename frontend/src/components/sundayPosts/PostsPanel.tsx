@@ -9,17 +9,20 @@ import {
   useDialogCover,
   useEscapeLayer,
 } from '@/components/ui';
+import { useEarlierServices } from '@/hooks/sundayPosts/useEarlierServices';
 import { useSocialAccounts } from '@/hooks/sundayPosts/useSocialAccounts';
 import { openPostInEditor } from '@/services/sundayPosts/editor/openPost';
 import { refreshSundayPosts } from '@/services/sundayPosts/loadSundayPosts';
 import { useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
 import { isEditableTarget } from '@/utils/keyboard';
+import type { CalendarDay } from '@/utils/sundayPosts/calendarDay';
 import { EDIT_POST_TEXTS } from '@/utils/sundayPosts/editor/postEditTexts';
-import { isPastWeek, postWeeksOf } from '@/utils/sundayPosts/postWeeks';
-import { formatDayKeyLong } from '@/utils/sundayPosts/postWording';
+import { isFinishedWeek, postWeeksOf } from '@/utils/sundayPosts/postWeeks';
 import { currentWaitingWeek } from '@/utils/sundayPosts/weekApproval';
 import { WeekApprovalView } from './approval/WeekApprovalView';
-import { PostCard } from './PostCard';
+import { NeedsYouBanner } from './NeedsYouBanner';
+import { EarlierServicesDialog } from './services/EarlierServicesDialog';
+import { WeekSection } from './WeekSection';
 
 const PostEditBody = lazy(() => import('./editor/PostEditBody'));
 
@@ -48,12 +51,16 @@ function useStepKeys(openId: string | null, orderedIds: readonly string[]): void
 
 /** The church's posts, week by week, with an open one laid over them. */
 export function PostsPanel({ shelf = 'current' }: { shelf?: 'current' | 'past' }) {
-  const { posts, settings, loading, loadError, editingPostId, weekApprovalDay, openWeekApproval } =
+  const { posts, settings, loading, loadError, making, editingPostId, weekApprovalDay, openWeekApproval } =
     useSundayPostsStore();
   const cover = useDialogCover();
   const lastOpen = useRef<string | null>(null);
   const timeZone = settings?.timeZone ?? null;
-  const weeks = postWeeksOf(posts).filter((week) => isPastWeek(week, Date.now()) === (shelf === 'past'));
+  const isCurrent = shelf === 'current';
+  const earlier = useEarlierServices({ enabled: isCurrent && weekApprovalDay === null });
+  const weeks = postWeeksOf(posts, isCurrent ? earlier.services : [], Object.keys(making)).filter(
+    (week, index) => (index > 0 && isFinishedWeek(week, Date.now())) !== isCurrent,
+  );
   const orderedIds = weeks.flatMap((week) => week.posts.map(({ id }) => id));
 
   useEffect(() => void refreshSundayPosts(), []);
@@ -70,27 +77,23 @@ export function PostsPanel({ shelf = 'current' }: { shelf?: 'current' | 'past' }
 
   function content() {
     if (weeks.length > 0) {
-      return weeks.map(({ serviceId, day, posts: ofWeek }) => (
-        <section key={serviceId} className="mb-8">
-          <h3 className="mb-3 text-small font-semibold">{day ? formatDayKeyLong(day) : 'Other posts'}</h3>
-          <div className="grid grid-cols-[repeat(auto-fill,minmax(156px,1fr))] gap-3">
-            {ofWeek.map((post) => (
-              <PostCard
-                key={post.id}
-                post={post}
-                timeZone={timeZone}
-                readOnly={shelf === 'past'}
-                onOpen={(postId) => void openPostInEditor(postId)}
-              />
-            ))}
-          </div>
-        </section>
+      return weeks.map((week) => (
+        <WeekSection
+          key={week.day}
+          week={week}
+          timeZone={timeZone}
+          earlier={isCurrent ? earlier : undefined}
+        />
       ));
     }
     if (loadError) return <ErrorState title={loadError} onRetry={refreshSundayPosts} />;
     if (loading) return <LoadingState label="Loading your posts" />;
     return shelf === 'past' ? (
-      <EmptyState icon={Megaphone} title="No earlier posts" />
+      <EmptyState
+        icon={Megaphone}
+        title="No past weeks yet"
+        description="A week moves here once nothing is left to do."
+      />
     ) : (
       <EmptyState
         icon={Megaphone}
@@ -100,10 +103,16 @@ export function PostsPanel({ shelf = 'current' }: { shelf?: 'current' | 'past' }
     );
   }
 
-  const approval = shelf === 'current' && weekApprovalDay && (
+  const approval = isCurrent && weekApprovalDay && (
     <WeekApprovalView key={weekApprovalDay} day={weekApprovalDay} timeZone={timeZone} />
   );
-  const waitingWeek = shelf === 'current' ? currentWaitingWeek(posts, Date.now()) : null;
+  const waitingWeek = isCurrent ? currentWaitingWeek(posts, Date.now()) : null;
+
+  function makingOf(day: CalendarDay) {
+    const week = weeks.find((candidate) => candidate.day === day);
+    const source = week?.posts.length === 0 ? week.source : null;
+    return source && (() => earlier.make(source));
+  }
 
   const editor = editingPostId && (
     <div className="absolute inset-0 z-(--z-raised) overflow-hidden rounded-[inherit] bg-surface-1">
@@ -116,6 +125,7 @@ export function PostsPanel({ shelf = 'current' }: { shelf?: 'current' | 'past' }
   return (
     <>
       <div inert={Boolean(editor || approval)} className="flex min-h-full flex-col px-7 py-5">
+        {isCurrent && <NeedsYouBanner makingOf={makingOf} />}
         {waitingWeek && (
           <Button
             variant="secondary"
@@ -128,7 +138,22 @@ export function PostsPanel({ shelf = 'current' }: { shelf?: 'current' | 'past' }
           </Button>
         )}
         {content()}
+        {isCurrent && earlier.looking !== 'done' && (
+          <p role="status" className="flex items-center gap-2 text-caption text-tertiary">
+            {earlier.looking === 'looking' ? (
+              'Looking for earlier services'
+            ) : (
+              <>
+                Couldn't look for earlier services.
+                <Button size="sm" variant="ghost" onClick={() => void earlier.look()}>
+                  Try again
+                </Button>
+              </>
+            )}
+          </p>
+        )}
       </div>
+      <EarlierServicesDialog open={earlier.isAsking} onAnswer={earlier.answerAgreement} />
       {approval && (cover ? createPortal(approval, cover) : approval)}
       {editor && (cover ? createPortal(editor, cover) : editor)}
     </>

@@ -1,11 +1,20 @@
 import { Megaphone } from 'lucide-react';
-
+import { cn } from '@/components/ui';
 import { TopBarButton } from '@/components/workspace/TopBarButton';
+import { useSocialAccounts } from '@/hooks/sundayPosts/useSocialAccounts';
+import { useWhatNeedsYou } from '@/hooks/sundayPosts/useWhatNeedsYou';
 import { openSundayPosts } from '@/services/sundayPosts/openSundayPosts';
 import { useAccountStore } from '@/stores/account/accountStore';
 import { useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { SUNDAY_POSTS_NAME } from '@/utils/sundayPosts/postLooks';
+import { isNeedsYouProblem, type NeedsYou } from '@/utils/sundayPosts/whatNeedsYou';
+
+function newsOf(item: NeedsYou | null, isReviewDue: boolean): string | null {
+  if (item && isNeedsYouProblem(item)) return 'something needs you';
+  if (isReviewDue) return 'posts to review';
+  return item && 'one thing to do';
+}
 
 /** Opens the church's posts, and tells when some wait. A guest has none. */
 export function SundayPostsButton() {
@@ -14,21 +23,31 @@ export function SundayPostsButton() {
   const isReviewDue = useSundayPostsStore((state) =>
     state.posts.some(({ status }) => status === 'draft' || status === 'needs_check'),
   );
+  const isOn = useSundayPostsStore((state) => state.settings?.enabled === true);
+  const { item } = useWhatNeedsYou();
+  useSocialAccounts({ enabled: isOn && hasChurch });
   if (!hasChurch || !window.appAPI.cloudSettings?.webApiUrl) return null;
 
+  const isProblem = item !== null && isNeedsYouProblem(item);
+  const news = newsOf(item, isReviewDue);
   return (
     <span className="relative grid">
       <TopBarButton
         icon={Megaphone}
-        label={isReviewDue ? `${SUNDAY_POSTS_NAME}, posts to review` : SUNDAY_POSTS_NAME}
+        label={news ? `${SUNDAY_POSTS_NAME}, ${news}` : SUNDAY_POSTS_NAME}
         title={SUNDAY_POSTS_NAME}
         data-tour="topbar.sundayposts"
         aria-haspopup="dialog"
         aria-expanded={isOpen}
         onClick={() => openSundayPosts()}
       />
-      {isReviewDue && (
-        <span className="pointer-events-none absolute top-1 right-1 size-2 rounded-full bg-accent" />
+      {news && (
+        <span
+          className={cn(
+            'pointer-events-none absolute top-1 right-1 size-2 rounded-full',
+            isProblem ? 'bg-error' : 'bg-accent',
+          )}
+        />
       )}
     </span>
   );

@@ -1,4 +1,8 @@
-import { POSTS_TERMS_VERSION } from '@cloud/sundayPosts';
+import {
+  PAST_SERVICES_TERMS_VERSION,
+  POSTS_TERMS_VERSION,
+  type PostsSettingsChange,
+} from '@cloud/sundayPosts';
 import { notifyError } from '@/stores/notifications/notify';
 import { useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
 import { createRendererLogger } from '@/utils/logger';
@@ -25,8 +29,24 @@ async function requireAppVersion(): Promise<string> {
   return version;
 }
 
+/** False when it failed, which the operator is told. */
+async function agree(
+  change: Omit<PostsSettingsChange, 'appVersion' | 'platform'>,
+  failure: string,
+): Promise<boolean> {
+  try {
+    await saveSundayPostsSettings({ ...change, appVersion: await requireAppVersion(), platform: 'desktop' });
+    return true;
+  } catch (error) {
+    logger.warn('Saving an agreement to the posts failed', { failure, ...apiErrorFields(error) });
+    const code = error instanceof SundayPostsApiError ? error.code : null;
+    notifyError(failure, REASONS.get(code) ?? CONNECTION_HINT);
+    return false;
+  }
+}
+
 /** Turns the church's posts on, which takes both agreements, or off. False when it failed, which the operator is told. */
-export async function switchPosts(isOn: boolean): Promise<boolean> {
+export function switchPosts(isOn: boolean): Promise<boolean> {
   const zoneIsKnown = Boolean(useSundayPostsStore.getState().settings?.timeZone);
   const { timeZone } = Intl.DateTimeFormat().resolvedOptions();
   const agreement = {
@@ -34,23 +54,20 @@ export async function switchPosts(isOn: boolean): Promise<boolean> {
     termsAgreed: true,
     ...(!zoneIsKnown && timeZone && { timeZone }),
   } as const;
+  return agree(
+    { enabled: isOn, ...(isOn && agreement), promptVersion: POSTS_TERMS_VERSION },
+    `Couldn't turn ${isOn ? 'on' : 'off'} ${SUNDAY_POSTS_NAME}`,
+  );
+}
 
-  try {
-    await saveSundayPostsSettings({
-      enabled: isOn,
-      ...(isOn && agreement),
-      promptVersion: POSTS_TERMS_VERSION,
-      appVersion: await requireAppVersion(),
-      platform: 'desktop',
-    });
-    return true;
-  } catch (error) {
-    logger.warn('Changing the posts switch failed', { turningOn: isOn, ...apiErrorFields(error) });
-    const code = error instanceof SundayPostsApiError ? error.code : null;
-    notifyError(
-      `Couldn't turn ${isOn ? 'on' : 'off'} ${SUNDAY_POSTS_NAME}`,
-      REASONS.get(code) ?? CONNECTION_HINT,
-    );
-    return false;
-  }
+/** Lets posts be made of services from before they were turned on. False when it failed, which the operator is told. */
+export function allowEarlierServices(): Promise<boolean> {
+  return agree(
+    {
+      pastServicesAllowed: true,
+      pastSpeakerConfirmed: true,
+      promptVersion: PAST_SERVICES_TERMS_VERSION,
+    },
+    "Couldn't turn on earlier services",
+  );
 }

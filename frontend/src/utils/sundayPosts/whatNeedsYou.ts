@@ -29,6 +29,10 @@ export type NeedsYou =
   | { kind: 'noAccount' }
   | ({ kind: 'noPosts' } & Pick<NoPostsNotice, 'serviceId' | 'dayKey' | 'sentence' | 'canMakeNow'>);
 
+/** Something went wrong, rather than waits. */
+export const isNeedsYouProblem = ({ kind }: NeedsYou) =>
+  kind === 'removed' || kind === 'reconnect' || kind === 'failed' || kind === 'late';
+
 /** The one thing about the posts that a person has to see to, or null. */
 export function whatNeedsYou({
   posts,

@@ -23,6 +23,7 @@ import { useUnifiedStore } from '@/stores/unifiedStore';
 import { SUNDAY_POSTS_NAME } from '@/utils/sundayPosts/postLooks';
 import { LETTERING_LOOKS, POST_TYPES } from '@/utils/sundayPosts/postPicture';
 import { liftFromSaved, optionsLiftFields } from '@/utils/sundayPosts/textLift';
+import { ServicesSection } from '../services/ServicesSection';
 import { TextShadowChooser } from '../TextShadowChooser';
 import { DaysAndTimeRow } from './DaysAndTimeRow';
 import { HashtagsRow } from './HashtagsRow';
@@ -337,6 +338,7 @@ export function OptionsPanel() {
       >
         <SwitchRow canChange={editing.canChange} />
       </SettingsSection>
+      <ServicesSection editing={editing} />
       <YourPosts editing={editing} />
       <MoreOptions editing={editing} />
     </SettingsPanelStack>

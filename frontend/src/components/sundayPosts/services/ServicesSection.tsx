@@ -1,0 +1,62 @@
+import { DropdownSelect, SettingsCard, SettingsRow, SettingsSection } from '@/components/ui';
+import { useServiceTimes } from '@/hooks/sundayPosts/useServiceTimes';
+import type { PostsOptionsEditing } from '@/hooks/sundayPosts/useSundayPostsOptions';
+import { postingSummary } from '@/utils/sundayPosts/serviceList';
+import { serviceTimesInUse } from '@/utils/sundayPosts/serviceTimes';
+import { ServiceTimesEditor } from './ServiceTimesEditor';
+
+const SCOPES = [
+  { value: 'seat', label: 'Each computer' },
+  { value: 'church', label: 'Whole church' },
+] as const;
+const WORDS = {
+  seat: {
+    title: "This computer's services",
+    description: 'Posts from each service go out before the next one. Each computer keeps its own list.',
+  },
+  church: {
+    title: 'Services',
+    description: 'Posts from each service go out before the next one. Your whole church shares this list.',
+  },
+};
+
+/** When the church meets, which decides what counts as a service and when its posts go out. */
+export function ServicesSection({
+  editing: { options, change, canChange },
+}: {
+  editing: PostsOptionsEditing;
+}) {
+  const { scope, services, canEdit, save } = useServiceTimes();
+  const inUse = serviceTimesInUse(services);
+
+  return (
+    <SettingsSection {...WORDS[scope]} card={false} dataTour="sundayposts.options-services">
+      <SettingsCard>
+        <div className="px-4 py-3">
+          <ServiceTimesEditor services={inUse} onChange={save} disabled={!canEdit} />
+        </div>
+        <div className="px-4 py-3 text-caption text-secondary">
+          <p>{postingSummary(inUse, options.postsPerWeek, options.more.schedule)}</p>
+          <p className="text-tertiary">
+            Slides shown at other times, like a Thursday practice, never make posts.
+          </p>
+        </div>
+        <SettingsRow
+          label="Service times"
+          description="Each computer can keep its own list, or the whole church can share one."
+          control={
+            <DropdownSelect
+              ariaLabel="Service times"
+              size="sm"
+              value={scope}
+              options={SCOPES}
+              onChange={(servicesScope) => change({ servicesScope })}
+              disabled={!canChange}
+              dataTour="sundayposts.options-services-scope"
+            />
+          }
+        />
+      </SettingsCard>
+    </SettingsSection>
+  );
+}

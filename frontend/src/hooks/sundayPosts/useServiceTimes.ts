@@ -1,0 +1,26 @@
+import { useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+import { type ServiceTime, serviceTimesFor } from '@/utils/sundayPosts/serviceTimes';
+import { useSundayPostsOptions } from './useSundayPostsOptions';
+
+/** When the church meets: by its own list, or by the one that this computer keeps. */
+export function useServiceTimes() {
+  const { options, change, canChange } = useSundayPostsOptions();
+  const isLoaded = useSundayPostsStore((state) => state.settings !== null);
+  const { sundayPostsServiceTimes: computerList, setSundayPostsServiceTimes } = useUnifiedStore(
+    (state) => state.settings,
+  );
+  const { servicesScope: scope, services: churchList } = options;
+
+  return {
+    scope,
+    /** Null until the list has been set. */
+    services: serviceTimesFor({ scope, churchList, computerList }),
+    canEdit: isLoaded && (scope === 'seat' || canChange),
+    save(services: ServiceTime[]) {
+      if (!isLoaded) return;
+      if (scope === 'church') change({ services });
+      else setSundayPostsServiceTimes(services);
+    },
+  };
+}
