@@ -1,5 +1,15 @@
 import type { ReactNode } from 'react';
-import { Button, Icon, type IconSource } from '@/components/ui';
+import { Button, Icon, IconButton, type IconSource } from '@/components/ui';
+
+export interface SyncRowAction {
+  label: string;
+  /** Stands in for the label, which is then only its name. */
+  icon?: IconSource;
+  busyLabel?: string;
+  isBusy?: boolean;
+  run(): void;
+  'data-tour'?: string;
+}
 
 interface SyncRowProps {
   icon: IconSource;
@@ -7,7 +17,7 @@ interface SyncRowProps {
   detail?: ReactNode;
   /** Someone has to act, or something has failed. */
   isWarning?: boolean;
-  action?: { label: string; busyLabel?: string; isBusy?: boolean; run(): void; 'data-tour'?: string };
+  action?: SyncRowAction;
   'data-tour'?: string;
 }
 
@@ -19,7 +29,16 @@ export function SyncRow({ icon, title, detail, isWarning, action, 'data-tour': a
         <p className="truncate text-control">{title}</p>
         {detail && <p className="text-caption text-tertiary">{detail}</p>}
       </div>
-      {action && (
+      {action?.icon && (
+        <IconButton
+          size="sm"
+          icon={action.icon}
+          label={action.label}
+          data-tour={action['data-tour']}
+          onClick={action.run}
+        />
+      )}
+      {action && !action.icon && (
         <Button
           size="sm"
           variant="secondary"

@@ -14,14 +14,13 @@ import { useBusyAction } from '@/hooks/sync/useBusyAction';
 import { useSyncPopoverModel } from '@/hooks/sync/useSyncPopoverModel';
 import { signInFromWorkspace } from '@/services/account/signIn/browserSignInSession';
 import { webPage } from '@/services/account/webApi';
-import { restartSync, retryItem, syncNow } from '@/services/sync/syncActions';
-import { syncedItemName } from '@/services/sync/syncedItemName';
-import { KIND_WORD, PAUSED_NOTICE } from '@/utils/sync/itemStatus';
+import { restartSync, syncNow } from '@/services/sync/syncActions';
+import { PAUSED_NOTICE } from '@/utils/sync/itemStatus';
 import { FIRST_ROWS } from '@/utils/sync/syncPopoverModel';
 import { formatDayAndTime, formatLastSynced } from '@/utils/sync/syncTimes';
 import { MediaReadinessRow } from './MediaReadinessRow';
+import { SyncItemRow } from './SyncItemRow';
 import { SyncRow } from './SyncRow';
-import { STATUS_ICON } from './statusIcons';
 
 const ALL_ROWS = 50;
 
@@ -134,24 +133,13 @@ function SyncStatus({ onClose }: { onClose(): void }) {
             isWarning
           />
         )}
-        {rows.map(({ kind, localId, status, reason, isSettled, canRetry }) => (
-          <SyncRow
-            key={`${kind}:${localId}`}
-            icon={STATUS_ICON[status]}
-            title={`${syncedItemName(kind, localId)} · ${KIND_WORD[kind] ?? kind}`}
-            detail={reason}
-            isWarning={isSettled}
-            action={
-              canRetry
-                ? {
-                    label: 'Retry',
-                    busyLabel: 'Retrying…',
-                    'data-tour': 'topbar.sync-popover.retry',
-                    isBusy: busyKey === `${kind}:${localId}`,
-                    run: () => run(`${kind}:${localId}`, () => retryItem(kind, localId)),
-                  }
-                : undefined
-            }
+        {rows.map((item) => (
+          <SyncItemRow
+            key={`${item.kind}:${item.localId}`}
+            item={item}
+            busyKey={busyKey}
+            run={run}
+            onClose={onClose}
           />
         ))}
       </ul>
