@@ -64,7 +64,7 @@ export function GeneralSettingsPanel() {
         />
         <SettingsRow
           label="Layout"
-          description="Timeline view shows your service as one row of slides. Grid view shows it as a grid, with the preview on the right."
+          description="Timeline view shows your service as one row of slides. Grid view shows it as a grid, with the preview and AutoPilot on the right."
           control={
             <SegmentedControl
               ariaLabel="Layout"

@@ -15,20 +15,10 @@ interface PresetPickerTarget {
   anchor: { x: number; y: number };
 }
 
-interface PendingDisplay {
-  id: number | string;
-  label?: string;
-}
-
 interface OpenDialogs {
   settingsOpen: boolean;
   activeSettingsTab: SettingsTabId | null;
   sundayPostsOpen: boolean;
-  mediaPanelOpen: boolean;
-  aiPanelOpen: boolean;
-  presetManagerOpen: boolean;
-  newDisplayModalOpen: boolean;
-  pendingDisplay: PendingDisplay | null;
   showScanHandoffModal: boolean;
   showSmartImportModal: boolean;
   songVersionPickerGroupId: string | null;
@@ -41,11 +31,6 @@ export interface ModalsSlice extends OpenDialogs {
   openSettings(tab?: SettingsTabId): void;
   closeSettings(): void;
   setSundayPostsOpen(open: boolean): void;
-  toggleMediaPanel(): void;
-  toggleAIPanel(): void;
-  togglePresetManager(): void;
-  openNewDisplayModal(display: PendingDisplay): void;
-  closeNewDisplayModal(): void;
   setShowScanHandoffModal(show: boolean): void;
   setShowSmartImportModal(show: boolean): void;
   openSongVersionPicker(groupId: string): void;
@@ -62,11 +47,6 @@ const ALL_CLOSED: OpenDialogs = {
   settingsOpen: false,
   activeSettingsTab: null,
   sundayPostsOpen: false,
-  mediaPanelOpen: false,
-  aiPanelOpen: false,
-  presetManagerOpen: false,
-  newDisplayModalOpen: false,
-  pendingDisplay: null,
   showScanHandoffModal: false,
   showSmartImportModal: false,
   songVersionPickerGroupId: null,
@@ -84,11 +64,6 @@ export function createModalsSlice(set: SetState): ModalsSlice {
     openSettings: (tab = DEFAULT_SETTINGS_TAB) => patch({ settingsOpen: true, activeSettingsTab: tab }),
     closeSettings: () => patch({ settingsOpen: false }),
     setSundayPostsOpen: (sundayPostsOpen) => patch({ sundayPostsOpen }),
-    toggleMediaPanel: () => patch((modals) => ({ mediaPanelOpen: !modals.mediaPanelOpen })),
-    toggleAIPanel: () => patch((modals) => ({ aiPanelOpen: !modals.aiPanelOpen })),
-    togglePresetManager: () => patch((modals) => ({ presetManagerOpen: !modals.presetManagerOpen })),
-    openNewDisplayModal: (pendingDisplay) => patch({ newDisplayModalOpen: true, pendingDisplay }),
-    closeNewDisplayModal: () => patch({ newDisplayModalOpen: false, pendingDisplay: null }),
     setShowScanHandoffModal: (showScanHandoffModal) => patch({ showScanHandoffModal }),
     setShowSmartImportModal: (showSmartImportModal) => patch({ showSmartImportModal }),
     openSongVersionPicker: (songVersionPickerGroupId) => patch({ songVersionPickerGroupId }),

@@ -10,38 +10,18 @@ import { createSelectionSlice, type SelectionSlice } from './selectionSlice';
 export type ThemeMode = 'system' | 'light' | 'dark';
 export type SaveStatus = 'idle' | 'saving' | 'saved' | 'error';
 
-interface ViewSlice {
-  currentViewId: string;
-  currentViewConfig: Record<string, unknown> | null;
-  scaleOverride?: number;
-  setCurrentView(id: string): void;
-  setViewConfig(config: Record<string, unknown> | null): void;
-  setScaleOverride(scale: number | undefined): void;
-}
-
-interface LivePreviewSlice {
-  layout: string;
-  visibleOutputs: string[];
-  setLayout(layout: string): void;
-  setVisibleOutputs(outputs: string[]): void;
-}
-
 export interface WorkspaceSlices {
   selection: SelectionSlice;
   init: InitSlice;
   settings: SettingsSlice;
   modals: ModalsSlice;
   gridView: GridViewSlice;
-  view: ViewSlice;
-  livePreview: LivePreviewSlice;
   theme: { mode: ThemeMode; setTheme(mode: ThemeMode): void };
   saveStatus: SaveStatus;
   setSaveStatus(status: SaveStatus): void;
 }
 
 export function createSettingsAndUiSlices(set: SetState, get: GetState): WorkspaceSlices {
-  const patchView = slicePatcher(set, 'view');
-  const patchLivePreview = slicePatcher(set, 'livePreview');
   const patchTheme = slicePatcher(set, 'theme');
   registerSliceReset(() => set({ saveStatus: 'idle' }));
 
@@ -51,21 +31,6 @@ export function createSettingsAndUiSlices(set: SetState, get: GetState): Workspa
     settings: createSettingsSlice(set),
     modals: createModalsSlice(set),
     gridView: createGridViewSlice(set),
-
-    view: {
-      currentViewId: 'main',
-      currentViewConfig: null,
-      setCurrentView: (currentViewId) => patchView({ currentViewId }),
-      setViewConfig: (currentViewConfig) => patchView({ currentViewConfig }),
-      setScaleOverride: (scaleOverride) => patchView({ scaleOverride }),
-    },
-
-    livePreview: {
-      layout: 'grid',
-      visibleOutputs: ['MAIN', 'STREAM', 'CONFIDENCE'],
-      setLayout: (layout) => patchLivePreview({ layout }),
-      setVisibleOutputs: (visibleOutputs) => patchLivePreview({ visibleOutputs }),
-    },
 
     theme: { mode: 'system', setTheme: (mode) => patchTheme({ mode }) },
 
