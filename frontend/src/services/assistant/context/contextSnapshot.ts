@@ -5,6 +5,7 @@ import { useAutopilotControlStore } from '@/stores/autopilot/autopilotControlSto
 import { selectIsPresentingLive } from '@/stores/live/liveSelectors';
 import { useErrorCodeLog } from '@/stores/notifications/errorCodeLog';
 import { usePresetManagerModal } from '@/stores/presetManager/presetManagerModal';
+import { useDisplaysStore } from '@/stores/screens/displayOutputStore';
 import { useCloudSyncStatusStore } from '@/stores/sync/cloudSyncStatusStore';
 import type { UnifiedState } from '@/stores/unifiedState';
 import { useUnifiedStore } from '@/stores/unifiedStore';
@@ -25,7 +26,7 @@ function liveKindOf({ live: { current } }: UnifiedState): string | null {
 function openModal({ modals }: UnifiedState): string | null {
   if (modals.settingsOpen) return 'settings';
   if (usePresetManagerModal.getState().isOpen) return 'preset_manager';
-  return modals.newDisplayModalOpen ? 'new_display' : null;
+  return useDisplaysStore.getState().pendingNewDisplay ? 'new_display' : null;
 }
 
 /** What the assistant must know of the workspace to answer about what the operator sees. It holds no word of a slide. */
@@ -41,7 +42,7 @@ export function takeContextSnapshot() {
 
   return {
     theme: document.documentElement.dataset.theme,
-    current_screen: state.view.currentViewId,
+    current_screen: 'main',
     active_panels: [...(isBrowserHidden ? [] : ['library']), ...(isAutoPilotOpen ? ['autopilot'] : [])],
     presentation: {
       is_live: isLive,
