@@ -1,5 +1,6 @@
 import { useAccountStore } from '@/stores/account/accountStore';
 import { useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
+import { useUnifiedStore } from '@/stores/unifiedStore';
 import { useOnlineStatusStore } from '@/stores/workspace/onlineStatusStore';
 import { refreshSundayPosts } from './loadSundayPosts';
 
@@ -17,7 +18,10 @@ export function followSundayPosts(): () => void {
     isSignedIn = teamId !== null && firebaseUser !== null;
 
     const isOtherChurch = teamId !== before.teamId;
-    if (isOtherChurch) useSundayPostsStore.getState().reset();
+    if (isOtherChurch) {
+      useSundayPostsStore.getState().reset();
+      useUnifiedStore.getState().modals.setSundayPostsOpen(false);
+    }
     if (isSignedIn && (isOtherChurch || !before.isSignedIn)) void refreshSundayPosts();
   }
 
