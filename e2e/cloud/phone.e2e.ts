@@ -104,7 +104,7 @@ test('a MIDI button that is added from the phone is answered once, and moves a s
     .toEqual({ id, ok: true, text: 'Saved on Main hall.' });
   await expect
     .poll(() => phone.midi('hall', 'summary'), SOON)
-    .toMatchObject({ buttons: [{ label: 'Next slide', message: 'Note 36' }] });
+    .toMatchObject({ buttons: { 0: { label: 'Next slide', message: 'Note 36' } } });
 
   phone.scan('hall', [
     { type: 'other', title: 'Welcome' },
