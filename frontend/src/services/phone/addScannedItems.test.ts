@@ -47,6 +47,6 @@ it('tells after a show what could not be added during it', async () => {
 
   setPresentationLive(false);
   expect(useNotificationStore.getState().toasts).toMatchObject([
-    { message: 'Added 1 item from mobile', description: "Prayer. Couldn't add: Lost." },
+    { message: 'Added 1 item from mobile', description: "Prayer. Couldn't add: Lost.", duration: 0 },
   ]);
 });

@@ -23,7 +23,7 @@ function titleList(items: readonly ScannedItem[]): string {
   return titles.join(', ') + (more > 0 ? ` +${more} more` : '');
 }
 
-/** Tells what has come from the phone, with a way back. A warning is kept for the end of a show, a success is not. */
+/** Tells what has come from the phone, with a way back. A warning waits for the end of a show, and to be read. */
 export function announceFromPhone(
   count: number,
   description: string,
@@ -36,6 +36,7 @@ export function announceFromPhone(
     type,
     id: 'mobile-auto-add',
     description,
+    sticky: type === 'warning',
     duration: UNDO_OFFER_MS,
     action: {
       label: 'Undo',
