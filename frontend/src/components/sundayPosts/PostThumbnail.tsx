@@ -1,10 +1,11 @@
 import { Image, ImageOff } from 'lucide-react';
 import { useState } from 'react';
 import { cn, Icon } from '@/components/ui';
+import { useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
 import type { SundayPost } from '@/utils/sundayPosts/sundayPost';
 
 interface PostThumbnailProps {
-  post: Pick<SundayPost, 'pictureUrl' | 'pictureThumbUrl'>;
+  post: Pick<SundayPost, 'pictureUrl' | 'pictureThumbUrl' | 'serviceId'>;
   dimmed?: boolean;
   /** Too small for words. */
   compact?: boolean;
@@ -16,20 +17,25 @@ export function PostThumbnail({ post, dimmed = false, compact = false }: PostThu
   const [failedUrl, setFailedUrl] = useState<string | null>(null);
   const isMissing = url === null || url === failedUrl;
   const reason = url === null ? 'No picture yet' : "Couldn't show this picture";
+  const isBeingMade = useSundayPostsStore(
+    ({ making }) => url === null && post.serviceId !== null && post.serviceId in making,
+  );
 
   return (
     <div
       className={cn(
         'grid aspect-4/5 w-full place-items-center overflow-hidden rounded-sm bg-surface-3 transition-opacity',
         dimmed && 'opacity-45',
+        isBeingMade && 'animate-skeleton',
       )}
     >
-      {isMissing ? (
+      {isMissing && !isBeingMade && (
         <span className="flex flex-col items-center gap-1.5 p-2 text-center text-caption text-tertiary">
           <Icon icon={url === null ? Image : ImageOff} size={compact ? 16 : 22} color="tertiary" />
           <span className={compact ? 'sr-only' : undefined}>{reason}</span>
         </span>
-      ) : (
+      )}
+      {!isMissing && (
         <img
           src={url}
           alt=""
