@@ -1,9 +1,12 @@
+import { SUNDAY_POST_CAPTION_MAX } from '@cloud/sundayPosts';
 import type { Page } from '@playwright/test';
+import { zonedParts } from '@shared/utils/zonedTime';
 import sharp from 'sharp';
 import { expect, test } from '../harness/test';
 import { signInQuickly } from '../support/account';
 
 const CHURCH = 'grace-chapel';
+const TIME_ZONE = 'America/Chicago';
 
 const editorOf = (page: Page) => page.getByRole('region', { name: 'Edit post' });
 const wordsOn = (page: Page) => page.locator('[data-node-id$="-words"]');
@@ -50,8 +53,20 @@ async function distance(one: Uint8Array, other: Uint8Array): Promise<number> {
   return a.reduce((sum, value, index) => sum + Math.abs(value - (b[index] ?? 0)), 0) / a.length;
 }
 
+const asDay = ({ year, month, day }: { year: number; month: number; day: number }) =>
+  [year, month, day].map((part) => String(part).padStart(2, '0')).join('-');
+
+/** The next night on which the clocks go forward: from then on, noon in Greenwich is an hour later in the day. */
+function nextShortNight(): string {
+  const noon = new Date().setUTCHours(12, 0, 0, 0);
+  const mornings = Array.from({ length: 380 }, (_, day) => zonedParts(noon + day * 86_400_000, TIME_ZONE));
+  const change = mornings.find(({ hour }, index) => hour > (mornings[index - 1]?.hour ?? hour));
+  if (!change) throw new Error('The clocks do not change');
+  return asDay(change);
+}
+
 test.beforeEach(async ({ app, cloud }) => {
-  cloud.services.posts.addSampleWeek(CHURCH, 'Grace Chapel', 'America/Chicago');
+  cloud.services.posts.addSampleWeek(CHURCH, 'Grace Chapel', TIME_ZONE);
   await signInQuickly(app, cloud);
 });
 
@@ -118,4 +133,36 @@ test('leaving unsaved changes asks first, and a post changed on another computer
 
   await saveUntil(page, () => expect(editor).toBeHidden({ timeout: 30_000 }));
   expect(book.find(postId)).toMatchObject({ pictureText: 'Hope stays.', caption: 'From the other computer' });
+});
+
+test('a caption one character too long is not saved, nor a time that is too soon or that the clocks skip', async ({
+  app,
+}) => {
+  const { page } = app;
+  await openFirstPost(page);
+  const editor = editorOf(page);
+  const save = editor.getByRole('button', { name: 'Save', exact: true });
+  await editor.locator('[data-tour="sundayposts.edit-caption"] button').click();
+  const caption = editor.locator('[data-tour="sundayposts.edit-caption"] textarea');
+  await caption.fill('a'.repeat(SUNDAY_POST_CAPTION_MAX + 1));
+  await expect(editor.getByRole('alert')).toContainText('Over by 1 character.');
+  await expect(save).toBeDisabled();
+  await caption.press('Backspace');
+  await expect(save).toBeEnabled();
+
+  await editor.getByRole('button', { name: /Change when it posts/ }).click();
+  const time = page.getByLabel('Time', { exact: true });
+  const refusal = page.locator('form').getByRole('alert');
+  const soon = zonedParts(Date.now() + 4 * 60_000, TIME_ZONE);
+  await page.getByLabel('Day', { exact: true }).fill(asDay(soon));
+  await time.fill([soon.hour, soon.minute].map((part) => String(part).padStart(2, '0')).join(':'));
+  await time.press('Enter');
+  await expect(refusal).toContainText('at least 5 minutes from now');
+
+  await page.getByLabel('Day', { exact: true }).fill(nextShortNight());
+  await time.fill('02:30');
+  await time.press('Enter');
+  await expect(refusal).toContainText('The clocks go forward then');
+  await time.press('Escape');
+  await expect(editor).toBeVisible();
 });

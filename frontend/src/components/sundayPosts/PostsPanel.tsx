@@ -10,6 +10,7 @@ import {
   useEscapeLayer,
 } from '@/components/ui';
 import { useEarlierServices } from '@/hooks/sundayPosts/useEarlierServices';
+import { useServiceTimes } from '@/hooks/sundayPosts/useServiceTimes';
 import { useSocialAccounts } from '@/hooks/sundayPosts/useSocialAccounts';
 import { openPostInEditor } from '@/services/sundayPosts/editor/openPost';
 import { refreshSundayPosts } from '@/services/sundayPosts/loadSundayPosts';
@@ -18,6 +19,8 @@ import { isEditableTarget } from '@/utils/keyboard';
 import type { CalendarDay } from '@/utils/sundayPosts/calendarDay';
 import { EDIT_POST_TEXTS } from '@/utils/sundayPosts/editor/postEditTexts';
 import { isFinishedWeek, postWeeksOf } from '@/utils/sundayPosts/postWeeks';
+import { serviceListText } from '@/utils/sundayPosts/postWording';
+import { serviceTimesInUse } from '@/utils/sundayPosts/serviceTimes';
 import { currentWaitingWeek } from '@/utils/sundayPosts/weekApproval';
 import { WeekApprovalView } from './approval/WeekApprovalView';
 import { NeedsYouBanner } from './NeedsYouBanner';
@@ -47,6 +50,35 @@ function useStepKeys(openId: string | null, orderedIds: readonly string[]): void
     window.addEventListener('keydown', onKeyDown);
     return () => window.removeEventListener('keydown', onKeyDown);
   }, [openId]);
+}
+
+function NoPostsYet() {
+  const { services } = useServiceTimes();
+  const { socialAccounts, setSection } = useSundayPostsStore();
+
+  return (
+    <EmptyState
+      icon={Megaphone}
+      title="No posts yet"
+      description={`A week of posts is made after your next service. Your services: ${serviceListText(serviceTimesInUse(services))}.`}
+      action={
+        <div className="flex gap-2">
+          {socialAccounts?.length === 0 && (
+            <Button data-tour="sundayposts.empty-connect" onClick={() => setSection('accounts')}>
+              Connect Facebook and Instagram
+            </Button>
+          )}
+          <Button
+            variant="secondary"
+            data-tour="sundayposts.empty-services"
+            onClick={() => setSection('options')}
+          >
+            Change your services
+          </Button>
+        </div>
+      }
+    />
+  );
 }
 
 /** The church's posts, week by week, with an open one laid over them. */
@@ -95,11 +127,7 @@ export function PostsPanel({ shelf = 'current' }: { shelf?: 'current' | 'past' }
         description="A week moves here once nothing is left to do."
       />
     ) : (
-      <EmptyState
-        icon={Megaphone}
-        title="No posts yet"
-        description="After a service, its posts wait here for you to look over."
-      />
+      <NoPostsYet />
     );
   }
 
