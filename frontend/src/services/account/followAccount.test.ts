@@ -38,8 +38,8 @@ test.each([
   expect(shown()).toBe(layer);
 });
 
-test('a cloud that never answers leaves the workspace open, and the same user can sign in later', async () => {
-  const { cloud, follow, account, layer, settle } = await startComputer({
+test('a cloud that never answers leaves the workspace open, and signs the same user in once it does', async () => {
+  const { cloud, follow, account, layer, setLive } = await startComputer({
     kept: KEPT_SIGN_IN,
     signedIn: true,
   });
@@ -48,8 +48,14 @@ test('a cloud that never answers leaves the workspace open, and the same user ca
   await vi.advanceTimersByTimeAsync(60_000);
   expect([account().authStatus, account().currentUser, layer()]).toEqual(['guest', null, 'workspace']);
 
+  setLive(true);
+  await vi.advanceTimersByTimeAsync(20_000);
   cloud.isSilent = false;
-  expect(await settle()).toBe('signed-in');
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(account().authStatus).toBe('guest');
+
+  setLive(false);
+  await vi.advanceTimersByTimeAsync(30_000);
   expect(account()).toMatchObject({ authStatus: 'ready', selectedSeat: { id: 'hall' } });
 });
 

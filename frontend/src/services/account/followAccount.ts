@@ -1,8 +1,9 @@
 import type { CloudAuth, CloudUser } from '@/services/cloud/CloudAuth';
 import { getCloudAuth } from '@/services/cloud/cloudClient';
+import { isPresentingLive } from '@/services/live/isPresentingLive';
 import { areAccountsOn, enterGuestMode, useAccountStore } from '@/stores/account/accountStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
-import { useOnlineStatusStore } from '@/stores/workspace/onlineStatusStore';
+import { checkConnectivity, useOnlineStatusStore } from '@/stores/workspace/onlineStatusStore';
 import { reportLabelledError } from '@/utils/errorReporting';
 import { needsFirstSignIn } from './accountSetup';
 import { shareCompanionScope } from './companionScope';
@@ -15,6 +16,7 @@ import { signOutDeletedAccount } from './signOut';
 const CURTAIN_LIMIT_MS = 8000;
 
 const MAX_IDLE_WAIT_MS = 2000;
+const RETRY_MS = 30_000;
 
 const account = useAccountStore.getState;
 
@@ -75,12 +77,25 @@ async function acceptReport(user: CloudUser | null): Promise<void> {
   endCheck();
 }
 
-/** A sign-in that was put off for want of a network goes on when there is one. */
-function resumeWhenOnline(auth: CloudAuth): void {
-  useOnlineStatusStore.subscribe((now, before) => {
+/**
+ * A sign-in that was put off for want of a network goes on when there is one. The first try may come before the cloud can
+ * be reached, and must not leave the church without its seat for the whole service.
+ */
+function resumeWhenReachable(auth: CloudAuth): void {
+  function resume(): void {
     const user = auth.currentUser();
-    if (now.isOnline && !before.isOnline && user && account().authStatus === 'guest') void settleSignIn(user);
+    if (user && account().authStatus === 'guest') void settleSignIn(user);
+  }
+
+  useOnlineStatusStore.subscribe((now, before) => {
+    if (now.isOnline && !before.isOnline) resume();
   });
+  setInterval(async () => {
+    const { authStatus, firebaseUser } = account();
+    // An account that was refused has been let go of.
+    const isPutOff = authStatus === 'guest' && firebaseUser !== null;
+    if (isPutOff && !isPresentingLive() && (await checkConnectivity())) resume();
+  }, RETRY_MS);
 }
 
 /**
@@ -103,7 +118,7 @@ export async function followAccount(): Promise<void> {
 
     const auth = await getCloudAuth();
     handOverIdToken(auth);
-    resumeWhenOnline(auth);
+    resumeWhenReachable(auth);
     auth.onUserChanged((user) => void acceptReport(user));
   } catch (error) {
     reportLabelledError('followAccount', error);

@@ -114,7 +114,7 @@ const SETUP_DISPLAYS: TourDefinition = {
       anchor: 'settings.displays-roles',
       title: 'Pick what each screen shows',
       label: 'Screen roles',
-      body: 'Set Main for your projector, Stream for an OBS feed, or Stage for a presenter monitor.',
+      body: 'Choose Audience screen for your projector, Livestream for a stream feed, or Stage display for the speaker.',
     },
   ],
 };

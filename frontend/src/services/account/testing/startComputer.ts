@@ -113,6 +113,7 @@ export async function startComputer({
       }),
       markComputerSignedIn: async () => ({ ok: true }),
     },
+    connectivity: { isOnline: async () => true },
     system: { getDeviceLabel: async () => 'Booth-Mac.local' },
     getDeviceId: async () => 'device',
   });
@@ -142,7 +143,6 @@ export async function startComputer({
     account: useAccountStore.getState,
     layer: () => selectAccountLayer(useAccountStore.getState()),
     follow: async () => (await import('../followAccount')).followAccount(),
-    settle: async () => (await import('../settleSignIn')).settleSignIn(sam),
     signOut: async () => (await import('../signOut')).signOutCleanly(),
     toasts: async () =>
       (await import('@/stores/notifications/notificationStore')).useNotificationStore
