@@ -1,7 +1,6 @@
 import { isRecord } from '@shared/utils/isRecord';
 import { useEffect } from 'react';
 import { usePerformanceStore } from '@/stores/performance/performanceStore';
-import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
 
 const logger = createRendererLogger('LivePreview');
@@ -48,14 +47,5 @@ function createFrameCounter(): (frame: unknown) => void {
 
 /** Counts the frames on the main process's feed. They are not shown: the screens draw the page's own. */
 export function useLivePreviewFrames(): void {
-  useEffect(() => {
-    const { setConnected } = useUnifiedStore.getState().outputs;
-    const unsubscribe = window.presentAPI.onFrameBatch(createFrameCounter());
-    setConnected(true);
-
-    return () => {
-      unsubscribe();
-      setConnected(false);
-    };
-  }, []);
+  useEffect(() => window.presentAPI.onFrameBatch(createFrameCounter()), []);
 }

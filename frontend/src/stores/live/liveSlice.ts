@@ -3,8 +3,6 @@ import { slicePatcher } from '../slicePatcher';
 import { registerSliceReset } from '../sliceResets';
 import type { SetState } from '../unifiedState';
 
-const HISTORY_LIMIT = 50;
-
 export interface LiveSlice {
   /** The slide on air. */
   current: LiveSlide | null;
@@ -12,17 +10,14 @@ export interface LiveSlice {
   picked: { slide: LiveSlide; at: number } | null;
   /** From the start of a present until its frames are committed, superseded or lost. */
   isPresenting: boolean;
-  /** Newest first. */
-  history: readonly LiveSlide[];
   setCurrent(slide: LiveSlide): void;
   setPicked(slide: LiveSlide): void;
-  pushToLive(slide: LiveSlide): void;
   setPresenting(isPresenting: boolean): void;
   clearLive(): void;
   updateCurrentLoopVideo(loopVideo: boolean): void;
 }
 
-const NOTHING_LIVE = { current: null, picked: null, isPresenting: false, history: [] };
+const NOTHING_LIVE = { current: null, picked: null, isPresenting: false };
 
 export function createLiveSlice(set: SetState): LiveSlice {
   const patch = slicePatcher(set, 'live');
@@ -32,12 +27,6 @@ export function createLiveSlice(set: SetState): LiveSlice {
     ...NOTHING_LIVE,
     setCurrent: (current) => patch({ current }),
     setPicked: (slide) => patch({ picked: { slide, at: performance.now() } }),
-    pushToLive: (current) =>
-      patch(({ history }) => ({
-        current,
-        history: [current, ...history].slice(0, HISTORY_LIMIT),
-        isPresenting: false,
-      })),
     setPresenting: (isPresenting) =>
       patch((live) => (live.isPresenting === isPresenting ? null : { isPresenting })),
     clearLive: () => patch({ current: null }),

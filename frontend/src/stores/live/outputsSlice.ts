@@ -17,15 +17,11 @@ interface OutputsState {
   transitionPlan: RoleMap<FrameTransitionPlan | null>;
   /** The roles that have painted their staged frame in the open cycle. */
   readyOutputs: Roles;
-  barrierFrameId: string | null;
   /** The roles with an open window that takes part in the barrier. */
   registeredLocalOutputs: Roles;
   /** The roles that missed the last hard timeout. */
   deadOutputs: Roles;
   flipGeneration: number;
-  syncStatus: 'idle' | 'completed';
-  /** Whether the main process's frame feed is subscribed. */
-  isConnected: boolean;
 }
 
 export interface OutputsSlice extends OutputsState {
@@ -35,13 +31,12 @@ export interface OutputsSlice extends OutputsState {
   /** One update, so that every surface swaps its layers in the same render. */
   executeFlip(): void;
   clearTransitionPlan(role: OutputRole): void;
-  addReadyOutput(role: OutputRole, frameId?: string): void;
+  addReadyOutput(role: OutputRole): void;
   isBarrierComplete(): { complete: boolean; pending: OutputRole[] };
   markOutputsDead(roles: readonly OutputRole[]): void;
   clearOutputError(role: OutputRole): void;
   registerLocalOutput(role: OutputRole): void;
   unregisterLocalOutput(role: OutputRole): void;
-  setConnected(isConnected: boolean): void;
   registerOnCommit(id: string, callback: CommitCallback): void;
   invokeOnCommitCallbacks(key: string): void;
 }
@@ -82,12 +77,9 @@ export function createOutputsSlice(set: SetState, get: GetState): OutputsSlice {
     staged: emptyRoleMap(),
     transitionPlan: emptyRoleMap(),
     readyOutputs: new Set(),
-    barrierFrameId: null,
     registeredLocalOutputs: new Set(),
     deadOutputs: new Set(),
     flipGeneration: 0,
-    syncStatus: 'idle',
-    isConnected: false,
 
     setAllStagedFrames: (taken) =>
       patch(({ frames, staged, transitionPlan }) => {
@@ -100,8 +92,6 @@ export function createOutputsSlice(set: SetState, get: GetState): OutputsSlice {
           staged: overlay(staged, taken),
           transitionPlan: plans,
           readyOutputs: new Set(),
-          barrierFrameId: null,
-          syncStatus: 'idle',
         };
       }),
 
@@ -113,8 +103,6 @@ export function createOutputsSlice(set: SetState, get: GetState): OutputsSlice {
         staged: emptyRoleMap(),
         flipGeneration: flipGeneration + 1,
         readyOutputs: new Set(),
-        barrierFrameId: null,
-        syncStatus: 'completed',
       })),
 
     clearTransitionPlan: (role) =>
@@ -125,11 +113,7 @@ export function createOutputsSlice(set: SetState, get: GetState): OutputsSlice {
           : null,
       ),
 
-    addReadyOutput: (role, frameId) =>
-      patch(({ readyOutputs, barrierFrameId }) => ({
-        readyOutputs: withRoles(readyOutputs, role),
-        barrierFrameId: frameId ?? barrierFrameId,
-      })),
+    addReadyOutput: (role) => patch(({ readyOutputs }) => ({ readyOutputs: withRoles(readyOutputs, role) })),
 
     isBarrierComplete() {
       const { staged, registeredLocalOutputs, deadOutputs, readyOutputs } = get().outputs;
@@ -146,8 +130,6 @@ export function createOutputsSlice(set: SetState, get: GetState): OutputsSlice {
     clearOutputError: (role) => patch(({ deadOutputs }) => ({ deadOutputs: withoutRole(deadOutputs, role) })),
     registerLocalOutput: (role) => countWindow(role, 1),
     unregisterLocalOutput: (role) => countWindow(role, -1),
-    setConnected: (isConnected) =>
-      patch((outputs) => (outputs.isConnected === isConnected ? null : { isConnected })),
 
     registerOnCommit(id, callback) {
       commitCallbacks.delete(id);

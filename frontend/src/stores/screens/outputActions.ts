@@ -102,8 +102,6 @@ export function createOutputActions(set: SetDisplaysState, get: GetDisplaysState
     removeOutput,
     renameOutput,
     setOutputScaleMode,
-    unassignDisplay: (outputId: string) =>
-      set({ outputs: withChange(outputId, { displayId: null, enabled: false }) }),
     setAudioOwner: (audioOwnerId: string | null) => set({ audioOwnerId }),
 
     getOutput,
@@ -112,6 +110,5 @@ export function createOutputActions(set: SetDisplaysState, get: GetDisplaysState
     getActiveOutputs: () => activeOutputsOf(get()),
     getDisplayForOutput: (outputId: string) =>
       get().displays.find(({ id }) => id === getOutput(outputId)?.displayId),
-    getAudioOwnerOutput: () => get().outputs.find(({ id }) => id === get().audioOwnerId),
   };
 }

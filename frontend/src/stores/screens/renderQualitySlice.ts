@@ -28,7 +28,6 @@ export interface RenderQualitySlice {
   initRenderQuality(): void;
   /** After outputs have come, gone or moved to another display. */
   reapplyOutputQuality(): void;
-  getEffectiveQualityForOutput(outputId: string): RenderQualityLevel;
 }
 
 interface Target {
@@ -133,8 +132,6 @@ export function createRenderQualitySlice(
     commitPendingRenderQuality,
     setAutoAdjustEnabled: (autoAdjustEnabled) => decideAfter({ autoAdjustEnabled }),
     requestAutoQualityLevel: (currentAutoLevel) => decideAfter({ currentAutoLevel }),
-    getEffectiveQualityForOutput: (outputId) =>
-      slice().effectiveQualityByOutput[outputId] ?? resolvedLevel(outputId),
 
     setOutputQualityLock(outputId, lock) {
       const { [outputId]: _previous, ...others } = slice().outputQualityLocks;

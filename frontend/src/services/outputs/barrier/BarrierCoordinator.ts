@@ -58,7 +58,7 @@ class BarrierCoordinator {
       return;
     }
 
-    outputs().addReadyOutput(role, stagedId);
+    outputs().addReadyOutput(role);
     traceBarrierEvent(`Coordinator.READY.${role}`, { frameId: shortFrameId(stagedId) });
     this.checkAndExecuteFlip();
   }
