@@ -32,6 +32,11 @@ test('a new week asks to be approved, and takes what is ticked', async ({ app, c
   await expect(approval).toBeHidden();
   expect(book.find(first ?? '').status).toBe('skipped');
   expect(others.map((id) => book.find(id).status)).toEqual(['scheduled', 'scheduled']);
+
+  await page.getByRole('button', { name: 'Pause all posts' }).click();
+  await expect(page.getByText('Posts are paused. Nothing goes out until you resume.')).toBeVisible();
+  await page.getByRole('button', { name: 'Resume posts' }).click();
+  await expect(page.getByRole('button', { name: 'Pause all posts' })).toBeVisible();
 });
 
 test('a week that was put off is not brought up again', async ({ app, cloud }) => {

@@ -3,13 +3,11 @@ import { Button, InlineNotice } from '@/components/ui';
 import { useWhatNeedsYou } from '@/hooks/sundayPosts/useWhatNeedsYou';
 import { openSignedInWebPage } from '@/services/account/openSignedInWebPage';
 import { openPostInEditor } from '@/services/sundayPosts/editor/openPost';
+import { holdPosts } from '@/services/sundayPosts/holdPosts';
 import { refreshSundayPosts } from '@/services/sundayPosts/loadSundayPosts';
-import { setSundayPostsPaused } from '@/services/sundayPosts/savePostsSettings';
-import { notifyError } from '@/stores/notifications/notify';
 import { useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
 import type { CalendarDay } from '@/utils/sundayPosts/calendarDay';
 import { needsYouNoticeOf } from '@/utils/sundayPosts/needsYouNotices';
-import { CONNECTION_HINT } from '@/utils/sundayPosts/postLooks';
 import { isNeedsYouProblem, type NeedsYou } from '@/utils/sundayPosts/whatNeedsYou';
 
 interface NeedsYouBannerProps {
@@ -17,18 +15,10 @@ interface NeedsYouBannerProps {
   makingOf(day: CalendarDay): (() => Promise<void>) | null;
 }
 
-async function resumePosts(): Promise<void> {
-  try {
-    await setSundayPostsPaused(false);
-  } catch {
-    notifyError("Couldn't resume posts", CONNECTION_HINT);
-  }
-}
-
 function actionOf(item: NeedsYou, makingOf: NeedsYouBannerProps['makingOf']) {
   switch (item.kind) {
     case 'paused':
-      return resumePosts;
+      return () => holdPosts(false);
     case 'failed':
     case 'held':
       return () => openPostInEditor(item.postId);

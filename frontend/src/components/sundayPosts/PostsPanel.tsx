@@ -1,4 +1,4 @@
-import { ListChecks, Megaphone } from 'lucide-react';
+import { Megaphone } from 'lucide-react';
 import { lazy, Suspense, useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react';
 import { createPortal } from 'react-dom';
 import {
@@ -21,9 +21,9 @@ import { EDIT_POST_TEXTS } from '@/utils/sundayPosts/editor/postEditTexts';
 import { isFinishedWeek, postWeeksOf } from '@/utils/sundayPosts/postWeeks';
 import { serviceListText } from '@/utils/sundayPosts/postWording';
 import { serviceTimesInUse } from '@/utils/sundayPosts/serviceTimes';
-import { currentWaitingWeek } from '@/utils/sundayPosts/weekApproval';
 import { WeekApprovalView } from './approval/WeekApprovalView';
 import { NeedsYouBanner } from './NeedsYouBanner';
+import { PostsToolbar } from './PostsToolbar';
 import { EarlierServicesDialog } from './services/EarlierServicesDialog';
 import { WeekSection } from './WeekSection';
 
@@ -83,7 +83,7 @@ function NoPostsYet() {
 
 /** The church's posts, week by week, with an open one laid over them. */
 export function PostsPanel({ shelf = 'current' }: { shelf?: 'current' | 'past' }) {
-  const { posts, settings, loading, loadError, making, editingPostId, weekApprovalDay, openWeekApproval } =
+  const { posts, settings, loading, loadError, making, editingPostId, weekApprovalDay } =
     useSundayPostsStore();
   const cover = useDialogCover();
   const lastOpen = useRef<string | null>(null);
@@ -134,7 +134,6 @@ export function PostsPanel({ shelf = 'current' }: { shelf?: 'current' | 'past' }
   const approval = isCurrent && weekApprovalDay && (
     <WeekApprovalView key={weekApprovalDay} day={weekApprovalDay} timeZone={timeZone} />
   );
-  const waitingWeek = isCurrent ? currentWaitingWeek(posts, Date.now()) : null;
 
   function makingOf(day: CalendarDay) {
     const week = weeks.find((candidate) => candidate.day === day);
@@ -154,17 +153,7 @@ export function PostsPanel({ shelf = 'current' }: { shelf?: 'current' | 'past' }
     <>
       <div inert={Boolean(editor || approval)} className="flex min-h-full flex-col px-7 py-5">
         {isCurrent && <NeedsYouBanner makingOf={makingOf} />}
-        {waitingWeek && (
-          <Button
-            variant="secondary"
-            size="sm"
-            icon={ListChecks}
-            onClick={() => openWeekApproval(waitingWeek)}
-            className="mb-4 self-end"
-          >
-            Review this week's posts
-          </Button>
-        )}
+        {isCurrent && <PostsToolbar />}
         {content()}
         {isCurrent && earlier.looking !== 'done' && (
           <p role="status" className="flex items-center gap-2 text-caption text-tertiary">
