@@ -107,7 +107,8 @@ export function WeekSection({ week, timeZone, earlier }: WeekSectionProps) {
             key={post.id}
             post={post}
             timeZone={timeZone}
-            readOnly={!earlier}
+            // What was skipped can be brought back as long as its day has not come.
+            readOnly={!earlier && Date.parse(post.dueAt) < Date.now()}
             onOpen={(postId) => void openPostInEditor(postId)}
           />
         ))}
