@@ -113,6 +113,7 @@ test("a video's replacement is what the design saves", async ({ app, page, media
 });
 
 test('every kind of new preset can be saved as it starts', async ({ app, page }) => {
+  await page.keyboard.press('ControlOrMeta+Shift+Alt+C');
   await openPresetManager(page);
 
   for (const entry of ['Song lyrics', 'Bible verse', 'Sermon slide', 'Confidence screen'] as const) {

@@ -1,28 +1,16 @@
 import { useSyncExternalStore } from 'react';
 
-let isEnabled = true;
+const STORED_AT = 'dev:confidenceEditor';
 
 function subscribe(onChange: () => void): () => void {
   const listening = new AbortController();
-  const take = (enabled: boolean) => {
-    isEnabled = enabled;
-    onChange();
-  };
 
-  window.addEventListener(
-    'confidence-editor-toggled',
-    (event) => take(!(event instanceof CustomEvent) || event.detail?.enabled !== false),
-    listening,
-  );
-  window.addEventListener(
-    'storage',
-    ({ key, newValue }) => key === 'dev:confidenceEditor' && take(newValue === 'true'),
-    listening,
-  );
+  window.addEventListener('confidence-editor-toggled', onChange, listening);
+  window.addEventListener('storage', ({ key }) => key === STORED_AT && onChange(), listening);
   return () => listening.abort();
 }
 
-/** Whether designs for the stage monitor may be created. */
+/** Whether designs for the stage monitor may be created. It shows none of them yet, so only the developers' keys allow it. */
 export function useConfidenceEditorFlag(): boolean {
-  return useSyncExternalStore(subscribe, () => isEnabled);
+  return useSyncExternalStore(subscribe, () => localStorage.getItem(STORED_AT) === 'true');
 }
