@@ -13,7 +13,7 @@ export const SOCIAL_SERMON_TITLE_SOURCE_ID = 'title';
 export const SOCIAL_QUESTION_SOURCE_ID = 'week';
 
 /** Why a quote may be a main point of the sermon. */
-export const SOCIAL_QUOTE_EMPHASES = ['repeated', 'flagged'] as const;
+const SOCIAL_QUOTE_EMPHASES = ['repeated', 'flagged'] as const;
 
 export const SOCIAL_PICTURE_MOODS = ['calm', 'reflective', 'uplifting', 'powerful', 'somber'] as const;
 // biome-ignore format: a list of words
@@ -33,7 +33,7 @@ export const SOCIAL_SCRIPTURE_TRANSLATIONS = [
 /** The frames of a story, in their order. */
 export const WRAPPED_FRAME_KINDS = ['message', 'verse', 'point', 'quote', 'close'] as const;
 
-export const SOCIAL_REWRITE_MODES = ['caption', 'words-and-caption'] as const;
+const SOCIAL_REWRITE_MODES = ['caption', 'words-and-caption'] as const;
 /** The posts whose picture words come from the writer. */
 export const SOCIAL_REWRITE_WORDS_TYPES = ['song', 'question'] as const;
 export const SOCIAL_REWRITE_MAX_OPTIONS = 3;

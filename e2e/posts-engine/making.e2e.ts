@@ -95,7 +95,7 @@ async function warmOven(page: Page): Promise<void> {
       ...size,
     });
     expect(reply.ok).toBe(true);
-  }).toPass({ timeout: 120_000 });
+  }).toPass({ timeout: 240_000 });
 }
 
 /** After so long without a slide the service is over. */

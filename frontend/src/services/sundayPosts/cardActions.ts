@@ -41,7 +41,7 @@ const REFUSAL_TEXTS: Record<string, string> = {
 const logger = createRendererLogger('SundayPostCards');
 
 /** Tells the operator why a change was not made. The posts are up to date after a refusal. */
-export async function reportCardFailure(
+async function reportCardFailure(
   failure: unknown,
   connectionText: string,
   ownRefusals: Record<string, string> = {},

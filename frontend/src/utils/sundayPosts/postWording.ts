@@ -48,7 +48,7 @@ export function formatPostDayTime(instant: string, timeZone: string | null): str
 }
 
 /** Minutes only when it is not on the hour. */
-export function formatPostHour(instant: string, timeZone: string | null): string {
+function formatPostHour(instant: string, timeZone: string | null): string {
   const ms = Date.parse(instant);
   const isOnTheHour = !Number.isNaN(ms) && zonedParts(ms, timeZone).minute === 0;
   return format(instant, isOnTheHour ? HOUR : TIME, timeZone);

@@ -5,7 +5,7 @@ import { type CalendarDay, dateOfDay } from './calendarDay';
 
 const EVENING_STARTS_AT_HOUR = 15;
 
-export type ServicePart = (typeof SERVICE_PARTS)[number];
+type ServicePart = (typeof SERVICE_PARTS)[number];
 export type ServicesScope = (typeof SERVICES_SCOPES)[number];
 
 /** When the church meets. */

@@ -21,7 +21,7 @@ export interface ListingOptions {
 }
 
 /** Services from before it are not offered. */
-export function oldestHistoryDay(now: number, timeZone: string | null): CalendarDay {
+function oldestHistoryDay(now: number, timeZone: string | null): CalendarDay {
   return dayAt(now - HISTORY_MS, timeZone);
 }
 
