@@ -73,7 +73,7 @@ test('a computer keeps its new seat through a lost connection, and the seat its 
   const phone = {
     deviceType: 'mobile',
     deviceName: "Sam's phone",
-    micActive: true,
+    micActive: false,
     lastHeartbeat: Date.now(),
   };
   cloud.state.presence.set('presence/grace-chapel/youth/phone', phone);

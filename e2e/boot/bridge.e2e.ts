@@ -40,7 +40,8 @@ function listMembers(): Member[] {
 
   function visit(value: unknown, at: string[]): void {
     path = at;
-    if (typeof value === 'function') value(...TOO_MANY_ARGUMENTS);
+    // A function, since some members call back at once.
+    if (typeof value === 'function') value(() => {});
     else if (isRecord(value)) for (const [key, child] of Object.entries(value)) visit(child, [...at, key]);
   }
 
