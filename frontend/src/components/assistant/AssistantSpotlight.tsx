@@ -28,7 +28,8 @@ export function AssistantSpotlight() {
         event.stopPropagation();
         useGuideStore.getState().nudge();
       }}
-      className="pointer-events-none fixed inset-0 z-(--z-popover)"
+      // The clear part keeps pace with the light that flies to the next control.
+      className="pointer-events-none fixed inset-0 z-(--z-popover) motion-safe:[--anim-normal:900ms]"
     >
       {target && rect && !isLost ? (
         <SpotlightScrim rect={rect} target={target} ring={landed ? 'shimmer' : 'none'} isLight={isPassing} />

@@ -61,7 +61,7 @@ export function ChatWindow({ userId }: { userId: string | null }) {
       <section
         role="dialog"
         aria-labelledby={titleId}
-        className="flex h-[min(600px,calc(100vh-80px))] w-90 animate-rise-in flex-col overflow-hidden rounded-lg border border-default bg-raised text-primary shadow-modal"
+        className="flex h-[min(560px,calc(100vh-80px))] w-90 animate-rise-in flex-col overflow-hidden rounded-lg border border-default bg-raised text-primary shadow-modal"
       >
         <header className="flex items-center gap-2 border-b py-2 pr-2 pl-4">
           <Icon icon={MessageCircleQuestionMark} size={16} className="text-accent-text" />

@@ -4,7 +4,7 @@ import { Button, cn, FLOATING_PANEL, Icon, IconButton } from '@/components/ui';
 import { useIsPresentingLive } from '@/hooks/live/useIsPresentingLive';
 import { useAssignDisplay } from '@/hooks/screens/useAssignDisplay';
 import { isBootGuidePending } from '@/services/guides/bootGuides';
-import { isCardInTheWay, useGuideStore } from '@/stores/guides/guideStore';
+import { isGuideInTheWay, useGuideStore } from '@/stores/guides/guideStore';
 import { useDisplaysStore } from '@/stores/screens/displayOutputStore';
 import { flashScreenNumber } from '@/stores/screens/flashScreenNumber';
 import { type DisplayRecord, displayBrandLabel } from '@/stores/screens/outputRecords';
@@ -20,7 +20,7 @@ import { ScreenRolePicker } from './ScreenRolePicker';
 export function NewScreenPrompt() {
   const display = useDisplaysStore((state) => state.pendingNewDisplay);
   const isHeldBack = useGuideStore(
-    (guides) => isCardInTheWay(guides) || (!guides.appReady && isBootGuidePending()),
+    (guides) => isGuideInTheWay(guides) || (!guides.appReady && isBootGuidePending()),
   );
   return display && !isHeldBack && <Prompt key={display.id} display={display} />;
 }

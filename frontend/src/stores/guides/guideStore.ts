@@ -207,7 +207,7 @@ export const useGuideStore = create<GuideStore>((set, get) => {
   };
 });
 
-/** Whether a card shows or is about to, so that other questions had better wait. */
-export function isCardInTheWay({ active, queue }: GuideState): boolean {
-  return [active, ...queue].some((guide) => guide && isCardGuide(guide));
+/** Whether a card shows or is about to, or a walk-through has the operator, so that other questions had better wait. */
+export function isGuideInTheWay({ active, queue, workflow }: GuideState): boolean {
+  return workflow !== null || [active, ...queue].some((guide) => guide && isCardGuide(guide));
 }

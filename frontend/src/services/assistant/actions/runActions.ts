@@ -20,6 +20,9 @@ type ActionEvent = Extract<ReplyEvent, { type: 'action' }>;
 type SkipReason =
   'invalid-target' | 'presenting-live' | 'anchor-missing' | 'workflow-not-found' | 'precondition-failed';
 
+/** Why nothing was done, or else what is worth knowing of it. */
+type Outcome = SkipReason | { durationMs: number } | undefined;
+
 /** What a reply names comes from outside, and becomes part of a selector. */
 const ANCHOR_ID = /^[a-z][\w-]*(?:\.[\w-]+){0,4}$/i;
 const MAX_TARGET_LENGTH = 80;
@@ -29,7 +32,7 @@ const HIGHLIGHT_MS = { usual: 3000, least: 500, most: 10_000 };
 
 const isPresentingLive = () => selectIsPresentingLive(useUnifiedStore.getState());
 
-async function highlight(target: string, params: ActionEvent['params']): Promise<SkipReason | undefined> {
+async function highlight(target: string, params: ActionEvent['params']): Promise<Outcome> {
   if (!ANCHOR_ID.test(target)) return 'invalid-target';
   if (isPresentingLive()) return 'presenting-live';
 
@@ -50,7 +53,7 @@ async function highlight(target: string, params: ActionEvent['params']): Promise
     HIGHLIGHT_MS.most,
   );
   useHighlightStore.getState().showAt(element.closest('[data-field-frame]') ?? element, durationMs);
-  return undefined;
+  return { durationMs };
 }
 
 async function walkThrough(tour: TourDefinition, job: AbortSignal): Promise<void> {
@@ -117,7 +120,7 @@ function open(target: string): SkipReason | undefined {
 }
 
 async function runAction({ action, target = '', params }: ActionEvent): Promise<void> {
-  const kinds: Record<string, () => SkipReason | undefined | Promise<SkipReason | undefined>> = {
+  const kinds: Record<string, () => Outcome | Promise<Outcome>> = {
     dismiss: () => (dismissTarget(target) ? undefined : 'invalid-target'),
     open: () => open(target),
     workflow: () => startWorkflow(target),
@@ -125,12 +128,12 @@ async function runAction({ action, target = '', params }: ActionEvent): Promise<
   };
   if (!Object.hasOwn(kinds, action)) return;
 
-  const reason = target.length > MAX_TARGET_LENGTH ? 'invalid-target' : await kinds[action]?.();
+  const outcome = target.length > MAX_TARGET_LENGTH ? 'invalid-target' : await kinds[action]?.();
   const props = { action, target: target.slice(0, MAX_TARGET_LENGTH) };
   emitTelemetry(
-    reason
-      ? { kind: 'chat.action.skipped', v: 1, props: { ...props, reason } }
-      : { kind: 'chat.action.dispatched', v: 1, props },
+    typeof outcome === 'string'
+      ? { kind: 'chat.action.skipped', v: 1, props: { ...props, reason: outcome } }
+      : { kind: 'chat.action.dispatched', v: 1, props: { ...props, ...outcome } },
   );
 }
 
