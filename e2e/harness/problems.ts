@@ -1,5 +1,8 @@
 import type { BrowserContext } from '@playwright/test';
 
+/** The library of the church's documents asks for it after a long failure, to learn whether there is any network. */
+const NETWORK_PROBE = 'https://www.google.com/images/cleardot.gif';
+
 const LOCAL_HOST = /^$|(^|\.)localhost$|^127\.|^\[::1\]$/;
 
 /** What the probe reports, and how the main process logs a start-up step that failed or was left out. */
@@ -44,7 +47,8 @@ export class Problems {
 
     context.on('request', (request) => {
       const { hostname, href } = new URL(request.url());
-      if (!LOCAL_HOST.test(hostname)) this.#found.push(`A page requested ${href}`);
+      if (!LOCAL_HOST.test(hostname) && !href.startsWith(NETWORK_PROBE))
+        this.#found.push(`A page requested ${href}`);
     });
   }
 
