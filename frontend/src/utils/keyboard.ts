@@ -21,6 +21,12 @@ export function isWorkspaceShortcutBlocked(event?: Event): boolean {
   return (event !== undefined && handledEvents.has(event)) || escapeLayers.length > 0 || isModalDialogOpen();
 }
 
+/** The key's name in lower case. A letter of another alphabet goes by the Latin one in its place, as in "Ctrl+Z". */
+export function keyNameOf({ key, code }: Pick<KeyboardEvent, 'key' | 'code'>): string {
+  const isLatin = /^[\p{Script=Latin}\p{Script=Common}]+$/u.test(key);
+  return (isLatin || !code.startsWith('Key') ? key : code.slice('Key'.length)).toLowerCase();
+}
+
 export function isEditableTarget(target: EventTarget | null): boolean {
   if (!(target instanceof HTMLElement)) return false;
   return target.isContentEditable || target.matches('input, textarea, select');

@@ -1,3 +1,4 @@
+import { keyNameOf } from './keyboard';
 import { isMacPlatform } from './platform';
 
 export const UNDO_SHORTCUT = isMacPlatform ? '⌘Z' : 'Ctrl+Z';
@@ -7,7 +8,7 @@ export function undoActionOf(event: KeyboardEvent): 'undo' | 'redo' | undefined 
   const hasCommandKey = isMacPlatform ? event.metaKey : event.ctrlKey;
   if (!hasCommandKey || event.altKey || event.isComposing) return undefined;
 
-  const key = event.key.toLowerCase();
+  const key = keyNameOf(event);
   if (key === 'z') return event.shiftKey ? 'redo' : 'undo';
   return key === 'y' && !isMacPlatform && !event.shiftKey ? 'redo' : undefined;
 }
@@ -16,7 +17,7 @@ export function undoActionOf(event: KeyboardEvent): 'undo' | 'redo' | undefined 
 export function undoRedoKey(event: KeyboardEvent): 'undo' | 'redo' | undefined {
   if (event.altKey || event.isComposing) return undefined;
 
-  const key = event.key.toLowerCase();
+  const key = keyNameOf(event);
   if (key === 'z' && (event.ctrlKey || event.metaKey)) return event.shiftKey ? 'redo' : 'undo';
   return key === 'y' && event.ctrlKey && !event.metaKey ? 'redo' : undefined;
 }

@@ -9,7 +9,7 @@ import {
 import { selectIsAllCleared, useHiddenLayersStore } from '@/stores/live/hiddenLayersStore';
 import { redoTimeline, undoTimeline } from '@/stores/timelineHistory';
 import { useUnifiedStore } from '@/stores/unifiedStore';
-import { isEditableTarget, isWorkspaceShortcutBlocked } from '@/utils/keyboard';
+import { isEditableTarget, isWorkspaceShortcutBlocked, keyNameOf } from '@/utils/keyboard';
 import { isMacPlatform } from '@/utils/platform';
 import { createKeyboardNavigator } from './keyboardNavigator';
 import { runLiveCommand } from './runLiveCommand';
@@ -59,14 +59,15 @@ function toggleConfidenceEditor(): void {
   window.dispatchEvent(new CustomEvent('confidence-editor-toggled', { detail: { enabled } }));
 }
 
-function nameOf({ key, code, metaKey, ctrlKey, shiftKey, altKey }: KeyboardEvent): string {
+function nameOf(event: KeyboardEvent): string {
+  const { key, code, metaKey, ctrlKey, shiftKey, altKey } = event;
   if (key === 'Delete' || key === 'Backspace') return key.toLowerCase();
 
   const modifiers = { mod: isMacPlatform ? metaKey : ctrlKey, shift: shiftKey, alt: altKey };
   const held = Object.entries(modifiers).flatMap(([name, isHeld]) => (isHeld ? [name] : []));
 
   // With Option held, a Mac reports another character, such as "ç" for C.
-  const name = altKey && code.startsWith('Key') ? code.slice('Key'.length) : key;
+  const name = altKey && code.startsWith('Key') ? code.slice('Key'.length) : keyNameOf(event);
   return [...held, name.toLowerCase()].join('+');
 }
 

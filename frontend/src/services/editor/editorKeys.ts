@@ -3,7 +3,7 @@ import { useCropStore } from '@/stores/editor/cropStore';
 import { useEditorStore } from '@/stores/editor/editorStore';
 import { useGestureStore } from '@/stores/editor/gestureStore';
 import { focusCanvas } from '@/utils/editor/nodeElements';
-import { isEditableTarget, isEscapeClaimed } from '@/utils/keyboard';
+import { isEditableTarget, isEscapeClaimed, keyNameOf } from '@/utils/keyboard';
 import { isMacPlatform } from '@/utils/platform';
 import {
   bringForward,
@@ -79,7 +79,7 @@ const KEYS_BY_CODE: Partial<Record<string, string>> = { KeyG: 'g', BracketLeft: 
 const ARROW_CONTROLS =
   '[role="tablist"], [role="listbox"], [role="combobox"], [role="radiogroup"], [role="slider"], [aria-haspopup="listbox"], [aria-haspopup="menu"]';
 
-function chordOf(event: KeyboardEvent, key = event.key.toLowerCase()): string {
+function chordOf(event: KeyboardEvent, key = keyNameOf(event)): string {
   const hasMod = isMacPlatform ? event.metaKey : event.ctrlKey;
   // Shift is part of a symbol such as "?", and a modifier only of a letter.
   const hasShift = event.shiftKey && /^[a-z]$/.test(key);

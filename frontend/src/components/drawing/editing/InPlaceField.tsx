@@ -8,6 +8,7 @@ import {
   useRef,
 } from 'react';
 import { boldWeightFor } from '@/utils/drawing/fonts/fontLoader';
+import { keyNameOf } from '@/utils/keyboard';
 import { focusAtEnd, insertAtCaret } from './caret';
 import { EmphasisRunReader, writeEmphasisRuns } from './emphasisDom';
 import { type EmphasisKind, toggleEmphasis } from './toggleEmphasis';
@@ -43,7 +44,7 @@ function changedTextOf(field: HTMLElement, original: string, emphasisEditing: bo
 
 function handleEmphasisKey(event: KeyboardEvent<HTMLElement>): void {
   const isCommand = event.ctrlKey || event.metaKey;
-  const kind = EMPHASIS_KEYS[event.key.toLowerCase()];
+  const kind = EMPHASIS_KEYS[keyNameOf(event)];
   if (event.altKey) return;
 
   if (event.key === '*' && !isCommand) {
