@@ -1,10 +1,10 @@
 import { expect, it, test } from 'vitest';
+import { WORDS_SPOT_IDS } from './postPicture';
 import {
   maxReadableWordsChars,
   numberedPoints,
   startingWordsPx,
   titleSpanIn,
-  WORDS_SPOT_IDS,
   wordsFaceFor,
   wordsSpotId,
   wordsSpotOf,

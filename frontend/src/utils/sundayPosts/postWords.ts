@@ -13,6 +13,7 @@ import {
   type PostType,
   WORDS_COLOURS,
   type WordsSide,
+  type WordsSpotId,
 } from './postPicture';
 
 // Where the words of a picture stand, and how large they begin.
@@ -52,20 +53,6 @@ export const POST_TYPE_LAYOUT: Record<PostType, TypeLayout> = {
   recap: { align: 'center', hasAccentRule: false, wordsScale: 0.85 },
   question: { align: 'left', hasAccentRule: false, wordsScale: 0.85 },
 };
-
-export const WORDS_SPOT_IDS = [
-  'top-left',
-  'top',
-  'top-right',
-  'left',
-  'middle',
-  'right',
-  'bottom-left',
-  'bottom',
-  'bottom-right',
-] as const;
-
-export type WordsSpotId = (typeof WORDS_SPOT_IDS)[number];
 
 export interface WordsSpot {
   position: PostPosition;

@@ -1,7 +1,8 @@
 import type { Box } from '@shared/presets/node';
 import { clamp } from '@shared/utils/clamp';
+import type { WordsSpotId } from '../postPicture';
 import { POST_SIZES, type PostSizeId } from '../postPicture';
-import { type WordsSpot, type WordsSpotId, wordsSpotId, wordsSpotOf } from '../postWords';
+import { type WordsSpot, wordsSpotId, wordsSpotOf } from '../postWords';
 import { cellsUnder, isUsableMap, type LumaCell, type LumaMap } from './lumaMap';
 import { shadeNeededBy } from './planTextLift';
 import { atSpot } from './wordsFit';
