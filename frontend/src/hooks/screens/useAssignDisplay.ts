@@ -5,15 +5,18 @@ import type { ScreenRole } from '@/stores/screens/screenRoles';
 const answers = {
   /** Takes the role from no other screen: two may both show the audience's slides. */
   assign(displayId: number, role: ScreenRole, name?: string): true {
-    const { assignDisplay, clearPendingNewDisplay } = useDisplaysStore.getState();
+    const { assignDisplay, clearPendingNewDisplay, askAboutNextScreen } = useDisplaysStore.getState();
     if (role !== 'UNASSIGNED') assignDisplay(displayId, role, name);
 
     clearPendingNewDisplay();
+    if (role !== 'UNASSIGNED') askAboutNextScreen();
     return true;
   },
 
   notNow(displays: readonly DisplayRecord[]): void {
-    useDisplaysStore.getState().askAboutScreensLater(displays.map(({ id }) => id));
+    const { askAboutScreensLater, askAboutNextScreen } = useDisplaysStore.getState();
+    askAboutScreensLater(displays.map(({ id }) => id));
+    askAboutNextScreen();
   },
 };
 

@@ -90,5 +90,12 @@ export function createDisplayListActions(set: SetDisplaysState, get: GetDisplays
     applyDisplayList(get().displays.filter(({ id }) => id !== displayId));
   }
 
-  return { refreshDisplays, onDisplayAdded, onDisplayRemoved, swapAmbiguousOutputs };
+  return {
+    refreshDisplays,
+    onDisplayAdded,
+    onDisplayRemoved,
+    swapAmbiguousOutputs,
+    /** Of two screens that were plugged in together, only one is asked about at a time. */
+    askAboutNextScreen: () => applyDisplayList(get().displays),
+  };
 }
