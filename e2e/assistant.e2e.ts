@@ -42,7 +42,10 @@ test('the assistant answers, also what was asked without a network', async ({ ap
   await expectSoundScreen(page, 'the chat');
   await look(app, 'reply');
 
-  const told = cloud.requests.filter(({ path }) => /chat\/(context|message)$/.test(path)).slice(-2);
+  // What has changed on the screen since then may have been told already.
+  const all = cloud.requests.filter(({ path }) => /chat\/(context|message)$/.test(path));
+  const asked = all.findIndex(({ path }) => path.endsWith('message'));
+  const told = all.slice(asked - 1, asked + 1);
   expect(told.map(({ path }) => path.split('/').at(-1))).toEqual(['context', 'message']);
   const [context, message] = told.map(({ body }) => JSON.parse(body));
   expect(message.context_seq).toBe(context.snapshot_seq);

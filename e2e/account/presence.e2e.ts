@@ -47,7 +47,7 @@ test.describe('with a projector', () => {
     await app.unplug(PROJECTOR);
     await first.getByRole('button', { name: 'Select Main hall' }).click();
     await first.getByRole('button', { name: 'Continue' }).click();
-    await expect(first.getByRole('button', { name: 'Main hall' })).toBeVisible();
+    await expect(first.getByRole('button', { name: 'Main hall', exact: true })).toBeVisible();
 
     await switchSeat(second, 'Youth room', 'Main hall');
     await second.getByRole('button', { name: 'Use it here' }).click();
