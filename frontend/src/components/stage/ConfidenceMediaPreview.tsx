@@ -1,6 +1,5 @@
 import { turnedSize } from '@shared/media/rotation';
 import { type CSSProperties, useEffect, useRef } from 'react';
-import { DOMImageElement } from '@/components/playback/DOMImageElement';
 import { mediaAddressForSurface, mediaDisplaySettingsOf } from '@/stores/playback/renditions';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
@@ -54,15 +53,7 @@ export function ConfidenceMediaPreview({ node, media, showStatusText }: Confiden
         />
       )}
       {src && media?.type === 'image' && (
-        <DOMImageElement
-          width={box.width}
-          height={box.height}
-          src={address}
-          fit="contain"
-          rotation={rotation}
-          isBackground
-          isPreview={false}
-        />
+        <img src={src} alt="Live preview" className={WHOLE_PICTURE} style={placement} />
       )}
       {!src && showStatusText && (
         <span style={{ color: STAGE_PALETTE.mutedText, fontSize: 24 }}>No media</span>
