@@ -2,6 +2,7 @@ import { BookOpen } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { LiveBadge } from '@/components/live/LiveBadge';
 import { ConfirmRemoveButton, cn } from '@/components/ui';
+import { RowTitle } from './RowTitle';
 
 interface AdditionRowProps {
   title: string;
@@ -25,12 +26,6 @@ export function AdditionRow({
   onRemove,
   children,
 }: AdditionRowProps) {
-  const titleText = (
-    <span dir="auto" className="truncate text-left text-control font-medium">
-      {title}
-    </span>
-  );
-
   return (
     <div
       data-live-row={isLive || undefined}
@@ -40,18 +35,7 @@ export function AdditionRow({
         <BookOpen size={16} />
       </span>
       <div className={cn('flex min-w-0 flex-1 flex-col', !isLive && 'text-secondary')}>
-        {onShow ? (
-          <button
-            type="button"
-            aria-label={`Show ${title}`}
-            onClick={onShow}
-            className="flex max-w-full self-start rounded-xs text-left transition-colors hover:text-primary"
-          >
-            {titleText}
-          </button>
-        ) : (
-          titleText
-        )}
+        <RowTitle title={title} isButton={Boolean(onShow)} aria-label={`Show ${title}`} onClick={onShow} />
         <span data-tooltip={captionHint} className="self-start truncate text-caption text-tertiary">
           {caption}
         </span>

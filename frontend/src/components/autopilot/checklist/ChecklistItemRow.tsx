@@ -18,6 +18,7 @@ import { describeItem } from '@/utils/timeline/itemTexts';
 import { presentKeyOfSlide } from '@/utils/timeline/navigation/keys';
 import { ChecklistChildList } from './ChecklistChildList';
 import { PlanCheckButton } from './PlanCheckButton';
+import { RowTitle } from './RowTitle';
 
 interface ChecklistItemRowProps {
   itemId: string;
@@ -64,11 +65,6 @@ export const ChecklistItemRow = memo(function ChecklistItemRow({
   const Glyph = glyphOf(item, kind);
   const { color } = KIND_LOOKS[kind];
   const isToCome = !isLive && (!row || row.state === 'PENDING');
-  const titleText = (
-    <span dir="auto" className="truncate text-left text-control font-medium">
-      {title}
-    </span>
-  );
 
   return (
     <div
@@ -100,21 +96,15 @@ export const ChecklistItemRow = memo(function ChecklistItemRow({
         )}
 
         <div className={cn('flex min-w-0 flex-1 flex-col', isToCome && 'text-secondary')}>
-          {isGrid || !isGroup(item) ? (
-            <button
-              type="button"
-              data-tour={isGrid ? 'aipanel.grid-row' : 'aipanel.plan-present'}
-              {...slideButtonProps(
-                { itemId, title, slideKey: firstSlide && presentKeyOfSlide(firstSlide) },
-                isGrid,
-              )}
-              className="flex max-w-full self-start rounded-xs text-left transition-colors hover:text-primary"
-            >
-              {titleText}
-            </button>
-          ) : (
-            titleText
-          )}
+          <RowTitle
+            title={title}
+            isButton={isGrid || !isGroup(item)}
+            data-tour={isGrid ? 'aipanel.grid-row' : 'aipanel.plan-present'}
+            {...slideButtonProps(
+              { itemId, title, slideKey: firstSlide && presentKeyOfSlide(firstSlide) },
+              isGrid,
+            )}
+          />
           <span className="truncate text-caption text-tertiary">
             {(row && stateLabelOf(row.state, isSong)) || detail}
           </span>
