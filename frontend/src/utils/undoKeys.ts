@@ -1,12 +1,11 @@
 import { keyNameOf } from './keyboard';
-import { isMacPlatform } from './platform';
+import { isCommandKeyHeld, isMacPlatform } from './platform';
 
 export const UNDO_SHORTCUT = isMacPlatform ? '⌘Z' : 'Ctrl+Z';
 export const REDO_SHORTCUT = isMacPlatform ? '⇧⌘Z' : 'Ctrl+Shift+Z';
 
 export function undoActionOf(event: KeyboardEvent): 'undo' | 'redo' | undefined {
-  const hasCommandKey = isMacPlatform ? event.metaKey : event.ctrlKey;
-  if (!hasCommandKey || event.altKey || event.isComposing) return undefined;
+  if (!isCommandKeyHeld(event) || event.altKey || event.isComposing) return undefined;
 
   const key = keyNameOf(event);
   if (key === 'z') return event.shiftKey ? 'redo' : 'undo';

@@ -1,6 +1,7 @@
 import { act, fireEvent, renderHook } from '@testing-library/react';
 import { expect, it, vi } from 'vitest';
 import { deleteFromLibrary } from '@/services/library/libraryDeleteService';
+import { isWorkspaceShortcutBlocked } from '@/utils/keyboard';
 import { useBrowserSelection } from './useBrowserSelection';
 
 vi.mock('@/services/library/libraryDeleteService');
@@ -26,6 +27,12 @@ it('extends ranges from one anchor, forgets what leaves the list, and deletes on
   await act(async () => fireEvent.keyDown(document.body, { key: 'Delete' }));
   expect(deleteFromLibrary).toHaveBeenCalledExactlyOnceWith('song', ['3', '5']);
 
+  const onService = vi.fn();
+  document.addEventListener('keydown', (event) => isWorkspaceShortcutBlocked(event) || onService(event.key));
+  fireEvent.keyDown(document.body, { key: 'a', ctrlKey: true });
+  expect(result.current.selectedIds).toHaveLength(7);
+
   fireEvent.keyDown(document.body, { key: 'Escape' });
   expect(result.current.selectedIds).toEqual([]);
+  expect(onService).not.toHaveBeenCalled();
 });

@@ -3,8 +3,14 @@ import { useEffect, useEffectEvent, useMemo, useState } from 'react';
 import { deleteFromLibrary } from '@/services/library/libraryDeleteService';
 import { LOCAL_LISTS } from '@/services/library/libraryKinds';
 import { notifyWarning } from '@/stores/notifications/notify';
-import { isEditableTarget, isWorkspaceShortcutBlocked, markKeyEventHandled } from '@/utils/keyboard';
+import {
+  isEditableTarget,
+  isWorkspaceShortcutBlocked,
+  keyNameOf,
+  markKeyEventHandled,
+} from '@/utils/keyboard';
 import { createRendererLogger } from '@/utils/logger';
+import { isCommandKeyHeld } from '@/utils/platform';
 
 const log = createRendererLogger('LibrarySelection');
 
@@ -26,7 +32,7 @@ function afterClick(picks: Picks, listed: readonly string[], id: string, isRange
 
 export type BrowserSelection = ReturnType<typeof useBrowserSelection>;
 
-/** The selected cards of a tab, with Escape and Delete. What leaves the list leaves the selection. */
+/** The selected cards of a tab, with Select All, Escape and Delete. What leaves the list leaves the selection. */
 export function useBrowserSelection(kind: LibraryKind, items: ReadonlyArray<{ id: string }>) {
   const [picks, setPicks] = useState(NOTHING);
   const [isDeleting, setDeleting] = useState(false);
@@ -52,14 +58,16 @@ export function useBrowserSelection(kind: LibraryKind, items: ReadonlyArray<{ id
   }
 
   const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
-    if (!['Escape', 'Delete', 'Backspace'].includes(event.key)) return;
+    const isSelectAll = keyNameOf(event) === 'a' && isCommandKeyHeld(event);
+    if (!isSelectAll && !['Escape', 'Delete', 'Backspace'].includes(event.key)) return;
     if (isWorkspaceShortcutBlocked(event) || isEditableTarget(event.target)) return;
 
     // One press must not also reach the service's own selection.
     markKeyEventHandled(event);
     event.preventDefault();
 
-    if (event.key === 'Escape') clear();
+    if (isSelectAll) setPicks((current) => ({ ...current, ids: new Set(listed) }));
+    else if (event.key === 'Escape') clear();
     else void deleteSelected();
   });
 

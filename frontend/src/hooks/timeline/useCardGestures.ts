@@ -4,7 +4,7 @@ import { leaveKeysToService } from '@/services/commands/leaveKeysToService';
 import { selectRangeTo } from '@/services/timeline/view/selectionActions';
 import { useDragStore } from '@/stores/timeline/view/dragStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
-import { isMacPlatform } from '@/utils/platform';
+import { isCommandKeyHeld } from '@/utils/platform';
 import type { Draggable } from '@/utils/timeline/drag/dragModel';
 
 /** Selecting and dragging, the same on a card and on a header. `onPlainClick` is a click with no key held. */
@@ -20,8 +20,7 @@ export function useCardGestures(id: string, draggable: Draggable, onPlainClick: 
 
     onClick(event: MouseEvent) {
       if (event.shiftKey) selectRangeTo(id);
-      else if (isMacPlatform ? event.metaKey : event.ctrlKey)
-        useUnifiedStore.getState().selection.toggleSelect(id);
+      else if (isCommandKeyHeld(event)) useUnifiedStore.getState().selection.toggleSelect(id);
       else onPlainClick(event);
     },
 

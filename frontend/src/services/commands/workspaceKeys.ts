@@ -10,7 +10,7 @@ import { selectIsAllCleared, useHiddenLayersStore } from '@/stores/live/hiddenLa
 import { redoTimeline, undoTimeline } from '@/stores/timelineHistory';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { isEditableTarget, isWorkspaceShortcutBlocked, keyNameOf } from '@/utils/keyboard';
-import { isMacPlatform } from '@/utils/platform';
+import { isCommandKeyHeld, isMacPlatform } from '@/utils/platform';
 import { createKeyboardNavigator } from './keyboardNavigator';
 import { runLiveCommand } from './runLiveCommand';
 
@@ -60,10 +60,10 @@ function toggleConfidenceEditor(): void {
 }
 
 function nameOf(event: KeyboardEvent): string {
-  const { key, code, metaKey, ctrlKey, shiftKey, altKey } = event;
+  const { key, code, shiftKey, altKey } = event;
   if (key === 'Delete' || key === 'Backspace') return key.toLowerCase();
 
-  const modifiers = { mod: isMacPlatform ? metaKey : ctrlKey, shift: shiftKey, alt: altKey };
+  const modifiers = { mod: isCommandKeyHeld(event), shift: shiftKey, alt: altKey };
   const held = Object.entries(modifiers).flatMap(([name, isHeld]) => (isHeld ? [name] : []));
 
   // With Option held, a Mac reports another character, such as "ç" for C.

@@ -4,7 +4,7 @@ import { useEditorStore } from '@/stores/editor/editorStore';
 import { useGestureStore } from '@/stores/editor/gestureStore';
 import { focusCanvas } from '@/utils/editor/nodeElements';
 import { isEditableTarget, isEscapeClaimed, keyNameOf } from '@/utils/keyboard';
-import { isMacPlatform } from '@/utils/platform';
+import { isCommandKeyHeld, isMacPlatform } from '@/utils/platform';
 import {
   bringForward,
   bringToFront,
@@ -80,11 +80,12 @@ const ARROW_CONTROLS =
   '[role="tablist"], [role="listbox"], [role="combobox"], [role="radiogroup"], [role="slider"], [aria-haspopup="listbox"], [aria-haspopup="menu"]';
 
 function chordOf(event: KeyboardEvent, key = keyNameOf(event)): string {
-  const hasMod = isMacPlatform ? event.metaKey : event.ctrlKey;
   // Shift is part of a symbol such as "?", and a modifier only of a letter.
   const hasShift = event.shiftKey && /^[a-z]$/.test(key);
 
-  return [hasMod && 'mod', event.altKey && 'alt', hasShift && 'shift', key].filter(Boolean).join('+');
+  return [isCommandKeyHeld(event) && 'mod', event.altKey && 'alt', hasShift && 'shift', key]
+    .filter(Boolean)
+    .join('+');
 }
 
 const isWithin = ({ target }: Event, selector: string) =>

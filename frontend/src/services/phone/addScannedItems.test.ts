@@ -38,15 +38,22 @@ it('takes a scan from the phone only once the service that holds it is saved', a
   expect(importScannedItem).toHaveBeenCalledTimes(2);
 });
 
-it('tells after a show what could not be added during it', async () => {
+it('tells after a show what was added during it, and what could not be', async () => {
   const { setPresentationLive, clearAll } = useNotificationStore.getState();
   clearAll();
   setPresentationLive(true);
-  new ScannedItems(hold).receive([read('Prayer'), read('Lost')]);
-  await vi.waitFor(() => expect(useNotificationStore.getState().suppressedQueue).toHaveLength(1));
+  const held = () => useNotificationStore.getState().suppressedQueue;
+  const shown = () => useNotificationStore.getState().toasts;
 
+  new ScannedItems(hold).receive([read('Prayer')]);
+  await vi.waitFor(() => expect(held()).toHaveLength(1));
   setPresentationLive(false);
-  expect(useNotificationStore.getState().toasts).toMatchObject([
-    { message: 'Added 1 item from mobile', description: "Prayer. Couldn't add: Lost.", duration: 0 },
-  ]);
+  expect(shown()).toMatchObject([{ message: 'Added 1 item from mobile', description: 'Prayer' }]);
+
+  clearAll();
+  setPresentationLive(true);
+  new ScannedItems(hold).receive([read('Blessing'), read('Lost')]);
+  await vi.waitFor(() => expect(held()).toHaveLength(1));
+  setPresentationLive(false);
+  expect(shown()).toMatchObject([{ description: "Blessing. Couldn't add: Lost.", duration: 0 }]);
 });

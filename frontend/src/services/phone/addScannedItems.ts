@@ -23,7 +23,7 @@ function titleList(items: readonly ScannedItem[]): string {
   return titles.join(', ') + (more > 0 ? ` +${more} more` : '');
 }
 
-/** Tells what has come from the phone, with a way back. A warning waits for the end of a show, and to be read. */
+/** Tells what has come from the phone, with a way back. It waits for the end of a show, and a warning also to be read. */
 export function announceFromPhone(
   count: number,
   description: string,
@@ -38,6 +38,7 @@ export function announceFromPhone(
     description,
     sticky: type === 'warning',
     duration: UNDO_OFFER_MS,
+    mustBeSeen: true,
     action: {
       label: 'Undo',
       onClick() {

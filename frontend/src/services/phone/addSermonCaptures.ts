@@ -22,6 +22,8 @@ export class SermonCaptures {
   private readonly scope: string;
   private readonly seen = new Set<string>();
   private isWorking = false;
+  /** Arrived while another was in the making. */
+  private waiting: SermonCapture | undefined;
   private isStopped = false;
 
   constructor(private readonly hold: Pick<SeatHold, 'teamId' | 'seatId'>) {
@@ -38,27 +40,32 @@ export class SermonCaptures {
 
     for (const { id } of fresh) this.seen.add(id);
     logger.info(`Sermon capture received (${fresh.length} fresh)`);
-    if (this.isWorking) {
-      logger.warn('Auto sermon deck already in progress — skipping concurrent capture');
-      return;
-    }
+    this.waiting = newest;
+    if (this.isWorking) return;
 
     this.isWorking = true;
-    try {
-      await this.add(newest);
-    } catch (error) {
-      if (this.isStopped) return;
-      logger.error('Auto sermon deck failed', errorFields(error));
-      notify.error(FAILED, { id: TOAST_ID });
-    } finally {
-      this.isWorking = false;
+    while (this.waiting && !this.isStopped) {
+      const capture = this.waiting;
+      this.waiting = undefined;
+      await this.tryToAdd(capture);
     }
+    this.isWorking = false;
   }
 
   /** What is still in the making is offered again to whoever has the seat next. */
   stop(): void {
     this.isStopped = true;
     notify.dismiss(TOAST_ID);
+  }
+
+  private async tryToAdd(capture: SermonCapture): Promise<void> {
+    try {
+      await this.add(capture);
+    } catch (error) {
+      if (this.isStopped) return;
+      logger.error('Auto sermon deck failed', errorFields(error));
+      notify.error(FAILED, { id: TOAST_ID });
+    }
   }
 
   private async add(capture: SermonCapture): Promise<void> {

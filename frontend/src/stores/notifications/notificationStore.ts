@@ -212,7 +212,7 @@ export const useNotificationStore = create<NotificationStore>((set, get) => {
       // A confirmation is stale by now; only what still needs attention comes back.
       for (const { surface, notice } of held) {
         if (surface === 'banner') get().showBanner(notice);
-        else if (notice.kind !== 'success') get().upsertToast(notice);
+        else if (notice.kind !== 'success' || notice.mustBeSeen) get().upsertToast(notice);
       }
     },
 
