@@ -122,3 +122,10 @@ it('leaves the lyrics as they are when the service fails, and says why, also dur
     { message: "Smart Split isn't available right now" },
   ]);
 });
+
+it('asks for lyrics when the song has only section names', async () => {
+  seedLyricEditor({ id: 's', title: 'New', slides: [{ id: '0', section: 'verse', lines: [''] }] });
+  await splitOpenSong();
+
+  expect(useNotificationStore.getState().toasts).toMatchObject([{ message: 'Nothing to split yet' }]);
+});

@@ -30,6 +30,13 @@ export async function splitOpenSong(): Promise<void> {
   commitTyping();
   const { document, source, split } = editor();
   if (split || !document.text.trim()) return;
+  if (!document.cards.some(({ block }) => block.lines.some(hasText))) {
+    notifyWarning('Nothing to split yet', {
+      id: NOTICE_ID,
+      description: 'Add some lyrics first, then click Smart Split.',
+    });
+    return;
+  }
 
   // Another song, another version or a closed editor drops this, and with it whatever comes of the run.
   const run = {};
