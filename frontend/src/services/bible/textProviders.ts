@@ -37,10 +37,12 @@ const onlineProvider: TextProvider = {
     const { book, chapter, verseStart, endChapter = chapter } = address;
     const { bible } = window.appAPI;
 
-    if (verseStart !== undefined && address.verseEnd === undefined && endChapter === chapter)
-      return versesOf(bible.onlineGetVerse({ bibleId, book, chapter, verse: verseStart }));
+    const verse = address.verseEnd === undefined && endChapter === chapter ? verseStart : undefined;
+    // Only a passage can be asked for by its age.
+    if (verse !== undefined && maxAgeMs === undefined)
+      return versesOf(bible.onlineGetVerse({ bibleId, book, chapter, verse }));
 
-    const endVerse = address.verseEnd ?? (await lastVerseOf({ bibleId, book, chapter: endChapter }));
+    const endVerse = address.verseEnd ?? verse ?? (await lastVerseOf({ bibleId, book, chapter: endChapter }));
     return versesOf(
       bible.onlineGetPassage({
         bibleId,

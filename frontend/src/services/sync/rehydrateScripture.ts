@@ -1,4 +1,4 @@
-import { scriptureFetchedMetadata } from '@shared/bible/fetchDate';
+import { REFRESH_SOURCE_MAX_AGE_MS, scriptureFetchedMetadata } from '@shared/bible/fetchDate';
 import type { SlideV3 } from '@shared/timeline/slide';
 import { isTextOmitted } from '@shared/timeline/slideKinds';
 import pLimit from 'p-limit';
@@ -43,7 +43,10 @@ async function fetchText(slide: SlideV3): Promise<Partial<SlideV3> | null> {
   const translation = slide.version?.trim();
   if (!reference || !translation) return null;
 
-  const result = await bibleTextService.fetchPassageVerses(reference, { translation });
+  const result = await bibleTextService.fetchPassageVerses(reference, {
+    translation,
+    maxAgeMs: REFRESH_SOURCE_MAX_AGE_MS,
+  });
   return result.ok ? withText(slide, result.verse) : null;
 }
 

@@ -8,6 +8,7 @@ import {
   type PhoneLinkFailure,
   startPhoneLink,
 } from '@/services/account/signIn/phoneLink';
+import { reportSignInFailure } from '@/services/account/signIn/reportSignInFailure';
 import { reportLabelledError } from '@/utils/errorReporting';
 
 type Phase =
@@ -39,7 +40,9 @@ function usePhoneLink(onSignedIn?: () => void) {
     signIn().catch((error) => {
       if (abort.signal.aborted) return;
       reportLabelledError('PhoneLinkPanel.signIn', error, { attempt });
-      show({ name: 'error', kind: error instanceof PhoneLinkError ? error.kind : 'signin-failed' });
+      const kind = error instanceof PhoneLinkError ? error.kind : 'signin-failed';
+      reportSignInFailure('phone_link_failed', kind, 'PhoneLinkPanel');
+      show({ name: 'error', kind });
     });
     return () => abort.abort();
   }, [attempt]);

@@ -1,6 +1,7 @@
 import type { InputSource } from '@shared/autopilot/listening';
 import { errorFields } from '@shared/utils/errorName';
 import { confirmMicDisclosure } from '@/services/guides/askConsent';
+import { useAccountStore } from '@/stores/account/accountStore';
 import { useCompanionStore } from '@/stores/account/companionStore';
 import { useAutopilotControlStore } from '@/stores/autopilot/autopilotControlStore';
 import { useMicrophoneStore } from '@/stores/autopilot/microphoneStore';
@@ -59,12 +60,22 @@ export function followInputSource(): () => void {
       const isPhoneHere = devices.some(({ deviceType }) => deviceType === 'mobile');
       if (isPhoneHere && get().inputSource === 'mobile-mic') void switchTo('off', true);
     }),
+    useAccountStore.subscribe(({ selectedSeat }, before) => {
+      if (before.selectedSeat && selectedSeat?.id !== before.selectedSeat.id)
+        leaveSeat(selectedSeat !== null);
+    }),
   ];
   if (useCompanionStore.getState().hasMobileMicPresence) takePhone();
 
   return () => {
     for (const unsubscribe of subscriptions) unsubscribe();
   };
+}
+
+/** A phone is heard for its own seat alone, and without an account nobody is. */
+function leaveSeat(hasOther: boolean): void {
+  if (get().inputSource === 'mobile-mic') void switchTo('off', true);
+  else if (!hasOther) stopListening('signed-out');
 }
 
 function takeSource(inputSource: InputSource): void {

@@ -1,4 +1,5 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { selectSeat, useAccountStore } from '@/stores/account/accountStore';
 import { setSeatDevices } from '@/stores/account/companionStore';
 import { useAutopilotControlStore } from '@/stores/autopilot/autopilotControlStore';
 import { useMicrophoneStore } from '@/stores/autopilot/microphoneStore';
@@ -124,4 +125,21 @@ test('a phone takes over from an idle computer, and is asked to stop after two h
   push.subscribe?.('off');
   await vi.advanceTimersByTimeAsync(0);
   expect(phase()).toBe('on');
+});
+
+test('nobody is listened to once the seat is left, and a phone only for its own seat', async () => {
+  const booth = { id: 'booth', name: 'Booth', isDefault: true };
+  selectSeat(booth);
+  await startListening();
+  selectSeat({ ...booth, id: 'youth' });
+  expect(phase()).toBe('on');
+
+  useAccountStore.setState({ selectedSeat: null });
+  expect(calls.stopListening).toHaveBeenLastCalledWith('signed-out');
+  expect(phase()).toBe('off');
+
+  selectSeat(booth);
+  push.subscribe?.('mobile-mic');
+  selectSeat({ ...booth, id: 'youth' });
+  expect(calls.set).toHaveBeenLastCalledWith('off', true);
 });
