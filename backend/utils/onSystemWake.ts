@@ -19,7 +19,8 @@ export function onSystemWake(
 
   for (const event of events) {
     power.on(event, () => {
-      if (Date.now() - wokeAt < debounceMs) return;
+      // A computer that wakes often sets its clock, and sometimes back.
+      if (Math.abs(Date.now() - wokeAt) < debounceMs) return;
 
       wokeAt = Date.now();
       handler();

@@ -61,3 +61,14 @@ it('holds a failed entry back without blocking the rest, and prunes by age', () 
   expect(queue.prune()).toBe(1);
   expect(due(queue)).toEqual(['edited']);
 });
+
+it('sends an entry that was held back while the clock ran a day ahead', () => {
+  vi.setSystemTime(86_400_000);
+  onTestFinished(() => void vi.useRealTimers());
+  const queue = openQueue();
+  queue.enqueue('1', 'failing');
+  queue.bumpAttempts(queue.takeNextBatch(1), () => Date.now() + 500);
+
+  vi.setSystemTime(0);
+  expect(due(queue)).toEqual(['failing']);
+});

@@ -28,6 +28,9 @@ interface QueuedRow<Payload> {
 
 type StoredRow = Omit<QueuedRow<never>, 'payload'> & { payload: string };
 
+/** Longer than any wait between attempts: a retry time beyond it was set while the clock ran ahead. */
+const LONGEST_WAIT_MS = 2 * 60 * 60 * 1000;
+
 /** A durable first-in-first-out queue with retries, for work that must survive a restart on its way to the cloud. */
 export class OutboxQueue<Payload> {
   private readonly db: Connection;
@@ -64,7 +67,8 @@ export class OutboxQueue<Payload> {
 
   /** The oldest rows that are due. They stay queued until they are removed. */
   takeNextBatch(count: number): QueuedRow<Payload>[] {
-    return this.statements.due.all(Date.now(), count).map((row) => parseRow(row));
+    const now = Date.now();
+    return this.statements.due.all(now, now + LONGEST_WAIT_MS, count).map((row) => parseRow(row));
   }
 
   /** Removes delivered rows, but not one that a newer entry replaced while it was being sent. */
@@ -165,7 +169,9 @@ function prepareStatements(
   return {
     insert: db.prepare(insert),
     evict: db.prepare(`DELETE FROM ${table} WHERE id IN (SELECT id FROM ${table} ORDER BY id LIMIT ?)`),
-    due: db.prepare<[number, number], StoredRow>(`${select} WHERE next_retry_at <= ? ORDER BY id LIMIT ?`),
+    due: db.prepare<[number, number, number], StoredRow>(
+      `${select} WHERE next_retry_at <= ? OR next_retry_at > ? ORDER BY id LIMIT ?`,
+    ),
     peek: coalescing ? db.prepare<[string], StoredRow>(`${select} WHERE coalesce_key = ?`) : null,
     removeByKey: db.prepare(`DELETE FROM ${table} WHERE ${key} = ?`),
     removeByIds: db.prepare(`DELETE FROM ${table} WHERE id IN (SELECT value FROM json_each(?))`),

@@ -58,7 +58,7 @@ export async function pullLibraryNow(): Promise<void> {
 
 function isTooSoon(control: keyof typeof lastAccepted): boolean {
   const now = Date.now();
-  if (now - lastAccepted[control] < COOLDOWN_MS) return true;
+  if (Math.abs(now - lastAccepted[control]) < COOLDOWN_MS) return true;
 
   lastAccepted[control] = now;
   return false;

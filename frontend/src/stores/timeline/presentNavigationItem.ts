@@ -58,7 +58,7 @@ async function processQueue(): Promise<void> {
 }
 
 async function present({ key, item, operator }: Request): Promise<NavigationResult> {
-  if (onAir?.key === key && Date.now() - onAir.presentedAt < DOUBLE_CLICK_MS) {
+  if (onAir?.key === key && performance.now() - onAir.presentedAt < DOUBLE_CLICK_MS) {
     return { ok: true, reason: 'Duplicate click debounced' };
   }
 
@@ -93,12 +93,12 @@ function recordPresented(key: NavigationKey, item: Presentable, durationMs: numb
     emitTelemetry({
       kind: 'slide.dwell',
       v: 1,
-      props: { slideKind, presetId, durationMs: Date.now() - presentedAt },
+      props: { slideKind, presetId, durationMs: Math.round(performance.now() - presentedAt) },
     });
   }
 
   const slide = { slideKind: toSlideKindLabel(item.kind), presetId: presetIdOf(item) };
-  onAir = { ...slide, key, presentedAt: Date.now() };
+  onAir = { ...slide, key, presentedAt: performance.now() };
   emitTelemetry({
     kind: 'slide.presented',
     v: 1,

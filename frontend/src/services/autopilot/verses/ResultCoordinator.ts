@@ -32,12 +32,12 @@ export class ResultCoordinator {
   }
 }
 
-const isRecent = (at = 0) => Date.now() - at < SUPPRESSION_WINDOW_MS;
+const isRecent = (at = -Infinity) => performance.now() - at < SUPPRESSION_WINDOW_MS;
 
 function withNow(
   records: ReadonlyMap<string, number>,
   ...names: (string | undefined)[]
 ): Map<string, number> {
   const recent = [...records].filter(([, at]) => isRecent(at));
-  return new Map([...recent, ...names.flatMap((name) => (name ? [[name, Date.now()] as const] : []))]);
+  return new Map([...recent, ...names.flatMap((name) => (name ? [[name, performance.now()] as const] : []))]);
 }

@@ -85,10 +85,10 @@ function isNews(heard: VersePayload): boolean {
   }
 
   const wasClear = isClear(heard);
-  const isRepeat = lastHeard?.key === key && Date.now() - lastHeard.at < REPEAT_WINDOW_MS;
+  const isRepeat = lastHeard?.key === key && performance.now() - lastHeard.at < REPEAT_WINDOW_MS;
   if (isRepeat && (lastHeard?.wasClear || !wasClear)) return false;
 
-  lastHeard = { key, at: Date.now(), wasClear };
+  lastHeard = { key, at: performance.now(), wasClear };
   return !resultCoordinator.shouldSuppressVerseDetection(key);
 }
 
@@ -98,7 +98,7 @@ function listVerse(heard: VersePayload, entry: VerseEntry): string {
   const key = verseKeyOf(entry.reference);
   const corrected =
     provisional &&
-    Date.now() - provisional.at <= SUPERSEDE_WINDOW_MS &&
+    performance.now() - provisional.at <= SUPERSEDE_WINDOW_MS &&
     revision > provisional.revision &&
     key !== provisional.key
       ? provisional
@@ -108,6 +108,6 @@ function listVerse(heard: VersePayload, entry: VerseEntry): string {
   const { history, id } = insertVerse(corrected ? withdrawMention(before, corrected.entryId) : before, entry);
   useHeardVersesStore.setState({ history });
 
-  provisional = heard.provisional ? { entryId: id, key, revision, at: Date.now() } : null;
+  provisional = heard.provisional ? { entryId: id, key, revision, at: performance.now() } : null;
   return id;
 }
