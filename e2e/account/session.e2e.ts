@@ -1,23 +1,9 @@
-import type { Page } from '@playwright/test';
 import { LAPTOP, PROJECTOR } from '../harness/displays';
 import { expect, test } from '../harness/test';
 import { signInQuickly } from '../support/account';
-import { openOutputs, whenServiceLoaded } from '../support/live';
+import { openOutputs, watchForBlanks, whenServiceLoaded } from '../support/live';
 import { openSettings } from '../support/settings';
 import { expectLive, slideCard } from '../support/timeline';
-
-/** Counts, from now on, the frames in which a screen shows no words. */
-async function watchForBlanks(output: Page): Promise<() => Promise<unknown>> {
-  await output.evaluate(() => {
-    const watch = { blankFrames: 0 };
-    Object.assign(window, { watch });
-    (function look() {
-      if (!document.body.textContent?.trim()) watch.blankFrames += 1;
-      requestAnimationFrame(look);
-    })();
-  });
-  return () => output.evaluate('watch.blankFrames');
-}
 
 test.describe('with a projector', () => {
   test.use({ setup: { displays: [LAPTOP, PROJECTOR] } });

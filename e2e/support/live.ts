@@ -97,6 +97,21 @@ export function videoState(screen: Page | Locator) {
   }));
 }
 
+/** Counts, from now on, the frames in which a screen shows no words. */
+export async function watchForBlanks(output: Page): Promise<() => Promise<number>> {
+  await output.evaluate(() => {
+    const watch = { blankFrames: 0 };
+    Object.assign(window, { watch });
+    // Only frames that differ from the last one: to ask for every frame would keep all screens drawing.
+    new MutationObserver(() =>
+      requestAnimationFrame(() => {
+        if (!document.body.textContent?.trim()) watch.blankFrames += 1;
+      }),
+    ).observe(document, { attributes: true, characterData: true, childList: true, subtree: true });
+  });
+  return () => output.evaluate<number>('watch.blankFrames');
+}
+
 /** What a window really shows: its colour at a place given in fractions, and whether it has any white on it. */
 export async function photograph(window: Page) {
   const { data, info } = await sharp(await window.screenshot())
