@@ -25,7 +25,7 @@ export function EmptyState({ icon, title, description, action, className }: Empt
           <Icon icon={icon} />
         </span>
       )}
-      <p className="text-small font-medium text-primary">{title}</p>
+      <p className="max-w-full text-small font-medium wrap-anywhere text-primary">{title}</p>
       {description && (
         <div className="mt-1 max-w-80 text-control text-balance text-tertiary">{description}</div>
       )}

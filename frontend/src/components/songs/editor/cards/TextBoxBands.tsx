@@ -27,6 +27,24 @@ function stripesOf(rows: readonly string[]) {
   );
 }
 
+/** Stands where the line beside it ends. One that has no room there wraps out of sight. */
+function BandLabel({ line, children }: { line: string; children: string }) {
+  return (
+    <div
+      className={cn(
+        'flex h-[1.5rem] flex-wrap content-start justify-between gap-x-2 overflow-hidden px-3 leading-[1.5rem]',
+        RIGHT_TO_LEFT.test(line) && 'flex-row-reverse',
+      )}
+    >
+      <span
+        data-line={line}
+        className="invisible max-w-full overflow-hidden font-mono text-control leading-[1.5rem] whitespace-pre before:content-[attr(data-line)]"
+      />
+      <span className="text-micro leading-[1.5rem] text-secondary">{children}</span>
+    </div>
+  );
+}
+
 /** Behind the text: how its lines fall into slides, and which of them are hidden. */
 export function TextBoxBands({ rows, tint }: { rows: readonly string[]; tint: string }) {
   const hiddenLineKeys = useLyricEditorStore((state) => state.document.hiddenLineKeys);
@@ -38,17 +56,15 @@ export function TextBoxBands({ rows, tint }: { rows: readonly string[]; tint: st
       {stripes.map(({ row, count, isBlank }, index) => (
         <div
           key={row}
-          // Where the line beside it ends.
-          className={cn(
-            'absolute inset-x-0 px-2 pt-1 text-micro text-secondary',
-            !RIGHT_TO_LEFT.test(rows[row] ?? '') && 'text-right',
-          )}
+          className="absolute inset-x-0"
           style={{
             ...rowsAt(row, count),
             background: `color-mix(in oklab, ${tint} ${isBlank || index % 2 === 1 ? 14 : 5}%, transparent)`,
           }}
         >
-          {stripes.length > 1 && `Slide ${index + 1}${isBlank ? ' · Blank' : ''}`}
+          {stripes.length > 1 && (
+            <BandLabel line={rows[row] ?? ''}>{`Slide ${index + 1}${isBlank ? ' · Blank' : ''}`}</BandLabel>
+          )}
         </div>
       ))}
       {hiddenRows.map((row) => (
