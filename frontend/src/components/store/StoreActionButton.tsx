@@ -2,6 +2,7 @@ import type { StorePreset } from '@cloud/store';
 import { Check, LogIn, Plus } from 'lucide-react';
 import { Button, type ButtonProps, cn, Icon } from '@/components/ui';
 import { useStoreAction } from '@/hooks/store/useStoreAction';
+import { useBrowserSignInSession } from '@/services/account/signIn/browserSignInSession';
 import { installFromStore, signInForStore } from '@/services/store/installFromStore';
 
 interface StoreActionButtonProps extends Pick<ButtonProps, 'size' | 'className'> {
@@ -12,6 +13,7 @@ interface StoreActionButtonProps extends Pick<ButtonProps, 'size' | 'className'>
 /** Adds a design to the library, or says why there is nothing to add. */
 export function StoreActionButton({ preset, addLabel = 'Add to library', ...look }: StoreActionButtonProps) {
   const action = useStoreAction(preset.id);
+  const isSigningIn = useBrowserSignInSession(({ phase }) => phase !== 'idle');
 
   if (action === 'added') {
     return (
@@ -29,7 +31,7 @@ export function StoreActionButton({ preset, addLabel = 'Add to library', ...look
   if (action === 'sign-in') {
     return (
       <Button {...look} icon={LogIn} onClick={signInForStore}>
-        Sign in to add
+        {isSigningIn ? 'Finish in your browser' : 'Sign in to add'}
       </Button>
     );
   }

@@ -14,9 +14,11 @@ const SOURCE = 'PremiumTab';
 
 const logger = createRendererLogger('Store');
 
-/** Leaves a sign-in alone that is under way. */
+/** A sign-in that waits for the browser goes on there: its page is opened again, as it may have been closed. */
 export function signInForStore(): void {
-  if (useBrowserSignInSession.getState().phase === 'idle') signInFromWorkspace();
+  const { phase, authUrl } = useBrowserSignInSession.getState();
+  if (phase === 'idle') signInFromWorkspace();
+  else if (phase.startsWith('waiting') && authUrl) void window.appAPI.shell.openExternal(authUrl);
 }
 
 const EXPLAIN: Record<StoreInstallErrorCode, () => void> = {
