@@ -57,6 +57,13 @@ test('licensed text is credited and reported wherever it is shown, and never lie
   await closeSettings(page);
 
   await chooseTranslation(page, LICENSED_BIBLE.code);
+  const giveIn = cloud.faults.add('POST /bible/verse', { instead: { status: 429 } });
+  await searchTab(page, 'Bible', 'John 3:16');
+  await expect(libraryPanel(page)).toContainText(`${LICENSED_BIBLE.code} can't be reached right now.`);
+  giveIn();
+  await libraryPanel(page).getByRole('button', { name: 'Try again' }).click();
+  await expect(libraryPanel(page)).toContainText(LICENSED_MARKER);
+
   await addVerse(page, 'John 3:16');
   await addVerse(page, 'John 3:17');
   expect(showings).toEqual([]);

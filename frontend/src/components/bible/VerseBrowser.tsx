@@ -3,6 +3,7 @@ import { DropdownSelect, LoadingState } from '@/components/ui';
 import { useBibleTranslations } from '@/hooks/bible/useBibleTranslations';
 import { useVerseSearch } from '@/hooks/bible/useVerseSearch';
 import { useBrowserSearchQuery } from '@/hooks/library/useBrowserSearchQuery';
+import { useUnifiedStore } from '@/stores/unifiedStore';
 import { translationOptions } from './translationOptions';
 import { VerseResults } from './VerseResults';
 
@@ -10,7 +11,8 @@ import { VerseResults } from './VerseResults';
 export function VerseBrowser() {
   const { searchQuery, setSearchQuery } = useBrowserSearchQuery('bible');
   const { translations, house, select } = useBibleTranslations();
-  const answer = useVerseSearch(searchQuery);
+  const selectedVersion = useUnifiedStore((state) => state.bible.selectedVersion);
+  const { answer, retry } = useVerseSearch(searchQuery);
 
   return (
     <BrowserTab
@@ -26,7 +28,8 @@ export function VerseBrowser() {
         <DropdownSelect
           size="sm"
           ariaLabel="Translation"
-          placeholder="Translation"
+          // One that is out of reach stays chosen, and is not listed.
+          placeholder={selectedVersion}
           value={house?.code}
           options={translationOptions(translations)}
           disabled={translations.length === 0}
@@ -37,7 +40,7 @@ export function VerseBrowser() {
       {answer === 'waiting' ? (
         <LoadingState label="Looking it up…" />
       ) : (
-        answer && <VerseResults {...answer} goTo={setSearchQuery} />
+        answer && <VerseResults {...answer} goTo={setSearchQuery} retry={retry} />
       )}
     </BrowserTab>
   );

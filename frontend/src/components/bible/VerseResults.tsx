@@ -6,7 +6,6 @@ import { DraggableBrowserCard } from '@/components/library/cards/DraggableBrowse
 import { DimmingList } from '@/components/library/frame/DimmingList';
 import { type Crumb, PathBar } from '@/components/library/frame/PathBar';
 import { Button, EmptyState, ErrorState, IconButton } from '@/components/ui';
-import { refreshBibleCatalog } from '@/services/bible/bibleCatalogRefresh';
 import { passageCardItems, verseCardItem } from '@/services/bible/verseCardItems';
 import { type VerseSearchResult, WORD_SEARCH_LIMIT } from '@/services/bible/verseSearch';
 import type { BrowserCardItem } from '@/services/library/cardItems';
@@ -23,9 +22,10 @@ interface VerseResultsProps {
   result: VerseSearchResult;
   /** Browsing writes to the search box, so that it always says what is shown. */
   goTo(query: string): void;
+  retry(): void;
 }
 
-export const VerseResults = memo(function VerseResults({ query, result, goTo }: VerseResultsProps) {
+export const VerseResults = memo(function VerseResults({ query, result, goTo, retry }: VerseResultsProps) {
   const crumb = (name: string, target: string): Crumb => ({ key: target, name, open: () => goTo(target) });
   const books = crumb('Books', '');
 
@@ -74,7 +74,10 @@ export const VerseResults = memo(function VerseResults({ query, result, goTo }: 
     case 'passage': {
       const { book, chapter, verseStart } = result.address;
       const crumbs = [books, crumb(book, book), crumb(String(chapter), formatReference({ book, chapter }))];
-      if (verseStart) crumbs.push({ key: 'verse', name: String(verseStart) });
+      if (verseStart) {
+        const verses = formatReference(result.address).replace(/^.*?:/, '');
+        crumbs.push({ key: 'verse', name: verses });
+      }
 
       return (
         <>
@@ -124,7 +127,7 @@ export const VerseResults = memo(function VerseResults({ query, result, goTo }: 
         <ErrorState
           title="Couldn't read the Bible"
           description={result.description}
-          onRetry={() => void refreshBibleCatalog()}
+          onRetry={retry}
           action={
             <Button
               size="sm"

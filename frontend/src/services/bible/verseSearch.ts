@@ -3,6 +3,8 @@ import { type BibleBook, bookNamed } from '@shared/bible/books';
 import { formatReference, type PassageAddress } from '@shared/bible/passage';
 import { parseReference } from '@shared/bible/referenceParser';
 import { countOf } from '@shared/utils/countOf';
+import { useAccountStore } from '@/stores/account/accountStore';
+import { useOnlineStatusStore } from '@/stores/workspace/onlineStatusStore';
 import { bibleTextService, type FetchError, type VerseRecord } from './bibleTextService';
 
 export const WORD_SEARCH_LIMIT = 100;
@@ -86,10 +88,18 @@ function nothing(title: string, description: string, suggestions: string[] = [])
 }
 
 function failure({ kind }: FetchError, translation: string): VerseSearchResult {
-  const description =
-    kind === 'network-error' || kind === 'online-unavailable'
-      ? 'Check your internet connection, or choose a translation stored on this computer.'
-      : `${translation} isn't available on this computer. Choose another translation.`;
+  const isOnlineText = kind === 'network-error' || kind === 'online-unavailable';
+  const description = isOnlineText
+    ? `${whyUnreachable(translation)}, or choose a translation stored on this computer.`
+    : `${translation} isn't available on this computer. Choose another translation.`;
 
   return { kind: 'failed', description };
+}
+
+/** What the operator can do about an online translation that did not answer. */
+function whyUnreachable(translation: string): string {
+  if (!useOnlineStatusStore.getState().isOnline) return 'Check your internet connection';
+  return useAccountStore.getState().sessionIdTokenSentToMain
+    ? `${translation} can't be reached right now. Try again in a minute`
+    : `Sign in to use ${translation}`;
 }
