@@ -100,7 +100,8 @@ export const postChangeSchema = z
     status: z.enum(['draft', 'scheduled', 'skipped']),
     /** Sends it now, whatever its time. */
     postNow: z.literal(true),
-    flags: flags.partial(),
+    /** `weekSkipped` with a "skipped": the whole week is, which can be taken back as a whole. */
+    flags: flags.extend({ weekSkipped: z.literal(true) }).partial(),
     ...content,
   })
   .partial()

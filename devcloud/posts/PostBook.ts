@@ -11,6 +11,7 @@ import { Refusal } from '../frame/answers';
 import { type Outlet, type PublishTarget, publishPost } from './publishPost';
 
 export interface StoredPost extends NewSundayPost {
+  flags: NewSundayPost['flags'] & { weekSkipped?: true };
   status: (typeof SUNDAY_POST_STATUSES)[number];
   rev: number;
   createdAt: string;
@@ -91,6 +92,7 @@ export class PostBook {
     else if (status === 'draft' || isWaiting) next.status = needsCheck(next.flags) ? 'needs_check' : 'draft';
 
     if (status || fields.dueAt) next.held = null;
+    if (next.status !== 'skipped') delete next.flags.weekSkipped;
     return this.#save(next);
   }
 

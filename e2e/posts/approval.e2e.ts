@@ -51,6 +51,7 @@ test('a week that was put off is not brought up again', async ({ app, cloud }) =
   await expect(page.getByRole('dialog')).toBeHidden();
 
   await button.click();
-  await page.getByRole('button', { name: "Review this week's posts" }).click();
+  await page.getByRole('button', { name: "More for this week's posts" }).click();
+  await page.getByRole('menuitem', { name: "Review this week's posts" }).click();
   await expect(page.getByRole('list', { name: 'Posts to approve' }).getByRole('listitem')).toHaveCount(3);
 });

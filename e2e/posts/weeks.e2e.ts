@@ -29,7 +29,7 @@ test('the owner turns the posts on with both agreements, and an operator is sent
   await page.getByRole('checkbox', { name: /has permission/ }).check();
   await agree.click();
 
-  await expect(page.getByText('No posts yet')).toBeVisible();
+  await expect(page.getByText('Nothing here yet.')).toBeVisible();
   expect(cloud.services.posts.churchOf(teamId).settings.isOn).toBe(true);
 });
 
@@ -60,6 +60,33 @@ test('a post that reached Facebook alone asks for attention until it is sent aga
   await expect.poll(() => book.find(id).status).toBe('posted');
 });
 
+test('a week is skipped as a whole, and brought back', async ({ app, cloud }) => {
+  const { posts } = cloud.services;
+  posts.addSampleWeek(teamId, name, TIME_ZONE);
+  const { book } = posts.churchOf(teamId);
+  const latest = () => book.list({ order: 'desc' }).posts.slice(0, 5);
+  const all = <Value>(value: Value) => Array.from({ length: 5 }, () => value);
+
+  const page = await signInQuickly(app, cloud);
+  await page.getByRole('button', { name: 'Not now' }).click();
+  await page.getByRole('button', { name: "More for this week's posts" }).click();
+  await page.getByRole('menuitemradio', { name: 'A guest speaker spoke' }).click();
+  await expect.poll(() => latest().map(({ flags }) => flags.guestSpeaker)).toEqual(all(true));
+
+  await page.getByRole('button', { name: /^More for Sunday/ }).click();
+  await page.getByRole('menuitem', { name: /Skip this week/ }).click();
+  await expect(page.getByText('5 posts skipped.')).toBeVisible();
+  expect(latest().map(({ status }) => status)).toEqual(all('skipped'));
+
+  await page.getByRole('tab', { name: 'Earlier posts' }).click();
+  const older = page.getByRole('button', { name: /^Show the posts/ });
+  await older.click();
+  await expect(page.getByRole('article').getByText('Posted')).toHaveCount(5);
+  await page.getByRole('button', { name: /^Bring back posts/ }).click();
+  await expect(page.getByText('5 posts are back to review.')).toBeVisible();
+  expect(latest().every(({ status }) => status !== 'skipped')).toBe(true);
+});
+
 test('an earlier service is taken up once the church has agreed to it', async ({ app, cloud }) => {
   const { posts, sync } = cloud.services;
   posts.addSampleWeek(teamId, name, TIME_ZONE, sync.seatOf(teamId, 'hall'));
@@ -67,6 +94,10 @@ test('an earlier service is taken up once the church has agreed to it', async ({
 
   const page = await signInQuickly(app, cloud);
   await page.getByRole('button', { name: 'Not now' }).click();
+  await page.getByRole('tab', { name: 'Options' }).click();
+  await page.getByRole('combobox', { name: 'Writing style' }).click();
+  await page.getByRole('option', { name: 'Short and simple' }).click();
+
   const make = page.getByRole('button', { name: 'Make posts' }).first();
   // The church's services arrive on this computer only after the sign-in.
   await expect(async () => {
@@ -80,4 +111,33 @@ test('an earlier service is taken up once the church has agreed to it', async ({
 
   await expect(page.getByText('Getting the service ready')).toBeVisible();
   await expect.poll(() => settings.shown()).toMatchObject({ pastServices: { allowed: true } });
+  const asked = () => cloud.requests.filter(({ path }) => path === '/design-social-posts');
+  await expect
+    .poll(
+      () =>
+        asked()
+          .map(({ body }) => body)
+          .join(),
+      { timeout: 60_000 },
+    )
+    .toContain('"writingStyle":"short"');
+});
+
+test('an option that is refused says so once, and takes those behind it along', async ({ app, cloud }) => {
+  cloud.services.posts.addSampleWeek(teamId, name, TIME_ZONE);
+  const detail = { code: 'INVALID_OPTIONS', field: 'postsPerWeek' };
+  cloud.faults.add('PUT /api/teams/{teamId}/sunday-posts/options', {
+    ...{ times: 1, delayMs: 1000, instead: { status: 422, json: { detail } } },
+  });
+
+  const page = await signInQuickly(app, cloud);
+  await page.getByRole('button', { name: 'Not now' }).click();
+  await page.getByRole('tab', { name: 'Options' }).click();
+  const perWeek = (count: string) =>
+    page.getByRole('group', { name: 'Posts per week' }).getByRole('button', { name: count });
+  for (const count of ['5', '6', '7']) await perWeek(count).click();
+
+  await expect(page.getByText("Couldn't save posts per week")).toHaveCount(1);
+  await expect(perWeek('3')).toHaveAttribute('aria-pressed', 'true');
+  expect(cloud.requests.filter(({ path }) => path.endsWith('/options'))).toHaveLength(1);
 });

@@ -5,12 +5,13 @@ import {
   Button,
   EmptyState,
   ErrorState,
+  InlineNotice,
   LoadingState,
   useDialogCover,
   useEscapeLayer,
 } from '@/components/ui';
 import { useEarlierServices } from '@/hooks/sundayPosts/useEarlierServices';
-import { useServiceTimes } from '@/hooks/sundayPosts/useServiceTimes';
+import { usePostsHistory } from '@/hooks/sundayPosts/usePostsHistory';
 import { useSocialAccounts } from '@/hooks/sundayPosts/useSocialAccounts';
 import { openPostInEditor } from '@/services/sundayPosts/editor/openPost';
 import { refreshSundayPosts } from '@/services/sundayPosts/loadSundayPosts';
@@ -18,14 +19,14 @@ import { useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
 import { isEditableTarget } from '@/utils/keyboard';
 import type { CalendarDay } from '@/utils/sundayPosts/calendarDay';
 import { EDIT_POST_TEXTS } from '@/utils/sundayPosts/editor/postEditTexts';
-import { isFinishedWeek, postWeeksOf } from '@/utils/sundayPosts/postWeeks';
-import { serviceListText } from '@/utils/sundayPosts/postWording';
-import { serviceTimesInUse } from '@/utils/sundayPosts/serviceTimes';
+import type { PostsShelf } from '@/utils/sundayPosts/weeks/postWeeks';
 import { WeekApprovalView } from './approval/WeekApprovalView';
-import { NeedsYouBanner } from './NeedsYouBanner';
-import { PostsToolbar } from './PostsToolbar';
 import { EarlierServicesDialog } from './services/EarlierServicesDialog';
-import { WeekSection } from './WeekSection';
+import { HistoryFooter } from './weeks/HistoryFooter';
+import { NeedsYouBanner } from './weeks/NeedsYouBanner';
+import { PostsEmptyState } from './weeks/PostsEmptyState';
+import { PostsToolbar } from './weeks/PostsToolbar';
+import { WeekSection } from './weeks/WeekSection';
 
 const PostEditBody = lazy(() => import('./editor/PostEditBody'));
 
@@ -52,47 +53,15 @@ function useStepKeys(openId: string | null, orderedIds: readonly string[]): void
   }, [openId]);
 }
 
-function NoPostsYet() {
-  const { services } = useServiceTimes();
-  const { socialAccounts, setSection } = useSundayPostsStore();
-
-  return (
-    <EmptyState
-      icon={Megaphone}
-      title="No posts yet"
-      description={`A week of posts is made after your next service. Your services: ${serviceListText(serviceTimesInUse(services))}.`}
-      action={
-        <div className="flex gap-2">
-          {socialAccounts?.length === 0 && (
-            <Button data-tour="sundayposts.empty-connect" onClick={() => setSection('accounts')}>
-              Connect Facebook and Instagram
-            </Button>
-          )}
-          <Button
-            variant="secondary"
-            data-tour="sundayposts.empty-services"
-            onClick={() => setSection('options')}
-          >
-            Change your services
-          </Button>
-        </div>
-      }
-    />
-  );
-}
-
 /** The church's posts, week by week, with an open one laid over them. */
-export function PostsPanel({ shelf = 'current' }: { shelf?: 'current' | 'past' }) {
-  const { posts, settings, loading, loadError, making, editingPostId, weekApprovalDay } =
-    useSundayPostsStore();
+export function PostsPanel({ shelf = 'current' }: { shelf?: PostsShelf }) {
+  const { settings, loading, loadError, editingPostId, weekApprovalDay } = useSundayPostsStore();
   const cover = useDialogCover();
   const lastOpen = useRef<string | null>(null);
   const timeZone = settings?.timeZone ?? null;
   const isCurrent = shelf === 'current';
-  const earlier = useEarlierServices({ enabled: isCurrent && weekApprovalDay === null });
-  const weeks = postWeeksOf(posts, isCurrent ? earlier.services : [], Object.keys(making)).filter(
-    (week, index) => (index > 0 && isFinishedWeek(week, Date.now())) !== isCurrent,
-  );
+  const earlier = useEarlierServices({ enabled: weekApprovalDay === null });
+  const { weeks, hasMore, showOlder } = usePostsHistory(shelf, earlier.services);
   const orderedIds = weeks.flatMap((week) => week.posts.map(({ id }) => id));
 
   useEffect(() => void refreshSundayPosts(), []);
@@ -108,26 +77,34 @@ export function PostsPanel({ shelf = 'current' }: { shelf?: 'current' | 'past' }
   }, [editingPostId]);
 
   function content() {
-    if (weeks.length > 0) {
-      return weeks.map((week) => (
-        <WeekSection
-          key={week.day}
-          week={week}
-          timeZone={timeZone}
-          earlier={isCurrent ? earlier : undefined}
-        />
-      ));
-    }
+    if (weeks.length > 0)
+      return (
+        <>
+          {weeks.map((week) => (
+            <WeekSection key={week.day} {...{ week, timeZone, earlier }} readOnly={!isCurrent} />
+          ))}
+          <HistoryFooter
+            earlier={isCurrent ? earlier : undefined}
+            onShowOlder={hasMore ? showOlder : undefined}
+          />
+        </>
+      );
     if (loadError) return <ErrorState title={loadError} onRetry={refreshSundayPosts} />;
-    if (loading) return <LoadingState label="Loading your posts" />;
-    return shelf === 'past' ? (
-      <EmptyState
-        icon={Megaphone}
-        title="No past weeks yet"
-        description="A week moves here once nothing is left to do."
-      />
+    if (loading && !settings) return <LoadingState label="Loading your posts." />;
+    if (!isCurrent)
+      return (
+        <EmptyState
+          icon={Megaphone}
+          title="No past weeks yet."
+          description="A week moves here once nothing is left to do."
+        />
+      );
+    return earlier.looking === 'looking' ? (
+      <LoadingState label="Looking for earlier services" />
     ) : (
-      <NoPostsYet />
+      <PostsEmptyState>
+        <HistoryFooter earlier={earlier} />
+      </PostsEmptyState>
     );
   }
 
@@ -137,8 +114,8 @@ export function PostsPanel({ shelf = 'current' }: { shelf?: 'current' | 'past' }
 
   function makingOf(day: CalendarDay) {
     const week = weeks.find((candidate) => candidate.day === day);
-    const source = week?.posts.length === 0 ? week.source : null;
-    return source && (() => earlier.make(source));
+    const ready = week?.ready;
+    return ready ? () => earlier.make(ready) : null;
   }
 
   const editor = editingPostId && (
@@ -154,21 +131,15 @@ export function PostsPanel({ shelf = 'current' }: { shelf?: 'current' | 'past' }
       <div inert={Boolean(editor || approval)} className="flex min-h-full flex-col px-7 py-5">
         {isCurrent && <NeedsYouBanner makingOf={makingOf} />}
         {isCurrent && <PostsToolbar />}
-        {content()}
-        {isCurrent && earlier.looking !== 'done' && (
-          <p role="status" className="flex items-center gap-2 text-caption text-tertiary">
-            {earlier.looking === 'looking' ? (
-              'Looking for earlier services'
-            ) : (
-              <>
-                Couldn't look for earlier services.
-                <Button size="sm" variant="ghost" onClick={() => void earlier.look()}>
-                  Try again
-                </Button>
-              </>
-            )}
-          </p>
+        {loadError && weeks.length > 0 && (
+          <InlineNotice tone="warning" className="mb-4">
+            {loadError}{' '}
+            <Button variant="text" size="sm" onClick={() => void refreshSundayPosts()}>
+              Try again
+            </Button>
+          </InlineNotice>
         )}
+        {content()}
       </div>
       <EarlierServicesDialog open={earlier.isAsking} onAnswer={earlier.answerAgreement} />
       {approval && (cover ? createPortal(approval, cover) : approval)}

@@ -21,14 +21,15 @@ const SECTIONS: (Tab<SundayPostsSection> & { panel: ReactNode })[] = [
 /** Everything about the church's posts. */
 export default function SundayPostsDialog() {
   const { sundayPostsOpen, setSundayPostsOpen } = useUnifiedStore((state) => state.modals);
-  const { section, setSection, editingPostId, setEditingPostId, weekApprovalDay, closeWeekApproval } =
-    useSundayPostsStore();
+  const { section, editingPostId, weekApprovalDay } = useSundayPostsStore();
+  const { setSection, setEditingPostId, closeWeekApproval, setFirstLookDay } = useSundayPostsStore.getState();
   const shown = SECTIONS.find(({ id }) => id === section) ?? SECTIONS[0];
   const isCovered = editingPostId !== null || (section === 'posts' && weekApprovalDay !== null);
 
   function close() {
     setEditingPostId(null);
     closeWeekApproval();
+    setFirstLookDay(null);
     setSundayPostsOpen(false);
   }
 

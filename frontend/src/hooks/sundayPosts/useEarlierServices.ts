@@ -24,10 +24,11 @@ export type EarlierServices = ReturnType<typeof useEarlierServices>;
 export function useEarlierServices({ enabled }: { enabled: boolean }) {
   const mayAgree = useTeamPermission('team.identity');
   const [services, setServices] = useState<readonly PastServiceRow[]>([]);
-  const [looking, setLooking] = useState<'looking' | 'failed' | 'done'>('looking');
+  const [looking, setLooking] = useState<'looking' | 'failed' | 'partly' | 'done'>('looking');
   const [makingKey, setMakingKey] = useState<string | null>(null);
   const [isAsking, setAsking] = useState(false);
   const answer = useRef<((agreed: boolean) => void) | null>(null);
+  const isPicking = useRef(false);
   const search = useRef<AbortController | null>(null);
 
   const look = useCallback(async () => {
@@ -37,13 +38,13 @@ export function useEarlierServices({ enabled }: { enabled: boolean }) {
     const { signal } = current;
     setLooking('looking');
     try {
-      const { rows } = await listPastServices({
+      const { rows, timelinesUnavailable } = await listPastServices({
         signal,
         onProgress: (listing) => !signal.aborted && setServices(listing.rows),
       });
       if (signal.aborted) return;
       setServices(rows);
-      setLooking('done');
+      setLooking(timelinesUnavailable ? 'partly' : 'done');
     } catch (error) {
       logger.warn('Looking for earlier services failed', { error: errorName(error) });
       if (!signal.aborted) setLooking('failed');
@@ -71,13 +72,19 @@ export function useEarlierServices({ enabled }: { enabled: boolean }) {
     return hasAgreed;
   }
 
-  async function pick({ key, day }: PastServiceRow, isRemake: boolean, run: () => Promise<MakePostsOutcome>) {
-    if (makingKey !== null) return;
+  /** False when another service is being seen to. */
+  async function pick(
+    { key, day }: PastServiceRow,
+    isRemake: boolean,
+    run: () => Promise<MakePostsOutcome>,
+  ): Promise<boolean> {
+    if (isPicking.current) return false;
+    isPicking.current = true;
     setMakingKey(key);
     try {
       let result = await run();
       if (result.outcome === 'switch_off') {
-        if (!(await askAgreement())) return;
+        if (!(await askAgreement())) return true;
         result = await run();
       }
 
@@ -90,7 +97,9 @@ export function useEarlierServices({ enabled }: { enabled: boolean }) {
         await refreshSundayPosts();
         void look();
       }
+      return true;
     } finally {
+      isPicking.current = false;
       setMakingKey(null);
     }
   }

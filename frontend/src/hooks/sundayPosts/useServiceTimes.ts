@@ -16,6 +16,7 @@ export function useServiceTimes() {
     scope,
     /** Null until the list has been set. */
     services: serviceTimesFor({ scope, churchList, computerList }),
+    isLoaded,
     canEdit: isLoaded && (scope === 'seat' || canChange),
     save(services: ServiceTime[]) {
       if (!isLoaded) return;

@@ -1,7 +1,17 @@
 import { WEEKDAYS } from '@shared/utils/zonedTime';
 import { type PostingSchedule, shareWeek } from './postingTimes';
 import { joinWithAnd, serviceListText, WEEKDAY_NAMES } from './postWording';
-import type { ServiceTime } from './serviceTimes';
+import type { ServicesScope, ServiceTime } from './serviceTimes';
+
+export const SERVICES_SCOPE_DESCRIPTIONS: Record<ServicesScope, string> = {
+  seat: 'Posts from each service go out before the next one. Each computer keeps its own list.',
+  church: 'Posts from each service go out before the next one. Your whole church shares this list.',
+};
+
+export function serviceTimesSentence(scope: ServicesScope, services: readonly ServiceTime[]): string {
+  const title = scope === 'seat' ? "This computer's services" : 'Service times';
+  return `${title}: ${serviceListText(services)}.`;
+}
 
 export const sameService = (a: ServiceTime, b: ServiceTime) => a.day === b.day && a.part === b.part;
 

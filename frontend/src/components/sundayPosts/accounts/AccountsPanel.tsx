@@ -1,5 +1,5 @@
 import type { SocialAccount } from '@cloud/sundayPosts';
-import { ExternalLink, Share2 } from 'lucide-react';
+import { Share2 } from 'lucide-react';
 import {
   Button,
   EmptyState,
@@ -10,23 +10,12 @@ import {
   SettingsSection,
 } from '@/components/ui';
 import { useSocialAccounts } from '@/hooks/sundayPosts/useSocialAccounts';
-import { openSignedInWebPage } from '@/services/account/openSignedInWebPage';
+import { ServiceTimesPanel } from '../services/ServiceTimesPanel';
+import { ConnectAccountsButton } from './ConnectAccountsButton';
 
 const KIND_LABELS = { facebook: 'Facebook Page', instagram: 'Instagram' } as const;
 const NOTE =
   'Posts go to Facebook Pages, and to Instagram only when it is a business or creator account linked to your Facebook Page.';
-
-function ConnectAccountsButton({ hasAccounts }: { hasAccounts: boolean }) {
-  return (
-    <Button
-      rightIcon={ExternalLink}
-      data-tour="sundayposts.accounts-connect"
-      onClick={() => void openSignedInWebPage('/social-accounts')}
-    >
-      {hasAccounts ? 'Manage accounts' : 'Connect Facebook and Instagram'}
-    </Button>
-  );
-}
 
 function SocialAccountRow({ account: { name, platform, status } }: { account: SocialAccount }) {
   return (
@@ -67,17 +56,22 @@ export function AccountsPanel() {
   }
   if (accounts.length === 0) {
     return (
-      <EmptyState
-        icon={Share2}
-        title="No accounts connected yet."
-        description={
-          <>
-            <p>Connect your church's Facebook Page and Instagram so approved posts go out on their own.</p>
-            <p className="mt-3 text-caption">{NOTE}</p>
-          </>
-        }
-        action={<ConnectAccountsButton hasAccounts={false} />}
-      />
+      <div className="flex min-h-full flex-col">
+        <EmptyState
+          icon={Share2}
+          title="No accounts connected yet."
+          description={
+            <>
+              <p>Connect your church's Facebook Page and Instagram so approved posts go out on their own.</p>
+              <p className="mt-3 text-caption">{NOTE}</p>
+            </>
+          }
+          action={<ConnectAccountsButton hasAccounts={false} />}
+        />
+        <SettingsPanelStack>
+          <ServiceTimesPanel />
+        </SettingsPanelStack>
+      </div>
     );
   }
   return (
@@ -95,6 +89,7 @@ export function AccountsPanel() {
           <SocialAccountRow key={account.accountId} account={account} />
         ))}
       </SettingsSection>
+      <ServiceTimesPanel />
       <div className="flex flex-col items-start gap-3">
         <ConnectAccountsButton hasAccounts />
         <p className="text-caption text-tertiary">{NOTE}</p>

@@ -1,11 +1,12 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { Button, useEscapeLayer } from '@/components/ui';
-import { approveWeek } from '@/services/sundayPosts/approveWeek';
+import { approveWeek } from '@/services/sundayPosts/weeks/approveWeek';
+import { skipWeek } from '@/services/sundayPosts/weeks/changeWeek';
 import { useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
 import type { CalendarDay } from '@/utils/sundayPosts/calendarDay';
 import { formatDayKeyLong } from '@/utils/sundayPosts/postWording';
 import type { SundayPost } from '@/utils/sundayPosts/sundayPost';
-import { waitingPostsOf } from '@/utils/sundayPosts/weekApproval';
+import { waitingPostsOf } from '@/utils/sundayPosts/weeks/weekApproval';
 import { ApprovalCard } from './ApprovalCard';
 
 function approveLabel(ticked: number, skipped: number): string {
@@ -42,10 +43,10 @@ export function WeekApprovalView({ day, timeZone }: { day: CalendarDay; timeZone
     (card || viewRef.current)?.focus({ preventScroll: true });
   }, [editingPostId, isBusy]);
 
-  async function run(toSkip: ReadonlySet<string>) {
+  async function run(work: () => Promise<boolean>) {
     if (isBusy) return;
     setFrozen(shown);
-    const isFinished = await approveWeek(shown, toSkip);
+    const isFinished = await work();
     setFrozen(null);
     if (isFinished && useSundayPostsStore.getState().weekApprovalDay === day) closeWeekApproval();
   }
@@ -92,7 +93,7 @@ export function WeekApprovalView({ day, timeZone }: { day: CalendarDay; timeZone
           variant="ghost"
           disabled={isBusy}
           data-tour="sundayposts.approve-week-skip"
-          onClick={() => void run(new Set(shown.map(({ id }) => id)))}
+          onClick={() => void run(() => skipWeek(day))}
         >
           Skip this week
         </Button>
@@ -110,7 +111,7 @@ export function WeekApprovalView({ day, timeZone }: { day: CalendarDay; timeZone
           loading={isBusy}
           disabled={skipped === shown.length}
           data-tour="sundayposts.approve-week"
-          onClick={() => void run(unticked)}
+          onClick={() => void run(() => approveWeek(shown, unticked))}
         >
           {approveLabel(shown.length - skipped, skipped)}
         </Button>

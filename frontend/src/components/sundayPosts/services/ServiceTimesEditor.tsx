@@ -10,13 +10,26 @@ interface ServiceTimesEditorProps {
   services: readonly ServiceTime[];
   onChange(services: ServiceTime[]): void;
   disabled?: boolean;
+  /** Shows what each column is. */
+  showLabels?: boolean;
 }
 
-export function ServiceTimesEditor({ services, onChange, disabled = false }: ServiceTimesEditorProps) {
+export function ServiceTimesEditor({
+  services,
+  onChange,
+  disabled = false,
+  showLabels = false,
+}: ServiceTimesEditorProps) {
   const sharesDay = new Set(services.map(({ day }) => day)).size < services.length;
 
   return (
     <div className="flex flex-col items-start gap-2">
+      {showLabels && (
+        <div aria-hidden className="flex gap-2 text-caption text-tertiary">
+          <span className="w-36">Day</span>
+          <span className="w-32">Time of day</span>
+        </div>
+      )}
       {services.map((service, index) => {
         const others = services.filter((_, other) => other !== index);
         const isTaken = (changed: Partial<ServiceTime>) =>

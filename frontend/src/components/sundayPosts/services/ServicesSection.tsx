@@ -1,7 +1,7 @@
 import { DropdownSelect, SettingsCard, SettingsRow, SettingsSection } from '@/components/ui';
 import { useServiceTimes } from '@/hooks/sundayPosts/useServiceTimes';
 import type { PostsOptionsEditing } from '@/hooks/sundayPosts/useSundayPostsOptions';
-import { postingSummary } from '@/utils/sundayPosts/serviceList';
+import { postingSummary, SERVICES_SCOPE_DESCRIPTIONS } from '@/utils/sundayPosts/serviceList';
 import { serviceTimesInUse } from '@/utils/sundayPosts/serviceTimes';
 import { ServiceTimesEditor } from './ServiceTimesEditor';
 
@@ -9,16 +9,7 @@ const SCOPES = [
   { value: 'seat', label: 'Each computer' },
   { value: 'church', label: 'Whole church' },
 ] as const;
-const WORDS = {
-  seat: {
-    title: "This computer's services",
-    description: 'Posts from each service go out before the next one. Each computer keeps its own list.',
-  },
-  church: {
-    title: 'Services',
-    description: 'Posts from each service go out before the next one. Your whole church shares this list.',
-  },
-};
+const TITLES = { seat: "This computer's services", church: 'Services' };
 
 /** When the church meets, which decides what counts as a service and when its posts go out. */
 export function ServicesSection({
@@ -30,7 +21,12 @@ export function ServicesSection({
   const inUse = serviceTimesInUse(services);
 
   return (
-    <SettingsSection {...WORDS[scope]} card={false} dataTour="sundayposts.options-services">
+    <SettingsSection
+      title={TITLES[scope]}
+      description={SERVICES_SCOPE_DESCRIPTIONS[scope]}
+      card={false}
+      dataTour="sundayposts.options-services"
+    >
       <SettingsCard>
         <div className="px-4 py-3">
           <ServiceTimesEditor services={inUse} onChange={save} disabled={!canEdit} />
@@ -45,15 +41,20 @@ export function ServicesSection({
           label="Service times"
           description="Each computer can keep its own list, or the whole church can share one."
           control={
-            <DropdownSelect
-              ariaLabel="Service times"
-              size="sm"
-              value={scope}
-              options={SCOPES}
-              onChange={(servicesScope) => change({ servicesScope })}
-              disabled={!canChange}
-              dataTour="sundayposts.options-services-scope"
-            />
+            canChange ? (
+              <DropdownSelect
+                ariaLabel="Service times"
+                size="sm"
+                value={scope}
+                options={SCOPES}
+                onChange={(servicesScope) => change({ servicesScope })}
+                dataTour="sundayposts.options-services-scope"
+              />
+            ) : (
+              <span className="text-control text-secondary">
+                {SCOPES.find(({ value }) => value === scope)?.label}
+              </span>
+            )
           }
         />
       </SettingsCard>

@@ -1,4 +1,5 @@
 import type { MakeOutcome } from '@/utils/sundayPosts/makeOutcome';
+import { isStoryPost } from '@/utils/sundayPosts/postIds';
 import type { SundayPost } from '@/utils/sundayPosts/sundayPost';
 import type { CreatedPost } from './createPlannedPosts';
 import { drawCreatedPictures } from './drawPictures';
@@ -26,6 +27,15 @@ export async function finishMissingPictures(
   );
   if (created.length === 0) return 'already_made';
 
+  // Only these count as being made.
+  const ids = created.map(({ postId }) => postId);
+  run.keptIds.push(...posts.map(({ id }) => id).filter((id) => !ids.includes(id)));
+
   const progress = { total: 0, done: 0, feed: 0, stories: 0 };
-  return (await drawCreatedPictures(run, created, 'feed', progress)) ? 'already_made' : 'waiting';
+  const stories = created.filter(({ postId }) => isStoryPost({ id: postId }));
+  const feed = created.filter((post) => !stories.includes(post));
+  const areDrawn =
+    (await drawCreatedPictures(run, feed, 'feed', progress)) &&
+    (await drawCreatedPictures(run, stories, 'stories', progress));
+  return areDrawn ? 'already_made' : 'waiting';
 }

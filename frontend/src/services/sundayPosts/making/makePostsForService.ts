@@ -6,7 +6,6 @@ import type { MakeOutcome } from '@/utils/sundayPosts/makeOutcome';
 import { serviceIdOfDay } from '@/utils/sundayPosts/postIds';
 import { plannedStoryTimes, shareForDay } from '@/utils/sundayPosts/postingTimes';
 import type { SundayPostsSettings } from '@/utils/sundayPosts/postSettings';
-import { remakePlan } from '@/utils/sundayPosts/remakePlan';
 import {
   serviceTimeAt,
   serviceTimesFor,
@@ -14,6 +13,7 @@ import {
   weekdayAt,
 } from '@/utils/sundayPosts/serviceTimes';
 import type { SundayPost } from '@/utils/sundayPosts/sundayPost';
+import { remakePlan } from '@/utils/sundayPosts/weeks/remakePlan';
 import { apiErrorFields } from '../loadSundayPosts';
 import type { PastServiceDraft } from '../weekDraftTypes';
 import { draftForRun } from './draftForRun';
@@ -171,7 +171,7 @@ function startRun(
     keptIds,
     counts: result,
     report(progress) {
-      const kept = keptIds.length > 0 && { kept: [...keptIds] };
+      const kept = (chosen?.remake || keptIds.length > 0) && { kept: [...keptIds] };
       if (deps.teamId() === teamId) deps.reportProgress(serviceId, { ...progress, ...kept });
     },
   };

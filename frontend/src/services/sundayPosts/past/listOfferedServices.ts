@@ -1,10 +1,8 @@
-import { type CalendarDay, dayAt } from '@/utils/sundayPosts/calendarDay';
 import { isOnServiceTimes, serviceTimesInUse } from '@/utils/sundayPosts/serviceTimes';
+import { oldestHistoryDay } from '@/utils/sundayPosts/weeks/postWeeks';
 import type { PastServiceDependencies } from './PastServiceDependencies';
 import type { PastService } from './pastServiceRows';
 import { readPastServices } from './readPastServices';
-
-const HISTORY_MS = 182 * 86_400_000;
 
 /** An earlier service as the screens show it. */
 export type PastServiceRow = Omit<PastService, 'from'>;
@@ -18,11 +16,6 @@ export interface ListingOptions {
   /** Hears of each service as soon as it is known to be worth showing. */
   onProgress?(listing: PastServicesListing & { checking: true }): void;
   signal?: AbortSignal;
-}
-
-/** Services from before it are not offered. */
-function oldestHistoryDay(now: number, timeZone: string | null): CalendarDay {
-  return dayAt(now - HISTORY_MS, timeZone);
 }
 
 /** The earlier services that have posts, or that posts can be made of: each of those is looked into first. */

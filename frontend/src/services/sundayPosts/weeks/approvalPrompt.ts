@@ -6,15 +6,15 @@ import { useUnifiedStore } from '@/stores/unifiedStore';
 import { isModalDialogOpen } from '@/utils/keyboard';
 import { type CalendarDay, isCalendarDay } from '@/utils/sundayPosts/calendarDay';
 import { needsAgreeAgain } from '@/utils/sundayPosts/needsAgreeAgain';
-import { currentWaitingWeek, waitingPostsOf } from '@/utils/sundayPosts/weekApproval';
+import { currentWaitingWeek, waitingPostsOf } from '@/utils/sundayPosts/weeks/weekApproval';
 import {
   getOpenService,
   subscribeServiceEnded,
   subscribeServiceStarted,
-} from '../serviceRecord/serviceRecord';
-import { isCalmMoment } from './isCalmMoment';
-import { subscribeMakePostsIdle } from './making/makingHolds';
-import { openSundayPosts } from './openSundayPosts';
+} from '../../serviceRecord/serviceRecord';
+import { isCalmMoment } from '../isCalmMoment';
+import { subscribeMakePostsIdle } from '../making/makingHolds';
+import { openSundayPosts } from '../openSundayPosts';
 
 const askedKey = (teamId: string) => `ks.sundayPosts.approvalAskedDay.${teamId}`;
 /** Where an earlier version kept the same day. */

@@ -1,16 +1,18 @@
-import { CirclePause, ListChecks } from 'lucide-react';
+import { CirclePause } from 'lucide-react';
 import { useState } from 'react';
 import { Button } from '@/components/ui';
 import { holdPosts } from '@/services/sundayPosts/holdPosts';
 import { canPostOnItsOwn, useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
-import { currentWaitingWeek } from '@/utils/sundayPosts/weekApproval';
+import { currentWaitingWeek, waitingPostsOf } from '@/utils/sundayPosts/weeks/weekApproval';
+import { PostsMenu } from './PostsMenu';
 
 /** What can be done about all the posts at once. */
 export function PostsToolbar() {
-  const { posts, openWeekApproval } = useSundayPostsStore();
+  const { posts, firstLookDay } = useSundayPostsStore();
   const canPause = useSundayPostsStore(canPostOnItsOwn) && posts.some(({ status }) => status === 'scheduled');
   const [isPausing, setPausing] = useState(false);
-  const waitingWeek = currentWaitingWeek(posts, Date.now());
+  const isFirstLook = firstLookDay !== null && waitingPostsOf(posts, firstLookDay).length > 0;
+  const waitingWeek = isFirstLook ? firstLookDay : currentWaitingWeek(posts, Date.now());
   if (!canPause && !waitingWeek) return null;
 
   async function pause() {
@@ -20,23 +22,15 @@ export function PostsToolbar() {
   }
 
   return (
-    <div className="mb-4 flex">
-      {canPause && (
+    <div className="flex items-center justify-between">
+      {canPause ? (
         <Button variant="ghost" size="sm" icon={CirclePause} loading={isPausing} onClick={() => void pause()}>
           Pause all posts
         </Button>
+      ) : (
+        <span />
       )}
-      {waitingWeek && (
-        <Button
-          variant="secondary"
-          size="sm"
-          icon={ListChecks}
-          onClick={() => openWeekApproval(waitingWeek)}
-          className="ml-auto"
-        >
-          Review this week's posts
-        </Button>
-      )}
+      {waitingWeek && <PostsMenu key={waitingWeek} day={waitingWeek} />}
     </div>
   );
 }

@@ -12,7 +12,7 @@ import { isNeedsYouProblem, type NeedsYou } from '@/utils/sundayPosts/whatNeedsY
 
 interface NeedsYouBannerProps {
   /** What makes the posts of that service, or null when they cannot be made. */
-  makingOf(day: CalendarDay): (() => Promise<void>) | null;
+  makingOf(day: CalendarDay): (() => Promise<unknown>) | null;
 }
 
 function actionOf(item: NeedsYou, makingOf: NeedsYouBannerProps['makingOf']) {
