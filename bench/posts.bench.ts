@@ -6,8 +6,8 @@ import { at, interim, said, writeSession } from '@backend/services/sessionTransc
 import { runTranscriptJob } from '@backend/services/sundayPosts/runTranscriptJob';
 import type { Page } from '@playwright/test';
 import { buildPostTemplateAndLift } from '@/utils/sundayPosts/picture/buildPostTemplate';
+import { POST_SIZES } from '@/utils/sundayPosts/picture/postPicture';
 import { fillPostTemplate } from '@/utils/sundayPosts/picture/postTemplate';
-import { POST_SIZES } from '@/utils/sundayPosts/postPicture';
 import { App } from '../e2e/harness/App';
 import { ALL_DISPLAYS, openOutputs } from '../e2e/support/live';
 import { lyricSlide, saveSongPreset, setService, skipSampleService } from '../e2e/support/liveService';

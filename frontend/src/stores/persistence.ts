@@ -3,7 +3,7 @@ import { midiSetupStoredForm } from '@shared/midi/storedForm';
 import { isRecord } from '@shared/utils/isRecord';
 import type { StoreApi } from 'zustand';
 import { createRendererLogger } from '@/utils/logger';
-import { parseServiceTimes } from '@/utils/sundayPosts/serviceTimes';
+import { parseServiceTimes } from '@/utils/sundayPosts/times/serviceTimes';
 import type { UnifiedState } from './unifiedState';
 
 const STORAGE_KEY = 'orvane-unified-store';

@@ -1,13 +1,17 @@
 import { Ellipsis, ExternalLink, LoaderCircle, PenLine, SkipForward } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import { Button, cn, IconButton, Menu } from '@/components/ui';
-import { type CardAction, movePost, runCardAction } from '@/services/sundayPosts/cardActions';
+import { type CardAction, movePost, runCardAction } from '@/services/sundayPosts/saving/cardActions';
 import { arePostsPaused, canPostOnItsOwn, useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
-import { type CardButton, cardLookOf } from '@/utils/sundayPosts/cardLook';
-import { approveWordOf, postedLinks } from '@/utils/sundayPosts/postActions';
-import { postStatusLook, POST_CARD_TEXTS as TEXTS, TONE_TEXT_CLASSES } from '@/utils/sundayPosts/postLooks';
-import { formatPostDayHour, formatPostDayTime } from '@/utils/sundayPosts/postWording';
-import type { SundayPost } from '@/utils/sundayPosts/sundayPost';
+import type { SundayPost } from '@/utils/sundayPosts/records/sundayPost';
+import { type CardButton, cardLookOf } from '@/utils/sundayPosts/wording/cardLook';
+import { approveWordOf, postedLinks } from '@/utils/sundayPosts/wording/postActions';
+import {
+  postStatusLook,
+  POST_CARD_TEXTS as TEXTS,
+  TONE_TEXT_CLASSES,
+} from '@/utils/sundayPosts/wording/postLooks';
+import { formatPostDayHour, formatPostDayTime } from '@/utils/sundayPosts/wording/postWording';
 import { PostThumbnail } from './PostThumbnail';
 import { PostTimeButton } from './PostTimeButton';
 

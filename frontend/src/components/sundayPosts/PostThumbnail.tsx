@@ -2,7 +2,7 @@ import { Image, ImageOff } from 'lucide-react';
 import { useState } from 'react';
 import { cn, Icon } from '@/components/ui';
 import { useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
-import type { SundayPost } from '@/utils/sundayPosts/sundayPost';
+import type { SundayPost } from '@/utils/sundayPosts/records/sundayPost';
 
 interface PostThumbnailProps {
   post: Pick<SundayPost, 'pictureUrl' | 'pictureThumbUrl' | 'serviceId'>;

@@ -2,15 +2,15 @@ import { addDays } from '@shared/utils/zonedTime';
 import { CalendarClock } from 'lucide-react';
 import { type FormEvent, useEffect, useId, useRef, useState } from 'react';
 import { Button, cn, Popover, TextField } from '@/components/ui';
-import { dateOfDay, dayAt, dayOfDate } from '@/utils/sundayPosts/calendarDay';
+import { dateOfDay, dayAt, dayOfDate } from '@/utils/sundayPosts/times/calendarDay';
 import {
   checkPostTime,
   MOST_DAYS_AHEAD,
   type TimeRefusal,
   type WallTime,
   wallTimeOf,
-} from '@/utils/sundayPosts/checkPostTime';
-import { formatPostDayHour, formatPostDayTime } from '@/utils/sundayPosts/postWording';
+} from '@/utils/sundayPosts/times/checkPostTime';
+import { formatPostDayHour, formatPostDayTime } from '@/utils/sundayPosts/wording/postWording';
 
 const MIN_LEAD_MINUTES = 5;
 const TITLE = 'Change when it posts';

@@ -7,8 +7,8 @@ import { openSundayPosts } from '@/services/sundayPosts/openSundayPosts';
 import { useAccountStore } from '@/stores/account/accountStore';
 import { useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
-import { SUNDAY_POSTS_NAME } from '@/utils/sundayPosts/postLooks';
-import { isNeedsYouProblem, type NeedsYou } from '@/utils/sundayPosts/whatNeedsYou';
+import { SUNDAY_POSTS_NAME } from '@/utils/sundayPosts/wording/postLooks';
+import { isNeedsYouProblem, type NeedsYou } from '@/utils/sundayPosts/wording/whatNeedsYou';
 
 function newsOf(item: NeedsYou | null, isReviewDue: boolean): string | null {
   if (item && isNeedsYouProblem(item)) return 'something needs you';

@@ -5,7 +5,7 @@ import { useConsentPrompt } from '@/hooks/sundayPosts/useConsentPrompt';
 import { guardUnsavedEdit } from '@/services/sundayPosts/editor/openPost';
 import { type SundayPostsSection, useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
-import { SUNDAY_POSTS_NAME } from '@/utils/sundayPosts/postLooks';
+import { SUNDAY_POSTS_NAME } from '@/utils/sundayPosts/wording/postLooks';
 import { AccountsPanel } from './accounts/AccountsPanel';
 import { ConsentPrompt } from './consent/ConsentPrompt';
 import { OptionsPanel } from './options/OptionsPanel';

@@ -1,7 +1,12 @@
 import { useEffect, useRef, useState } from 'react';
 import { SegmentedControl, Slider } from '@/components/ui';
 import { EDIT_POST_TEXTS as TEXTS } from '@/utils/sundayPosts/editor/postEditTexts';
-import { customLift, LIFT_AMOUNT_MAX, LIFT_AMOUNT_STEP, type TextLift } from '@/utils/sundayPosts/textLift';
+import {
+  customLift,
+  LIFT_AMOUNT_MAX,
+  LIFT_AMOUNT_STEP,
+  type TextLift,
+} from '@/utils/sundayPosts/picture/textLift';
 
 const PREVIEW_EVERY_MS = 150;
 

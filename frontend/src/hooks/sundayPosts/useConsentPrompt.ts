@@ -1,6 +1,6 @@
 import { useTeamPermission } from '@/hooks/account/useTeamPermission';
 import { useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
-import { needsAgreeAgain } from '@/utils/sundayPosts/needsAgreeAgain';
+import { needsAgreeAgain } from '@/utils/sundayPosts/records/needsAgreeAgain';
 
 export type ConsentPrompt = 'turn-on' | 'agree-again' | 'ask-owner';
 

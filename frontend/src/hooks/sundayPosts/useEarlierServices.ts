@@ -1,7 +1,7 @@
 import { errorName } from '@shared/utils/errorName';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { useTeamPermission } from '@/hooks/account/useTeamPermission';
-import { refreshSundayPosts } from '@/services/sundayPosts/loadSundayPosts';
+import { refreshSundayPosts } from '@/services/sundayPosts/loading/loadSundayPosts';
 import type { MakePostsOutcome } from '@/services/sundayPosts/making/makingTypes';
 import type { PastServiceRow } from '@/services/sundayPosts/past/listOfferedServices';
 import {
@@ -12,7 +12,7 @@ import {
 import { notify, notifyWarning } from '@/stores/notifications/notify';
 import { useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
 import { createRendererLogger } from '@/utils/logger';
-import { madePostsSentence } from '@/utils/sundayPosts/madePostsSentence';
+import { madePostsSentence } from '@/utils/sundayPosts/wording/madePostsSentence';
 
 const NOTICE_ID = 'sundayposts-made';
 

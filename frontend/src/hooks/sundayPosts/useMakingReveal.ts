@@ -3,9 +3,9 @@ import { useEffectEvent, useLayoutEffect, useState } from 'react';
 import type { PastServiceRow } from '@/services/sundayPosts/past/listOfferedServices';
 import { type MakingProgress, useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
 import { prefersReducedMotion } from '@/utils/platform';
-import { serviceIdOfDay } from '@/utils/sundayPosts/postIds';
-import { shareForDay } from '@/utils/sundayPosts/postingTimes';
-import { weekdayAt } from '@/utils/sundayPosts/serviceTimes';
+import { serviceIdOfDay } from '@/utils/sundayPosts/records/postIds';
+import { shareForDay } from '@/utils/sundayPosts/times/postingTimes';
+import { weekdayAt } from '@/utils/sundayPosts/times/serviceTimes';
 import {
   type PlaceProgress,
   type PostPlace,

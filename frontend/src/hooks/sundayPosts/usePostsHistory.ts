@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import type { PastServiceRow } from '@/services/sundayPosts/past/listOfferedServices';
 import { arePostsPaused, useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
-import { dayOfServiceId } from '@/utils/sundayPosts/postIds';
-import { isOnServiceTimes, serviceTimesInUse } from '@/utils/sundayPosts/serviceTimes';
+import { dayOfServiceId } from '@/utils/sundayPosts/records/postIds';
+import { isOnServiceTimes, serviceTimesInUse } from '@/utils/sundayPosts/times/serviceTimes';
 import { oldestHistoryDay, type PostsShelf, postWeeksOf } from '@/utils/sundayPosts/weeks/postWeeks';
 import { useServiceTimes } from './useServiceTimes';
 

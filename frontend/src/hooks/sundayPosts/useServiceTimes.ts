@@ -1,6 +1,6 @@
 import { useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
-import { type ServiceTime, serviceTimesFor } from '@/utils/sundayPosts/serviceTimes';
+import { type ServiceTime, serviceTimesFor } from '@/utils/sundayPosts/times/serviceTimes';
 import { useSundayPostsOptions } from './useSundayPostsOptions';
 
 /** When the church meets: by its own list, or by the one that this computer keeps. */

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useState } from 'react';
-import { loadSocialAccounts } from '@/services/sundayPosts/loadSocialAccounts';
+import { loadSocialAccounts } from '@/services/sundayPosts/loading/loadSocialAccounts';
 import { useAccountStore } from '@/stores/account/accountStore';
 import { useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
 

@@ -1,9 +1,12 @@
 import { useRef, useState } from 'react';
 import { useTeamPermission } from '@/hooks/account/useTeamPermission';
-import { reportOptionsFailure } from '@/services/sundayPosts/reportOptionsFailure';
-import { type OptionsChange, saveSundayPostsOptions } from '@/services/sundayPosts/savePostsSettings';
+import { reportOptionsFailure } from '@/services/sundayPosts/saving/reportOptionsFailure';
+import { type OptionsChange, saveSundayPostsOptions } from '@/services/sundayPosts/saving/savePostsSettings';
 import { useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
-import { DEFAULT_SUNDAY_POSTS_OPTIONS, type SundayPostsOptions } from '@/utils/sundayPosts/postOptions';
+import {
+  DEFAULT_SUNDAY_POSTS_OPTIONS,
+  type SundayPostsOptions,
+} from '@/utils/sundayPosts/records/postOptions';
 
 const withChange = (options: SundayPostsOptions, { more, ...change }: OptionsChange): SundayPostsOptions => ({
   ...options,

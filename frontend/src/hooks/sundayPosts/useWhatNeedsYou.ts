@@ -1,7 +1,7 @@
 import { useEffect, useMemo, useState } from 'react';
 import { useNoPostsNoticesStore } from '@/stores/sundayPosts/noPostsNoticesStore';
 import { arePostsPaused, useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
-import { type NeedsYou, whatNeedsYou } from '@/utils/sundayPosts/whatNeedsYou';
+import { type NeedsYou, whatNeedsYou } from '@/utils/sundayPosts/wording/whatNeedsYou';
 
 const LOOK_EVERY_MS = 60_000;
 

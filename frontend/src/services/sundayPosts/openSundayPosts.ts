@@ -1,6 +1,6 @@
 import { type SundayPostsSection, useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
-import type { CalendarDay } from '@/utils/sundayPosts/calendarDay';
+import type { CalendarDay } from '@/utils/sundayPosts/times/calendarDay';
 
 /** Opens the posts' dialog, at the approval of a week if one is given. */
 export function openSundayPosts(

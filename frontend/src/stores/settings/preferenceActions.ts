@@ -1,7 +1,7 @@
 import type { MidiSetup } from '@shared/midi/setup';
 import { midiSetupFitsLimits } from '@shared/midi/storedForm';
 import type { EditorPreferences } from '@shared/presets/editorPreferences';
-import { parseServiceTimes, type ServiceTime } from '@/utils/sundayPosts/serviceTimes';
+import { parseServiceTimes, type ServiceTime } from '@/utils/sundayPosts/times/serviceTimes';
 import type { PatchSlice } from '../slicePatcher';
 import { DEFAULT_SETTINGS, type Settings, type StreamBackgroundMode } from './settings';
 

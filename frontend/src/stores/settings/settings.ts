@@ -1,7 +1,7 @@
 import { DEFAULT_MIDI_SETUP, type MidiSetup } from '@shared/midi/setup';
 import { EDITOR_PREFERENCE_DEFAULTS, type EditorPreferences } from '@shared/presets/editorPreferences';
 import type { TelemetryConsent } from '@shared/telemetry/envelope';
-import type { ServiceTime } from '@/utils/sundayPosts/serviceTimes';
+import type { ServiceTime } from '@/utils/sundayPosts/times/serviceTimes';
 
 export type ScreenLabelPosition = 'top-left' | 'top-right' | 'bottom-left' | 'bottom-right';
 export type StreamBackgroundMode = 'transparent' | 'luma-key' | 'chroma-key';

@@ -1,8 +1,8 @@
 import type { SocialAccount } from '@cloud/sundayPosts';
 import { create } from 'zustand';
-import type { CalendarDay } from '@/utils/sundayPosts/calendarDay';
-import type { SundayPostsSettings } from '@/utils/sundayPosts/postSettings';
-import type { SundayPost } from '@/utils/sundayPosts/sundayPost';
+import type { SundayPostsSettings } from '@/utils/sundayPosts/records/postSettings';
+import type { SundayPost } from '@/utils/sundayPosts/records/sundayPost';
+import type { CalendarDay } from '@/utils/sundayPosts/times/calendarDay';
 
 export type SundayPostsSection = 'posts' | 'past' | 'accounts' | 'options';
 

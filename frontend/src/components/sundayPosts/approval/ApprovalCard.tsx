@@ -1,8 +1,8 @@
 import { useLayoutEffect, useRef, useState } from 'react';
 import { Checkbox, cn } from '@/components/ui';
-import { postStatusLook, TONE_TEXT_CLASSES } from '@/utils/sundayPosts/postLooks';
-import { formatPostDayTime } from '@/utils/sundayPosts/postWording';
-import type { SundayPost } from '@/utils/sundayPosts/sundayPost';
+import type { SundayPost } from '@/utils/sundayPosts/records/sundayPost';
+import { postStatusLook, TONE_TEXT_CLASSES } from '@/utils/sundayPosts/wording/postLooks';
+import { formatPostDayTime } from '@/utils/sundayPosts/wording/postWording';
 import { PostThumbnail } from '../PostThumbnail';
 
 /** Two lines of a caption, and the rest when it is asked for. */

@@ -3,10 +3,10 @@ import { Button, useEscapeLayer } from '@/components/ui';
 import { approveWeek } from '@/services/sundayPosts/weeks/approveWeek';
 import { skipWeek } from '@/services/sundayPosts/weeks/changeWeek';
 import { useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
-import type { CalendarDay } from '@/utils/sundayPosts/calendarDay';
-import { formatDayKeyLong } from '@/utils/sundayPosts/postWording';
-import type { SundayPost } from '@/utils/sundayPosts/sundayPost';
+import type { SundayPost } from '@/utils/sundayPosts/records/sundayPost';
+import type { CalendarDay } from '@/utils/sundayPosts/times/calendarDay';
 import { waitingPostsOf } from '@/utils/sundayPosts/weeks/weekApproval';
+import { formatDayKeyLong } from '@/utils/sundayPosts/wording/postWording';
 import { ApprovalCard } from './ApprovalCard';
 
 function approveLabel(ticked: number, skipped: number): string {

@@ -2,9 +2,9 @@ import { useState } from 'react';
 import { WebPageLink } from '@/components/account/WebPageLink';
 import { Button, Checkbox, Modal } from '@/components/ui';
 import type { ConsentPrompt as PromptKind } from '@/hooks/sundayPosts/useConsentPrompt';
-import { switchPosts } from '@/services/sundayPosts/switchPosts';
-import { CONSENT_TERMS, CONSENT_TEXTS as TEXTS } from '@/utils/sundayPosts/consentTexts';
-import { SUNDAY_POSTS_NAME } from '@/utils/sundayPosts/postLooks';
+import { switchPosts } from '@/services/sundayPosts/saving/switchPosts';
+import { CONSENT_TERMS, CONSENT_TEXTS as TEXTS } from '@/utils/sundayPosts/records/consentTexts';
+import { SUNDAY_POSTS_NAME } from '@/utils/sundayPosts/wording/postLooks';
 
 interface PromptProps {
   open: boolean;

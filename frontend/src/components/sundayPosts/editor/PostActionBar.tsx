@@ -3,15 +3,15 @@ import type { PostEditActions } from '@/hooks/sundayPosts/editor/usePostEditActi
 import { canPostOnItsOwn, useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
 import { EDIT_POST_TEXTS as TEXTS } from '@/utils/sundayPosts/editor/postEditTexts';
 import { postsToLine } from '@/utils/sundayPosts/editor/postsToLine';
-import { approveWordOf, hasNotSureReason } from '@/utils/sundayPosts/postActions';
+import type { SundayPost } from '@/utils/sundayPosts/records/sundayPost';
+import { approveWordOf, hasNotSureReason } from '@/utils/sundayPosts/wording/postActions';
 import {
   FAIL_SENTENCES,
   HELD_NOTES,
   isAttentionTone,
   postStatusLook,
   TONE_TEXT_CLASSES,
-} from '@/utils/sundayPosts/postLooks';
-import type { SundayPost } from '@/utils/sundayPosts/sundayPost';
+} from '@/utils/sundayPosts/wording/postLooks';
 
 const APPROVE_LABELS = {
   approve: TEXTS.saveAndApprove,

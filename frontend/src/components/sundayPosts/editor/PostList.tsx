@@ -4,9 +4,9 @@ import { Button, cn } from '@/components/ui';
 import { openPostInEditor } from '@/services/sundayPosts/editor/openPost';
 import { canPostOnItsOwn, useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
 import { EDIT_POST_TEXTS as TEXTS } from '@/utils/sundayPosts/editor/postEditTexts';
-import { isAttentionTone, postStatusLook, TONE_TEXT_CLASSES } from '@/utils/sundayPosts/postLooks';
-import { formatPostDayHour, formatPostDayTime } from '@/utils/sundayPosts/postWording';
-import type { SundayPost } from '@/utils/sundayPosts/sundayPost';
+import type { SundayPost } from '@/utils/sundayPosts/records/sundayPost';
+import { isAttentionTone, postStatusLook, TONE_TEXT_CLASSES } from '@/utils/sundayPosts/wording/postLooks';
+import { formatPostDayHour, formatPostDayTime } from '@/utils/sundayPosts/wording/postWording';
 import { PostThumbnail } from '../PostThumbnail';
 
 interface PostListRowProps {

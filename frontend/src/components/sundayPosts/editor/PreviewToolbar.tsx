@@ -16,8 +16,8 @@ import type { PostEditActions } from '@/hooks/sundayPosts/editor/usePostEditActi
 import type { PostEditDraft } from '@/hooks/sundayPosts/editor/usePostEditDraft';
 import { useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
 import { EDIT_POST_TEXTS as TEXTS } from '@/utils/sundayPosts/editor/postEditTexts';
-import { postedLinks } from '@/utils/sundayPosts/postActions';
-import type { SundayPost } from '@/utils/sundayPosts/sundayPost';
+import type { SundayPost } from '@/utils/sundayPosts/records/sundayPost';
+import { postedLinks } from '@/utils/sundayPosts/wording/postActions';
 import { REDO_SHORTCUT, UNDO_SHORTCUT } from '@/utils/undoKeys';
 import { PostTimeButton } from '../PostTimeButton';
 

@@ -1,7 +1,11 @@
 import { useState } from 'react';
 import { Checkbox, DropdownSelect, SegmentedControl, SettingsRow } from '@/components/ui';
-import { type PostingSchedule, SCHEDULE_DAYS } from '@/utils/sundayPosts/postingTimes';
-import { formatClockTime, POSTING_TIME_OPTIONS, WEEKDAY_NAMES } from '@/utils/sundayPosts/postWording';
+import { type PostingSchedule, SCHEDULE_DAYS } from '@/utils/sundayPosts/times/postingTimes';
+import {
+  formatClockTime,
+  POSTING_TIME_OPTIONS,
+  WEEKDAY_NAMES,
+} from '@/utils/sundayPosts/wording/postWording';
 
 type Schedule = NonNullable<PostingSchedule>;
 

@@ -1,7 +1,7 @@
 import { SOCIAL_HASHTAG_RE, SOCIAL_POST_REQUEST_LIMITS } from '@cloud/postWriter';
 import { type KeyboardEvent, useState } from 'react';
 import { Button, Disclosure, SettingsRow, TextField, ToggleSwitch } from '@/components/ui';
-import type { SundayPostsOptions } from '@/utils/sundayPosts/postOptions';
+import type { SundayPostsOptions } from '@/utils/sundayPosts/records/postOptions';
 
 const MOST_TAGS = SOCIAL_POST_REQUEST_LIMITS.ownHashtags;
 const FIELD_CHARS = 31;

@@ -14,15 +14,15 @@ import {
   ToggleSwitch,
 } from '@/components/ui';
 import { type PostsOptionsEditing, useSundayPostsOptions } from '@/hooks/sundayPosts/useSundayPostsOptions';
-import { refreshSundayPosts } from '@/services/sundayPosts/loadSundayPosts';
-import { OWNER_ONLY_TEXT, switchPosts } from '@/services/sundayPosts/switchPosts';
+import { refreshSundayPosts } from '@/services/sundayPosts/loading/loadSundayPosts';
+import { OWNER_ONLY_TEXT, switchPosts } from '@/services/sundayPosts/saving/switchPosts';
 import { useAccountStore } from '@/stores/account/accountStore';
 import { notify } from '@/stores/notifications/notify';
 import { useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
-import { SUNDAY_POSTS_NAME } from '@/utils/sundayPosts/postLooks';
-import { LETTERING_LOOKS, POST_TYPES } from '@/utils/sundayPosts/postPicture';
-import { liftFromSaved, optionsLiftFields } from '@/utils/sundayPosts/textLift';
+import { LETTERING_LOOKS, POST_TYPES } from '@/utils/sundayPosts/picture/postPicture';
+import { liftFromSaved, optionsLiftFields } from '@/utils/sundayPosts/picture/textLift';
+import { SUNDAY_POSTS_NAME } from '@/utils/sundayPosts/wording/postLooks';
 import { ServicesSection } from '../services/ServicesSection';
 import { TextShadowChooser } from '../TextShadowChooser';
 import { DaysAndTimeRow } from './DaysAndTimeRow';

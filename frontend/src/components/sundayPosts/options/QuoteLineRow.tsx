@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { DropdownSelect, SettingsRow, TextField } from '@/components/ui';
 import { currentChurchName } from '@/services/sundayPosts/churchName';
 import { useAccountStore } from '@/stores/account/accountStore';
-import type { QuoteLine } from '@/utils/sundayPosts/postOptions';
+import type { QuoteLine } from '@/utils/sundayPosts/records/postOptions';
 
 const CHOICES = [
   { value: 'church', label: 'Church name' },

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { Button, Checkbox, Modal } from '@/components/ui';
-import { allowEarlierServices } from '@/services/sundayPosts/switchPosts';
+import { allowEarlierServices } from '@/services/sundayPosts/saving/switchPosts';
 
 /** Asks the church whether services that were not saved for posts may be used for them. */
 export function EarlierServicesDialog({

@@ -2,9 +2,9 @@ import { SERVICE_PARTS, SERVICE_TIMES_MAX } from '@cloud/sundayPosts';
 import { WEEKDAYS } from '@shared/utils/zonedTime';
 import { Plus, X } from 'lucide-react';
 import { Button, DropdownSelect, IconButton } from '@/components/ui';
-import { PART_OF_DAY_LABELS, serviceLabel, WEEKDAY_NAMES } from '@/utils/sundayPosts/postWording';
-import { nextServiceSuggestion, sameService } from '@/utils/sundayPosts/serviceList';
-import type { ServiceTime } from '@/utils/sundayPosts/serviceTimes';
+import { nextServiceSuggestion, sameService } from '@/utils/sundayPosts/times/serviceList';
+import type { ServiceTime } from '@/utils/sundayPosts/times/serviceTimes';
+import { PART_OF_DAY_LABELS, serviceLabel, WEEKDAY_NAMES } from '@/utils/sundayPosts/wording/postWording';
 
 interface ServiceTimesEditorProps {
   services: readonly ServiceTime[];

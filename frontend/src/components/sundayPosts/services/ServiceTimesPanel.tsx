@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { Button, SettingsSection } from '@/components/ui';
 import { useServiceTimes } from '@/hooks/sundayPosts/useServiceTimes';
-import { SERVICES_SCOPE_DESCRIPTIONS, serviceTimesSentence } from '@/utils/sundayPosts/serviceList';
-import { serviceTimesInUse } from '@/utils/sundayPosts/serviceTimes';
+import { SERVICES_SCOPE_DESCRIPTIONS, serviceTimesSentence } from '@/utils/sundayPosts/times/serviceList';
+import { serviceTimesInUse } from '@/utils/sundayPosts/times/serviceTimes';
 import { ServiceTimesEditor } from './ServiceTimesEditor';
 
 /** Asks when the church meets, and later says so in a line. */

@@ -1,8 +1,8 @@
 import { DropdownSelect, SettingsCard, SettingsRow, SettingsSection } from '@/components/ui';
 import { useServiceTimes } from '@/hooks/sundayPosts/useServiceTimes';
 import type { PostsOptionsEditing } from '@/hooks/sundayPosts/useSundayPostsOptions';
-import { postingSummary, SERVICES_SCOPE_DESCRIPTIONS } from '@/utils/sundayPosts/serviceList';
-import { serviceTimesInUse } from '@/utils/sundayPosts/serviceTimes';
+import { postingSummary, SERVICES_SCOPE_DESCRIPTIONS } from '@/utils/sundayPosts/times/serviceList';
+import { serviceTimesInUse } from '@/utils/sundayPosts/times/serviceTimes';
 import { ServiceTimesEditor } from './ServiceTimesEditor';
 
 const SCOPES = [

@@ -2,9 +2,9 @@ import { useState } from 'react';
 import { Button } from '@/components/ui';
 import { approveWeek } from '@/services/sundayPosts/weeks/approveWeek';
 import { canPostOnItsOwn, useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
-import { cardLookOf } from '@/utils/sundayPosts/cardLook';
-import type { SundayPost } from '@/utils/sundayPosts/sundayPost';
+import type { SundayPost } from '@/utils/sundayPosts/records/sundayPost';
 import { isWaitingPost } from '@/utils/sundayPosts/weeks/weekApproval';
+import { cardLookOf } from '@/utils/sundayPosts/wording/cardLook';
 
 /** Those that wait for nothing else. */
 export const approvableOf = (posts: readonly SundayPost[]) =>

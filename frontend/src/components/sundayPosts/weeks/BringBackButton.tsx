@@ -2,7 +2,7 @@ import { Undo2 } from 'lucide-react';
 import { useState } from 'react';
 import { Button } from '@/components/ui';
 import { bringBackWeek } from '@/services/sundayPosts/weeks/changeWeek';
-import type { CalendarDay } from '@/utils/sundayPosts/calendarDay';
+import type { CalendarDay } from '@/utils/sundayPosts/times/calendarDay';
 
 /** For a week that was skipped. */
 export function BringBackButton({ day, title }: { day: CalendarDay; title: string }) {

@@ -3,12 +3,12 @@ import { Button, InlineNotice } from '@/components/ui';
 import { useWhatNeedsYou } from '@/hooks/sundayPosts/useWhatNeedsYou';
 import { openSignedInWebPage } from '@/services/account/openSignedInWebPage';
 import { openPostInEditor } from '@/services/sundayPosts/editor/openPost';
-import { holdPosts } from '@/services/sundayPosts/holdPosts';
-import { refreshSundayPosts } from '@/services/sundayPosts/loadSundayPosts';
+import { refreshSundayPosts } from '@/services/sundayPosts/loading/loadSundayPosts';
+import { holdPosts } from '@/services/sundayPosts/saving/holdPosts';
 import { useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
-import type { CalendarDay } from '@/utils/sundayPosts/calendarDay';
-import { needsYouNoticeOf } from '@/utils/sundayPosts/needsYouNotices';
-import { isNeedsYouProblem, type NeedsYou } from '@/utils/sundayPosts/whatNeedsYou';
+import type { CalendarDay } from '@/utils/sundayPosts/times/calendarDay';
+import { needsYouNoticeOf } from '@/utils/sundayPosts/wording/needsYouNotices';
+import { isNeedsYouProblem, type NeedsYou } from '@/utils/sundayPosts/wording/whatNeedsYou';
 
 interface NeedsYouBannerProps {
   /** What makes the posts of that service, or null when they cannot be made. */

@@ -2,7 +2,7 @@ import { withTimeout } from '@shared/utils/withTimeout';
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { cn, Skeleton } from '@/components/ui';
 import type { MakingReveal } from '@/hooks/sundayPosts/useMakingReveal';
-import type { SundayPost } from '@/utils/sundayPosts/sundayPost';
+import type { SundayPost } from '@/utils/sundayPosts/records/sundayPost';
 import type { PostPlace } from '@/utils/sundayPosts/weeks/makingReveal';
 import { PostCard } from '../PostCard';
 import { PlaceProgressBar } from './PlaceProgressBar';

@@ -4,8 +4,8 @@ import type { ReactNode } from 'react';
 import { Button, Icon } from '@/components/ui';
 import { useServiceTimes } from '@/hooks/sundayPosts/useServiceTimes';
 import { useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
-import { joinWithAnd, serviceListText } from '@/utils/sundayPosts/postWording';
-import { serviceTimesInUse } from '@/utils/sundayPosts/serviceTimes';
+import { serviceTimesInUse } from '@/utils/sundayPosts/times/serviceTimes';
+import { joinWithAnd, serviceListText } from '@/utils/sundayPosts/wording/postWording';
 import { ConnectAccountsButton } from '../accounts/ConnectAccountsButton';
 
 const NAMES_SHOWN = 2;

@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { IconButton, Menu } from '@/components/ui';
 import { setGuestSpeaker, skipWeek } from '@/services/sundayPosts/weeks/changeWeek';
 import { useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
-import type { CalendarDay } from '@/utils/sundayPosts/calendarDay';
+import type { CalendarDay } from '@/utils/sundayPosts/times/calendarDay';
 import { isOpenPost, isWaitingPost, postsOfDay } from '@/utils/sundayPosts/weeks/weekApproval';
 
 /** What can be done about the week that waits. */

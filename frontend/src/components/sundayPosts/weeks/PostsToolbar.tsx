@@ -1,7 +1,7 @@
 import { CirclePause } from 'lucide-react';
 import { useState } from 'react';
 import { Button } from '@/components/ui';
-import { holdPosts } from '@/services/sundayPosts/holdPosts';
+import { holdPosts } from '@/services/sundayPosts/saving/holdPosts';
 import { canPostOnItsOwn, useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
 import { currentWaitingWeek, waitingPostsOf } from '@/utils/sundayPosts/weeks/weekApproval';
 import { PostsMenu } from './PostsMenu';

@@ -1,8 +1,8 @@
 import { withTimeout } from '@shared/utils/withTimeout';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { cn, Skeleton } from '@/components/ui';
-import { backgroundFor } from '@/services/sundayPosts/postBackgrounds';
-import type { SundayPost } from '@/utils/sundayPosts/sundayPost';
+import { backgroundFor } from '@/services/sundayPosts/backgrounds/postBackgrounds';
+import type { SundayPost } from '@/utils/sundayPosts/records/sundayPost';
 
 const PICTURE_LIMIT_MS = 6000;
 const LANDING_LIMIT_MS = 2000;

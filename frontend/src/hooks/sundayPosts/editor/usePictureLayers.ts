@@ -1,6 +1,6 @@
 import { sleep } from '@shared/utils/sleep';
 import { type RefObject, useEffect, useRef, useState } from 'react';
-import { warmBackgroundPicture } from '@/services/sundayPosts/postBackgrounds';
+import { warmBackgroundPicture } from '@/services/sundayPosts/backgrounds/postBackgrounds';
 import { waitForImages } from '@/services/thumbnails/capture/captureReadiness';
 import { prefersReducedMotion } from '@/utils/platform';
 

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
+import type { PostPicture } from '@/services/sundayPosts/api/postsApi';
 import { type PictureRequest, renderPostPicture } from '@/services/sundayPosts/making/renderPostPicture';
-import type { PostPicture } from '@/services/sundayPosts/postsApi';
-import { type PostDesign, sameDesign } from '@/utils/sundayPosts/postDesign';
+import { type PostDesign, sameDesign } from '@/utils/sundayPosts/records/postDesign';
 
 interface Drawing {
   design: PostDesign;

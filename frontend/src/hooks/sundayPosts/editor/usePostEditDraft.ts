@@ -16,17 +16,16 @@ import {
   undoEdit,
 } from '@/utils/sundayPosts/editor/editHistory';
 import { designOfEdit, editOfPost, type PostEdit, sameEdit } from '@/utils/sundayPosts/editor/postEdit';
-import { type PostDesign, TEXT_SCALE_STEPS } from '@/utils/sundayPosts/postDesign';
-
 import {
   type LetteringLookId,
   type LogoCorner,
   normalizeLogoCorner,
   type WordsColour,
-} from '@/utils/sundayPosts/postPicture';
-import type { WordsSpot } from '@/utils/sundayPosts/postWords';
-import type { SundayPost } from '@/utils/sundayPosts/sundayPost';
-import type { TextLift } from '@/utils/sundayPosts/textLift';
+} from '@/utils/sundayPosts/picture/postPicture';
+import type { WordsSpot } from '@/utils/sundayPosts/picture/postWords';
+import type { TextLift } from '@/utils/sundayPosts/picture/textLift';
+import { type PostDesign, TEXT_SCALE_STEPS } from '@/utils/sundayPosts/records/postDesign';
+import type { SundayPost } from '@/utils/sundayPosts/records/sundayPost';
 
 interface DraftState {
   /** What the draft is based on. */

@@ -11,10 +11,10 @@ import {
 } from 'react';
 import { flushSync } from 'react-dom';
 import { markKeyEventHandled } from '@/utils/keyboard';
+import { POST_SIZES } from '@/utils/sundayPosts/picture/postPicture';
 import { snapWordsAt, type WordsGuide, type WordsSnap } from '@/utils/sundayPosts/picture/snapWords';
 import type { WordsGeometry } from '@/utils/sundayPosts/picture/wordsGeometry';
 import { placedWordsBox, storedCentre, wordsBoxOf } from '@/utils/sundayPosts/picture/wordsPlace';
-import { POST_SIZES } from '@/utils/sundayPosts/postPicture';
 import type { PostEditDraft } from './usePostEditDraft';
 
 const DRAG_STARTS_AFTER_PX = 4;

@@ -1,10 +1,10 @@
 import { createRendererLogger } from '@/utils/logger';
 import { EDIT_POST_TEXTS } from '@/utils/sundayPosts/editor/postEditTexts';
-import { checkKindOf } from '@/utils/sundayPosts/postLooks';
-import { SundayPostSaveError } from '@/utils/sundayPosts/SundayPostSaveError';
-import { SundayPostsApiError } from '@/utils/sundayPosts/SundayPostsApiError';
-import type { SundayPost } from '@/utils/sundayPosts/sundayPost';
-import { refreshSundayPosts } from '../loadSundayPosts';
+import { SundayPostSaveError } from '@/utils/sundayPosts/records/SundayPostSaveError';
+import { SundayPostsApiError } from '@/utils/sundayPosts/records/SundayPostsApiError';
+import type { SundayPost } from '@/utils/sundayPosts/records/sundayPost';
+import { checkKindOf } from '@/utils/sundayPosts/wording/postLooks';
+import { refreshSundayPosts } from '../loading/loadSundayPosts';
 import { PostPictureError, postPictureErrorText } from '../making/PostPictureError';
 import { WordsNotSavedError } from './saveEditedPost';
 

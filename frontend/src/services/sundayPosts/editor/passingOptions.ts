@@ -1,10 +1,10 @@
 import { postSongTitle } from '@shared/sundayPosts/postSongTitle';
 import { OverlapIndex } from '@shared/sundayPosts/wordOverlap';
 import { createRendererLogger } from '@/utils/logger';
-import { NO_SONG_LINE } from '@/utils/sundayPosts/postSource';
-import { songLineRule } from '@/utils/sundayPosts/songLine';
-import { createFinalCopyCheck, type FinalCopyCheck } from '../finalCopyCheck';
-import { liveFinalCopyDeps, livePostContent } from '../postContent';
+import { NO_SONG_LINE } from '@/utils/sundayPosts/writing/postSource';
+import { songLineRule } from '@/utils/sundayPosts/writing/songLine';
+import { createFinalCopyCheck, type FinalCopyCheck } from '../writing/finalCopyCheck';
+import { liveFinalCopyDeps, livePostContent } from '../writing/postContent';
 
 const logger = createRendererLogger('SundayPostsOptions');
 

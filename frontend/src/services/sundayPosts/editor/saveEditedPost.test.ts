@@ -1,13 +1,13 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
-import { SundayPostsApiError } from '@/utils/sundayPosts/SundayPostsApiError';
-import { parseSundayPost } from '@/utils/sundayPosts/sundayPost';
+import { SundayPostsApiError } from '@/utils/sundayPosts/records/SundayPostsApiError';
+import { parseSundayPost } from '@/utils/sundayPosts/records/sundayPost';
 import { renderPostPicture } from '../making/renderPostPicture';
-import { saveSundayPostPicture, saveSundayPostTimed } from '../saveSundayPost';
+import { saveSundayPostPicture, saveSundayPostTimed } from '../saving/saveSundayPost';
 import { type EditedPost, saveEditedPost, WordsNotSavedError } from './saveEditedPost';
 
 vi.mock('../making/renderPostPicture');
-vi.mock('../saveSundayPost');
+vi.mock('../saving/saveSundayPost');
 
 const opened = parseSundayPost({
   ...{ id: 'a', type: 'quote', status: 'draft', dueAt: '2026-03-02T12:00:00Z', caption: 'Hello', rev: 3 },

@@ -1,12 +1,12 @@
 import type { SundayPostChange } from '@cloud/sundayPosts';
 import { useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
 import { buildPostAltText } from '@/utils/sundayPosts/picture/postAltText';
-import { type PostDesign, sameDesign } from '@/utils/sundayPosts/postDesign';
-import { SundayPostSaveError } from '@/utils/sundayPosts/SundayPostSaveError';
-import type { SundayPost } from '@/utils/sundayPosts/sundayPost';
+import { type PostDesign, sameDesign } from '@/utils/sundayPosts/records/postDesign';
+import { SundayPostSaveError } from '@/utils/sundayPosts/records/SundayPostSaveError';
+import type { SundayPost } from '@/utils/sundayPosts/records/sundayPost';
+import { mightPass, type PostPicture } from '../api/postsApi';
 import { renderPostPicture } from '../making/renderPostPicture';
-import { mightPass, type PostPicture } from '../postsApi';
-import { saveSundayPostPicture, saveSundayPostTimed, type TimeSet } from '../saveSundayPost';
+import { saveSundayPostPicture, saveSundayPostTimed, type TimeSet } from '../saving/saveSundayPost';
 
 export interface EditedPost {
   /** As the editor found it. */

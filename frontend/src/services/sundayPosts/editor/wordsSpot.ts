@@ -1,14 +1,14 @@
 import type { Point } from '@shared/presets/node';
 import { designOfEdit, type PostEdit } from '@/utils/sundayPosts/editor/postEdit';
 import { bestWordsSpot } from '@/utils/sundayPosts/picture/bestWordsSpot';
+import type { PostType } from '@/utils/sundayPosts/picture/postPicture';
+import type { WordsSpot } from '@/utils/sundayPosts/picture/postWords';
 import { wordsGeometryOf } from '@/utils/sundayPosts/picture/wordsFit';
 import type { WordsGeometry } from '@/utils/sundayPosts/picture/wordsGeometry';
-import type { PostDesign } from '@/utils/sundayPosts/postDesign';
-import type { PostType } from '@/utils/sundayPosts/postPicture';
-import type { WordsSpot } from '@/utils/sundayPosts/postWords';
-import type { SundayPost } from '@/utils/sundayPosts/sundayPost';
+import type { PostDesign } from '@/utils/sundayPosts/records/postDesign';
+import type { SundayPost } from '@/utils/sundayPosts/records/sundayPost';
+import { backgroundFor } from '../backgrounds/postBackgrounds';
 import { templateInputOf } from '../making/renderPostPicture';
-import { backgroundFor } from '../postBackgrounds';
 
 export function geometryOfDesign(type: PostType, design: PostDesign, words: string): WordsGeometry {
   const input = templateInputOf({ type, design, words });

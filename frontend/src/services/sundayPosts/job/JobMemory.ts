@@ -1,7 +1,7 @@
 import { isRecord } from '@shared/utils/isRecord';
 import { z } from 'zod';
 import { createRendererLogger } from '@/utils/logger';
-import { type NoPostsNotice, noPostsNoticeSchema } from '@/utils/sundayPosts/noPostsNotice';
+import { type NoPostsNotice, noPostsNoticeSchema } from '@/utils/sundayPosts/wording/noPostsNotice';
 
 const RECORDS_KEY = 'sundayPosts.madeFromRecords';
 const NOTICES_KEY = 'sundayPosts.noPostsReasons';

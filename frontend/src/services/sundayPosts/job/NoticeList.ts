@@ -1,4 +1,4 @@
-import type { NoPostsNotice } from '@/utils/sundayPosts/noPostsNotice';
+import type { NoPostsNotice } from '@/utils/sundayPosts/wording/noPostsNotice';
 import type { JobMemory } from './JobMemory';
 
 /** The reasons of one church, kept in the memory and told to whoever shows them. */

@@ -1,7 +1,7 @@
 import type { ServiceRecord } from '@shared/serviceRecord/serviceRecord';
 import { beforeEach, expect, it, vi } from 'vitest';
-import type { MakeOutcome } from '@/utils/sundayPosts/makeOutcome';
-import type { NoPostsNotice } from '@/utils/sundayPosts/noPostsNotice';
+import type { MakeOutcome } from '@/utils/sundayPosts/wording/makeOutcome';
+import type { NoPostsNotice } from '@/utils/sundayPosts/wording/noPostsNotice';
 import { isMakingPosts } from '../making/makingHolds';
 import type { MakePostsOutcome } from '../making/makingTypes';
 import { record } from '../testing/sunday';

@@ -1,9 +1,9 @@
 import type { ServiceRecord } from '@shared/serviceRecord/serviceRecord';
 import { errorFields } from '@shared/utils/errorName';
 import { createRendererLogger } from '@/utils/logger';
-import { dayAt } from '@/utils/sundayPosts/calendarDay';
-import { NO_POSTS_SENTENCES } from '@/utils/sundayPosts/makeOutcome';
-import { dayOfServiceId, serviceIdOfDay } from '@/utils/sundayPosts/postIds';
+import { dayOfServiceId, serviceIdOfDay } from '@/utils/sundayPosts/records/postIds';
+import { dayAt } from '@/utils/sundayPosts/times/calendarDay';
+import { NO_POSTS_SENTENCES } from '@/utils/sundayPosts/wording/makeOutcome';
 import { holdMaking } from '../making/makingHolds';
 import type { MakePostsOutcome } from '../making/makingTypes';
 import type { JobMemory } from './JobMemory';

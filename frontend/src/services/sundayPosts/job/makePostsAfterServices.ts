@@ -10,7 +10,7 @@ import { useNoPostsNoticesStore } from '@/stores/sundayPosts/noPostsNoticesStore
 import { useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { isCalmMoment } from '../isCalmMoment';
-import { refreshSundayPosts } from '../loadSundayPosts';
+import { refreshSundayPosts } from '../loading/loadSundayPosts';
 import { liveMakingDependencies } from '../making/liveMakingDependencies';
 import { makePostsForService } from '../making/makePostsForService';
 import { holdMaking, subscribeMakePostsIdle } from '../making/makingHolds';

@@ -1,4 +1,4 @@
-import type { MakeOutcome } from '@/utils/sundayPosts/makeOutcome';
+import type { MakeOutcome } from '@/utils/sundayPosts/wording/makeOutcome';
 
 interface OutcomeRule {
   /** Whether the job is done with the service, tries it a few times more, or leaves it for a later pass. */

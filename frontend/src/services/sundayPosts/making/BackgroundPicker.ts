@@ -4,10 +4,10 @@ import {
   pickBackground,
   repeatKeyOf,
 } from '@/utils/sundayPosts/picture/pickBackground';
+import type { PostSizeId } from '@/utils/sundayPosts/picture/postPicture';
 import { isThemedOn } from '@/utils/sundayPosts/picture/seasons';
-import type { PostSizeId } from '@/utils/sundayPosts/postPicture';
-import type { DraftItem } from '../draftItem';
-import type { PostBackground } from '../postBackgrounds';
+import type { PostBackground } from '../backgrounds/postBackgrounds';
+import type { DraftItem } from '../writing/draftItem';
 import type { PastPicture } from './MakingDependencies';
 
 interface PictureToCome {

@@ -1,12 +1,12 @@
 import type { NewSundayPost } from '@cloud/sundayPosts';
 import type { MakingProgress } from '@/stores/sundayPosts/sundayPostsStore';
-import type { SundayPostsSettings } from '@/utils/sundayPosts/postSettings';
-import type { ServiceTime } from '@/utils/sundayPosts/serviceTimes';
-import type { SundayPost } from '@/utils/sundayPosts/sundayPost';
-import type { WeekDraft } from '../draftWeekPosts';
-import type { PostBackground } from '../postBackgrounds';
-import type { PostPicture } from '../postsApi';
-import type { WeekDraftInput } from '../weekDraftTypes';
+import type { SundayPostsSettings } from '@/utils/sundayPosts/records/postSettings';
+import type { SundayPost } from '@/utils/sundayPosts/records/sundayPost';
+import type { ServiceTime } from '@/utils/sundayPosts/times/serviceTimes';
+import type { PostPicture } from '../api/postsApi';
+import type { PostBackground } from '../backgrounds/postBackgrounds';
+import type { WeekDraft } from '../writing/draftWeekPosts';
+import type { WeekDraftInput } from '../writing/weekDraftTypes';
 import type { PictureRequest } from './renderPostPicture';
 
 /** An earlier picture of the church, so that the next ones differ. */

@@ -1,6 +1,6 @@
 import type { ServiceRecord } from '@shared/serviceRecord/serviceRecord';
 import type { MakingProgress } from '@/stores/sundayPosts/sundayPostsStore';
-import type { MakeOutcome } from '@/utils/sundayPosts/makeOutcome';
+import type { MakeOutcome } from '@/utils/sundayPosts/wording/makeOutcome';
 import type { MakingDependencies, PastPicture } from './MakingDependencies';
 import type { MakingCounts } from './makingTypes';
 import type { PictureStyle } from './postDesigns';

@@ -1,6 +1,6 @@
 import type { SocialPostType } from '@cloud/postWriter';
 import { createRendererLogger } from '@/utils/logger';
-import { apiErrorFields } from '../loadSundayPosts';
+import { apiErrorFields } from '../loading/loadSundayPosts';
 import { isChurchCurrent, type MakingRun } from './MakingRun';
 import type { PlannedPost } from './planPosts';
 import type { PictureRequest } from './renderPostPicture';

@@ -1,10 +1,10 @@
 import type { ServiceRecord } from '@shared/serviceRecord/serviceRecord';
 import { createRendererLogger } from '@/utils/logger';
-import type { MakeOutcome } from '@/utils/sundayPosts/makeOutcome';
-import type { SundayPostsSettings } from '@/utils/sundayPosts/postSettings';
-import type { WeekDraft } from '../draftWeekPosts';
-import { apiErrorFields } from '../loadSundayPosts';
-import type { PastServiceDraft, WrappedPlan } from '../weekDraftTypes';
+import type { SundayPostsSettings } from '@/utils/sundayPosts/records/postSettings';
+import type { MakeOutcome } from '@/utils/sundayPosts/wording/makeOutcome';
+import { apiErrorFields } from '../loading/loadSundayPosts';
+import type { WeekDraft } from '../writing/draftWeekPosts';
+import type { PastServiceDraft, WrappedPlan } from '../writing/weekDraftTypes';
 import type { PastPicture } from './MakingDependencies';
 import type { MakingRun } from './MakingRun';
 import type { AcceptedDraft } from './makeWeekPosts';

@@ -1,7 +1,7 @@
 import { createRendererLogger } from '@/utils/logger';
-import type { SundayPost } from '@/utils/sundayPosts/sundayPost';
-import { apiErrorFields } from '../loadSundayPosts';
-import { mightPass, type PostPicture } from '../postsApi';
+import type { SundayPost } from '@/utils/sundayPosts/records/sundayPost';
+import { mightPass, type PostPicture } from '../api/postsApi';
+import { apiErrorFields } from '../loading/loadSundayPosts';
 import type { CreatedPost } from './createPlannedPosts';
 import { isChurchCurrent, type MakingRun } from './MakingRun';
 import {

@@ -1,6 +1,6 @@
-import type { MakeOutcome } from '@/utils/sundayPosts/makeOutcome';
-import { isStoryPost } from '@/utils/sundayPosts/postIds';
-import type { SundayPost } from '@/utils/sundayPosts/sundayPost';
+import { isStoryPost } from '@/utils/sundayPosts/records/postIds';
+import type { SundayPost } from '@/utils/sundayPosts/records/sundayPost';
+import type { MakeOutcome } from '@/utils/sundayPosts/wording/makeOutcome';
 import type { CreatedPost } from './createPlannedPosts';
 import { drawCreatedPictures } from './drawPictures';
 import type { MakingRun } from './MakingRun';

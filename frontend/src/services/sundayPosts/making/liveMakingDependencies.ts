@@ -2,9 +2,6 @@ import { currentTeamId, useAccountStore } from '@/stores/account/accountStore';
 import { useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
-import { currentChurchName } from '../churchName';
-import { draftWeekPosts } from '../draftWeekPosts';
-import { ensurePostBackgrounds, listPostBackgrounds } from '../postBackgrounds';
 import {
   createSundayPost,
   getSundayPostsSettings,
@@ -12,8 +9,11 @@ import {
   removeSundayPost,
   updateSundayPost,
   uploadSundayPostPicture,
-} from '../postsApi';
-import { weekDraftDeps } from '../weekDraftDeps';
+} from '../api/postsApi';
+import { ensurePostBackgrounds, listPostBackgrounds } from '../backgrounds/postBackgrounds';
+import { currentChurchName } from '../churchName';
+import { draftWeekPosts } from '../writing/draftWeekPosts';
+import { weekDraftDeps } from '../writing/weekDraftDeps';
 import type { MakingDependencies, PastPicture } from './MakingDependencies';
 import { renderPostPicture } from './renderPostPicture';
 

@@ -1,21 +1,21 @@
 import type { ServiceRecord } from '@shared/serviceRecord/serviceRecord';
 import { errorName } from '@shared/utils/errorName';
 import { createRendererLogger } from '@/utils/logger';
-import { dayAt } from '@/utils/sundayPosts/calendarDay';
-import type { MakeOutcome } from '@/utils/sundayPosts/makeOutcome';
-import { serviceIdOfDay } from '@/utils/sundayPosts/postIds';
-import { plannedStoryTimes, shareForDay } from '@/utils/sundayPosts/postingTimes';
-import type { SundayPostsSettings } from '@/utils/sundayPosts/postSettings';
+import { serviceIdOfDay } from '@/utils/sundayPosts/records/postIds';
+import type { SundayPostsSettings } from '@/utils/sundayPosts/records/postSettings';
+import type { SundayPost } from '@/utils/sundayPosts/records/sundayPost';
+import { dayAt } from '@/utils/sundayPosts/times/calendarDay';
+import { plannedStoryTimes, shareForDay } from '@/utils/sundayPosts/times/postingTimes';
 import {
   serviceTimeAt,
   serviceTimesFor,
   serviceTimesInUse,
   weekdayAt,
-} from '@/utils/sundayPosts/serviceTimes';
-import type { SundayPost } from '@/utils/sundayPosts/sundayPost';
+} from '@/utils/sundayPosts/times/serviceTimes';
 import { remakePlan } from '@/utils/sundayPosts/weeks/remakePlan';
-import { apiErrorFields } from '../loadSundayPosts';
-import type { PastServiceDraft } from '../weekDraftTypes';
+import type { MakeOutcome } from '@/utils/sundayPosts/wording/makeOutcome';
+import { apiErrorFields } from '../loading/loadSundayPosts';
+import type { PastServiceDraft } from '../writing/weekDraftTypes';
 import { draftForRun } from './draftForRun';
 import { finishMissingPictures } from './finishMissingPictures';
 import type { MakingDependencies } from './MakingDependencies';

@@ -1,9 +1,9 @@
 import { createRendererLogger } from '@/utils/logger';
-import type { MakeOutcome } from '@/utils/sundayPosts/makeOutcome';
-import { freePostIds } from '@/utils/sundayPosts/postIds';
-import { plannedPostTimes } from '@/utils/sundayPosts/postingTimes';
-import type { DraftItem } from '../draftItem';
-import type { WrappedResult } from '../sundayWrapped';
+import { freePostIds } from '@/utils/sundayPosts/records/postIds';
+import { plannedPostTimes } from '@/utils/sundayPosts/times/postingTimes';
+import type { MakeOutcome } from '@/utils/sundayPosts/wording/makeOutcome';
+import type { DraftItem } from '../writing/draftItem';
+import type { WrappedResult } from '../writing/sundayWrapped';
 import { BackgroundPicker } from './BackgroundPicker';
 import { createPlannedPosts } from './createPlannedPosts';
 import { drawCreatedPictures, type PictureProgress } from './drawPictures';

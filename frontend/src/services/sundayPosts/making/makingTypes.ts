@@ -1,4 +1,4 @@
-import type { MakeOutcome } from '@/utils/sundayPosts/makeOutcome';
+import type { MakeOutcome } from '@/utils/sundayPosts/wording/makeOutcome';
 
 /** What a run has brought so far. */
 export interface MakingCounts {

@@ -1,9 +1,9 @@
 import { SUNDAY_POST_ALT_TEXT_MAX } from '@cloud/sundayPosts';
 import { buildPostAltText } from '@/utils/sundayPosts/picture/postAltText';
-import type { PostDesign } from '@/utils/sundayPosts/postDesign';
-import type { PostSource } from '@/utils/sundayPosts/postSource';
-import type { DraftItem } from '../draftItem';
-import type { WrappedResult } from '../sundayWrapped';
+import type { PostDesign } from '@/utils/sundayPosts/records/postDesign';
+import type { PostSource } from '@/utils/sundayPosts/writing/postSource';
+import type { DraftItem } from '../writing/draftItem';
+import type { WrappedResult } from '../writing/sundayWrapped';
 import type { BackgroundPicker } from './BackgroundPicker';
 import type { MakingRun } from './MakingRun';
 import { designFor, FEED_SIZE, STORY_SIZE } from './postDesigns';

@@ -1,20 +1,20 @@
 import { withoutUndefined } from '@shared/utils/withoutUndefined';
 import { bestWordsSpot } from '@/utils/sundayPosts/picture/bestWordsSpot';
 import { buildPostTemplateAndLift } from '@/utils/sundayPosts/picture/buildPostTemplate';
-import { wordsGeometryOf } from '@/utils/sundayPosts/picture/wordsFit';
-import { fitDesignBytes, fitDesignToType, type PostDesign } from '@/utils/sundayPosts/postDesign';
-import { type SundayPostsOptions, textScaleForSize } from '@/utils/sundayPosts/postOptions';
 import {
   DEFAULT_POSITION,
   normalizeLogoCorner,
   type PostFrame,
   type PostSizeId,
   type PostType,
-} from '@/utils/sundayPosts/postPicture';
-import type { PostSource } from '@/utils/sundayPosts/postSource';
-import { maxReadableWordsChars } from '@/utils/sundayPosts/postWords';
-import { designLiftFields, liftFromSaved } from '@/utils/sundayPosts/textLift';
-import type { PostBackground } from '../postBackgrounds';
+} from '@/utils/sundayPosts/picture/postPicture';
+import { maxReadableWordsChars } from '@/utils/sundayPosts/picture/postWords';
+import { designLiftFields, liftFromSaved } from '@/utils/sundayPosts/picture/textLift';
+import { wordsGeometryOf } from '@/utils/sundayPosts/picture/wordsFit';
+import { fitDesignBytes, fitDesignToType, type PostDesign } from '@/utils/sundayPosts/records/postDesign';
+import { type SundayPostsOptions, textScaleForSize } from '@/utils/sundayPosts/records/postOptions';
+import type { PostSource } from '@/utils/sundayPosts/writing/postSource';
+import type { PostBackground } from '../backgrounds/postBackgrounds';
 import { templateInputOf } from './renderPostPicture';
 
 /** Feed posts take up the most room in a phone's feed this way. */

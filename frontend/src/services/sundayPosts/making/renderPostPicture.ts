@@ -1,21 +1,21 @@
 import { useAccountStore } from '@/stores/account/accountStore';
 import { createRendererLogger } from '@/utils/logger';
 import { buildPostTemplateAndLift } from '@/utils/sundayPosts/picture/buildPostTemplate';
+import { POST_SIZES, type PostType } from '@/utils/sundayPosts/picture/postPicture';
 import {
   fillPostTemplate,
   type PostTemplateInput,
   PostTextMissingError,
 } from '@/utils/sundayPosts/picture/postTemplate';
-import type { PostDesign } from '@/utils/sundayPosts/postDesign';
-import { POST_SIZES, type PostType } from '@/utils/sundayPosts/postPicture';
-import { liftFromSaved } from '@/utils/sundayPosts/textLift';
+import { liftFromSaved } from '@/utils/sundayPosts/picture/textLift';
+import type { PostDesign } from '@/utils/sundayPosts/records/postDesign';
+import type { PostPicture } from '../api/postsApi';
 import {
   type BackgroundPicture,
   backgroundFor,
   ensurePostBackgrounds,
   warmBackgroundPicture,
-} from '../postBackgrounds';
-import type { PostPicture } from '../postsApi';
+} from '../backgrounds/postBackgrounds';
 import { PostPictureError } from './PostPictureError';
 
 const LOG_WINDOW_MS = 60_000;

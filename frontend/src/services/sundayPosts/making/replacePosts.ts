@@ -1,8 +1,8 @@
 import { createRendererLogger } from '@/utils/logger';
-import type { MakeOutcome } from '@/utils/sundayPosts/makeOutcome';
-import { SundayPostsApiError } from '@/utils/sundayPosts/SundayPostsApiError';
-import type { SundayPost } from '@/utils/sundayPosts/sundayPost';
-import { apiErrorFields } from '../loadSundayPosts';
+import { SundayPostsApiError } from '@/utils/sundayPosts/records/SundayPostsApiError';
+import type { SundayPost } from '@/utils/sundayPosts/records/sundayPost';
+import type { MakeOutcome } from '@/utils/sundayPosts/wording/makeOutcome';
+import { apiErrorFields } from '../loading/loadSundayPosts';
 import type { MakingDependencies } from './MakingDependencies';
 import type { MakePostsOutcome } from './makingTypes';
 

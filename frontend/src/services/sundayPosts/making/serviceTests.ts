@@ -1,7 +1,7 @@
 import { PAST_SERVICES_TERMS_VERSION } from '@cloud/sundayPosts';
 import type { ServiceRecord } from '@shared/serviceRecord/serviceRecord';
 import { SERVICE_MIN_ACTIVE_MS } from '@/services/serviceRecord/createServiceTracker';
-import type { SundayPostsSettings } from '@/utils/sundayPosts/postSettings';
+import type { SundayPostsSettings } from '@/utils/sundayPosts/records/postSettings';
 
 /** A crash has left nobody to say; then the length does. */
 export function isService({ countsAsService, startedAt, endedAt }: ServiceRecord): boolean {

@@ -1,7 +1,7 @@
 import type { ServiceRecord } from '@shared/serviceRecord/serviceRecord';
 import { zonedParts } from '@shared/utils/zonedTime';
-import type { SundayPostsSettings } from '@/utils/sundayPosts/postSettings';
-import type { PastServiceDraft, WeekDraftInput } from '../weekDraftTypes';
+import type { SundayPostsSettings } from '@/utils/sundayPosts/records/postSettings';
+import type { PastServiceDraft, WeekDraftInput } from '../writing/weekDraftTypes';
 import { FEED_SIZE, type PictureStyle, STORY_SIZE, wordsCapacity } from './postDesigns';
 
 interface DraftedService {

@@ -1,7 +1,7 @@
 import type { LoggedVerse, PastServiceSources, PastTimeline } from '@shared/bridge/sundayPosts';
 import type { ServiceRecord } from '@shared/serviceRecord/serviceRecord';
-import type { CalendarDay } from '@/utils/sundayPosts/calendarDay';
-import type { ServiceTime } from '@/utils/sundayPosts/serviceTimes';
+import type { CalendarDay } from '@/utils/sundayPosts/times/calendarDay';
+import type { ServiceTime } from '@/utils/sundayPosts/times/serviceTimes';
 
 type Reply<Value> = ({ ok: true } & Value) | { ok: false; code?: string };
 

@@ -1,10 +1,10 @@
 import { errorName } from '@shared/utils/errorName';
 import { createSingleFlight } from '@shared/utils/singleFlight';
 import { createRendererLogger } from '@/utils/logger';
-import type { SundayPostsSettings } from '@/utils/sundayPosts/postSettings';
-import type { WeekDraftDependencies } from '../draftWeekPosts';
-import { gatherWeekRequest } from '../gatherWeekRequest';
+import type { SundayPostsSettings } from '@/utils/sundayPosts/records/postSettings';
 import { weekDraftInputOf } from '../making/weekDraftInput';
+import type { WeekDraftDependencies } from '../writing/draftWeekPosts';
+import { gatherWeekRequest } from '../writing/gatherWeekRequest';
 import type { PastServiceDependencies } from './PastServiceDependencies';
 import type { PastService } from './pastServiceRows';
 import { rebuildPastService } from './rebuildPastService';

@@ -1,4 +1,4 @@
-import { isOnServiceTimes, serviceTimesInUse } from '@/utils/sundayPosts/serviceTimes';
+import { isOnServiceTimes, serviceTimesInUse } from '@/utils/sundayPosts/times/serviceTimes';
 import { oldestHistoryDay } from '@/utils/sundayPosts/weeks/postWeeks';
 import type { PastServiceDependencies } from './PastServiceDependencies';
 import type { PastService } from './pastServiceRows';

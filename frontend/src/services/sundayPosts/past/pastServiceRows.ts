@@ -4,7 +4,7 @@ import { MAX_SPEECH_WINDOW_MS } from '@shared/sundayPosts/limits';
 import { isScriptureKind, isSongKind } from '@shared/timeline/slideKinds';
 import { zonedParts } from '@shared/utils/zonedTime';
 import { SERVICE_MIN_ACTIVE_MS, SERVICE_QUIET_END_MS } from '@/services/serviceRecord/createServiceTracker';
-import { type CalendarDay, dayAt, isCalendarDay } from '@/utils/sundayPosts/calendarDay';
+import { type CalendarDay, dayAt, isCalendarDay } from '@/utils/sundayPosts/times/calendarDay';
 import { isService } from '../making/serviceTests';
 
 /** Sessions no further apart are of one service. */

@@ -17,9 +17,9 @@ import { zonedWallTimeToUtc } from '@shared/utils/zonedTime';
 import { buildAiredEntry } from '@/services/serviceRecord/airedEntry';
 import { collectCheckMaterial } from '@/services/serviceRecord/checkMaterial';
 import { createRendererLogger } from '@/utils/logger';
-import { dateOfDay } from '@/utils/sundayPosts/calendarDay';
+import { dateOfDay } from '@/utils/sundayPosts/times/calendarDay';
 import { buildTimelineSnapshot } from '@/utils/timeline/timelineSnapshot';
-import type { PastServiceDraft } from '../weekDraftTypes';
+import type { PastServiceDraft } from '../writing/weekDraftTypes';
 import type { PastServiceDependencies } from './PastServiceDependencies';
 import type { PastService } from './pastServiceRows';
 

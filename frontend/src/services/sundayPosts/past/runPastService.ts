@@ -1,8 +1,8 @@
 import { errorName } from '@shared/utils/errorName';
 import { createRendererLogger } from '@/utils/logger';
-import type { MakeOutcome } from '@/utils/sundayPosts/makeOutcome';
-import { serviceIdOfDay } from '@/utils/sundayPosts/postIds';
-import { apiErrorFields } from '../loadSundayPosts';
+import { serviceIdOfDay } from '@/utils/sundayPosts/records/postIds';
+import type { MakeOutcome } from '@/utils/sundayPosts/wording/makeOutcome';
+import { apiErrorFields } from '../loading/loadSundayPosts';
 import type { MakingDependencies } from '../making/MakingDependencies';
 import { makePostsForService } from '../making/makePostsForService';
 import { type MakePostsOutcome, noCounts } from '../making/makingTypes';

@@ -2,10 +2,10 @@ import type { SpokenRun } from '@shared/bridge/sundayPosts';
 import type { ServiceRecord } from '@shared/serviceRecord/serviceRecord';
 import type { SongData } from '@shared/song/song';
 import { timelineOf } from '@shared/timeline/testing/timelineOf';
-import { parseSundayPostsOptions } from '@/utils/sundayPosts/postOptions';
+import { parseSundayPostsOptions } from '@/utils/sundayPosts/records/postOptions';
 import { buildTimelineSnapshot } from '@/utils/timeline/timelineSnapshot';
-import type { PostContent } from '../postContent';
-import type { WeekDraftInput } from '../weekDraftTypes';
+import type { PostContent } from '../writing/postContent';
+import type { WeekDraftInput } from '../writing/weekDraftTypes';
 
 export const LYRIC = 'Come thou fount of every blessing tune my heart';
 export const VERSE = 'For God so loved the world that he gave his only begotten Son';

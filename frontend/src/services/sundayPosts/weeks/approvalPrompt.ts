@@ -4,8 +4,8 @@ import { useNotificationStore } from '@/stores/notifications/notificationStore';
 import { arePostsPaused, useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { isModalDialogOpen } from '@/utils/keyboard';
-import { type CalendarDay, isCalendarDay } from '@/utils/sundayPosts/calendarDay';
-import { needsAgreeAgain } from '@/utils/sundayPosts/needsAgreeAgain';
+import { needsAgreeAgain } from '@/utils/sundayPosts/records/needsAgreeAgain';
+import { type CalendarDay, isCalendarDay } from '@/utils/sundayPosts/times/calendarDay';
 import { currentWaitingWeek, waitingPostsOf } from '@/utils/sundayPosts/weeks/weekApproval';
 import {
   getOpenService,

@@ -1,8 +1,8 @@
 import { notify } from '@/stores/notifications/notify';
 import { useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
-import { formatPostDayHour } from '@/utils/sundayPosts/postWording';
-import type { SundayPost } from '@/utils/sundayPosts/sundayPost';
+import type { SundayPost } from '@/utils/sundayPosts/records/sundayPost';
 import { needsLook, type WeekRun, weekRunSummary } from '@/utils/sundayPosts/weeks/weekApproval';
+import { formatPostDayHour } from '@/utils/sundayPosts/wording/postWording';
 import { saveInBatch } from './saveInBatch';
 
 function timesSentence(soon: number, movedTo: readonly string[]): string {

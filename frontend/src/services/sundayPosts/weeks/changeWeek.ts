@@ -1,8 +1,8 @@
 import type { SundayPostChange } from '@cloud/sundayPosts';
 import { notify } from '@/stores/notifications/notify';
 import { useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
-import type { CalendarDay } from '@/utils/sundayPosts/calendarDay';
-import type { SundayPost } from '@/utils/sundayPosts/sundayPost';
+import type { SundayPost } from '@/utils/sundayPosts/records/sundayPost';
+import type { CalendarDay } from '@/utils/sundayPosts/times/calendarDay';
 import {
   canBringBack,
   isOpenPost,

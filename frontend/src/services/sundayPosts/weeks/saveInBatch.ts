@@ -1,11 +1,11 @@
 import type { SundayPostChange } from '@cloud/sundayPosts';
 import { useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
 import { createRendererLogger } from '@/utils/logger';
-import { SundayPostSaveError } from '@/utils/sundayPosts/SundayPostSaveError';
-import type { SundayPost } from '@/utils/sundayPosts/sundayPost';
+import { SundayPostSaveError } from '@/utils/sundayPosts/records/SundayPostSaveError';
+import type { SundayPost } from '@/utils/sundayPosts/records/sundayPost';
 import { isOpenPost } from '@/utils/sundayPosts/weeks/weekApproval';
-import { apiErrorFields, refreshSundayPosts } from '../loadSundayPosts';
-import { saveSundayPostTimed, type TimeSet } from '../saveSundayPost';
+import { apiErrorFields, refreshSundayPosts } from '../loading/loadSundayPosts';
+import { saveSundayPostTimed, type TimeSet } from '../saving/saveSundayPost';
 
 type Step =
   | { outcome: 'saved'; saved: SundayPost; timeSet: TimeSet }

@@ -1,5 +1,5 @@
 import { expect, it, test } from 'vitest';
-import { parseSundayPost } from '../sundayPost';
+import { parseSundayPost } from '../records/sundayPost';
 import {
   canUndo,
   endGesture,

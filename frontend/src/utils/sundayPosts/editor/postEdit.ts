@@ -1,10 +1,10 @@
 import { plainTextOf } from '@shared/presets/emphasis';
 import { withoutUndefined } from '@shared/utils/withoutUndefined';
-import { fitDesignBytes, MAX_TITLE_BOLD_CHARS, type PostDesign } from '../postDesign';
-import { DEFAULT_LETTERING_LOOK, DEFAULT_POSITION } from '../postPicture';
-import { titleSpanIn } from '../postWords';
-import type { SundayPost } from '../sundayPost';
-import { designLiftFields, liftFromSaved, type TextLift } from '../textLift';
+import { DEFAULT_LETTERING_LOOK, DEFAULT_POSITION } from '../picture/postPicture';
+import { titleSpanIn } from '../picture/postWords';
+import { designLiftFields, liftFromSaved, type TextLift } from '../picture/textLift';
+import { fitDesignBytes, MAX_TITLE_BOLD_CHARS, type PostDesign } from '../records/postDesign';
+import type { SundayPost } from '../records/sundayPost';
 
 type EditedDesign = Pick<
   PostDesign,

@@ -1,4 +1,4 @@
-import { CONNECTION_HINT, POST_CARD_TEXTS } from '../postLooks';
+import { CONNECTION_HINT, POST_CARD_TEXTS } from '../wording/postLooks';
 
 const characters = (count: number) => `${count} ${count === 1 ? 'character' : 'characters'}`;
 

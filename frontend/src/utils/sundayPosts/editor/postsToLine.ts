@@ -1,6 +1,6 @@
 import type { SocialAccount } from '@cloud/sundayPosts';
-import { isStoryPost } from '../postIds';
-import type { SundayPost } from '../sundayPost';
+import { isStoryPost } from '../records/postIds';
+import type { SundayPost } from '../records/sundayPost';
 import { EDIT_POST_TEXTS as TEXTS } from './postEditTexts';
 
 const STILL_TO_GO_OUT: readonly SundayPost['status'][] = ['draft', 'needs_check', 'scheduled', 'failed'];

@@ -1,6 +1,6 @@
 import { SOCIAL_PICTURE_MOODS, SOCIAL_PICTURE_OCCASIONS, SOCIAL_PICTURE_SUBJECTS } from '@cloud/postWriter';
-import { POST_TYPES, type PostType } from '../postPicture';
 import { PICTURE_LIGHTS, type PictureLight } from './lumaMap';
+import { POST_TYPES, type PostType } from './postPicture';
 
 /** What a background's tags can say of it, such as "season:easter". */
 const BACKGROUND_LABELS = {

@@ -1,10 +1,10 @@
 import type { Box } from '@shared/presets/node';
 import { clamp } from '@shared/utils/clamp';
-import type { WordsSpotId } from '../postPicture';
-import { POST_SIZES, type PostSizeId } from '../postPicture';
-import { type WordsSpot, wordsSpotId, wordsSpotOf } from '../postWords';
 import { cellsUnder, isUsableMap, type LumaCell, type LumaMap } from './lumaMap';
 import { shadeNeededBy } from './planTextLift';
+import type { WordsSpotId } from './postPicture';
+import { POST_SIZES, type PostSizeId } from './postPicture';
+import { type WordsSpot, wordsSpotId, wordsSpotOf } from './postWords';
 import { atSpot } from './wordsFit';
 import type { WordsGeometry } from './wordsGeometry';
 import { restingWordsBox } from './wordsPlace';

@@ -1,12 +1,12 @@
 import { boxToFractions } from '@shared/presets/canvas';
 import type { Box, PresetNode } from '@shared/presets/node';
-import { type Face, LETTERING_LOOKS, POST_SIZES, POST_TEXT_ROLE } from '../postPicture';
-import { AUTO_LIFT } from '../textLift';
 import { CANVAS_COLOUR, layOutPost, type PostDrawing, planPostLift } from './layOutPost';
 import { falloffOf, GRADIENT_RADIUS, type LiftScrim } from './liftScrim';
 import { type Halo, type LiftPlan, liftAmountOf, liftHalo, textColoursOf } from './planTextLift';
 import { CHURCH_NAME_PX, LABEL_PX, REFERENCE_PX } from './postLayout';
+import { type Face, LETTERING_LOOKS, POST_SIZES, POST_TEXT_ROLE } from './postPicture';
 import { type PostTemplate, type PostTemplateInput, postTemplateId } from './postTemplate';
+import { AUTO_LIFT } from './textLift';
 import { pointsBlockOf, wordsFaceOf, wordsPxOf } from './wordsFit';
 
 const ACCENT_RULE_OPACITY = 0.85;

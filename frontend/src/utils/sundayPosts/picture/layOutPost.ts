@@ -1,7 +1,4 @@
 import type { Box, TextAlign } from '@shared/presets/node';
-import { type Face, LETTERING_LOOKS, POST_SIZES } from '../postPicture';
-import { POST_FRAME_LABELS } from '../postWords';
-import { AUTO_LIFT } from '../textLift';
 import { lineWidth } from './letters';
 import { evenMap, luminanceOf } from './lumaMap';
 import { type LiftPlan, planTextLift } from './planTextLift';
@@ -13,7 +10,10 @@ import {
   type PostLayout,
   REFERENCE_PX,
 } from './postLayout';
+import { type Face, LETTERING_LOOKS, POST_SIZES } from './postPicture';
 import type { PostTemplateInput } from './postTemplate';
+import { POST_FRAME_LABELS } from './postWords';
+import { AUTO_LIFT } from './textLift';
 import { pointsBlockOf, wordsAlignOf, wordsGeometryOf, wordsPxOf } from './wordsFit';
 import type { WordsGeometry } from './wordsGeometry';
 import { wordsBoxOf } from './wordsPlace';

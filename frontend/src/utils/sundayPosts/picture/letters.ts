@@ -1,5 +1,5 @@
-import type { Face } from '../postPicture';
 import letterWidths from './letterWidths.json';
+import type { Face } from './postPicture';
 
 // How wide words are, without drawing them: a picture is laid out alike on every computer, before its fonts are there.
 

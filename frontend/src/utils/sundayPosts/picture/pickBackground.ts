@@ -4,8 +4,8 @@ import type {
   SOCIAL_PICTURE_SUBJECTS,
 } from '@cloud/postWriter';
 import type { LocalDate } from '@shared/utils/zonedTime';
-import type { PostSizeId, PostType } from '../postPicture';
 import type { BackgroundLabelSet, BackgroundMood } from './backgroundLabels';
+import type { PostSizeId, PostType } from './postPicture';
 import { isHolidayDay, isHolidaySeason, isThemedOn } from './seasons';
 import { subjectsInText } from './textSubjects';
 

@@ -1,7 +1,5 @@
 import type { CanvasSize } from '@shared/presets/canvas';
 import type { Box } from '@shared/presets/node';
-import { wordsColourHex } from '../postWords';
-import { snapLiftAmount, type TextLift } from '../textLift';
 import { coversTooMuch, type LiftScrim, scrimAround, strengthOver } from './liftScrim';
 import {
   cellsUnder,
@@ -12,6 +10,8 @@ import {
   luminanceOf,
   type PictureLight,
 } from './lumaMap';
+import { wordsColourHex } from './postWords';
+import { snapLiftAmount, type TextLift } from './textLift';
 
 // Keeps the words readable on any photo, at the contrast that WCAG 2 asks for: light or dark letters, and behind them
 // the lightest shade that does.

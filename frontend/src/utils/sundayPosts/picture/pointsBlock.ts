@@ -1,7 +1,7 @@
-import { type PostSizeId, safeAreaFor, sideColumnWidth } from '../postPicture';
-import { numberedPoints, wordsFaceFor } from '../postWords';
 import { glueWords } from './glueWords';
 import { averageLetterPx, MEASURE_SLACK, textBoxHeight } from './letters';
+import { type PostSizeId, safeAreaFor, sideColumnWidth } from './postPicture';
+import { numberedPoints, wordsFaceFor } from './postWords';
 import { LINE_END, setLines } from './setLines';
 import type { WordsGeometry } from './wordsGeometry';
 

@@ -1,5 +1,6 @@
 import type { Box, TextAlign } from '@shared/presets/node';
 import { clamp } from '@shared/utils/clamp';
+import { textBoxHeight } from './letters';
 import {
   type LogoCorner,
   normalizeLogoCorner,
@@ -8,9 +9,8 @@ import {
   safeAreaFor,
   sideColumnWidth,
   type WordsSide,
-} from '../postPicture';
-import { POST_TYPE_LAYOUT } from '../postWords';
-import { textBoxHeight } from './letters';
+} from './postPicture';
+import { POST_TYPE_LAYOUT } from './postWords';
 
 // Where each block of a picture stands, in its pixels.
 

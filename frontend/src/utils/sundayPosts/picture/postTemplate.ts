@@ -2,6 +2,7 @@ import type { CanvasSize } from '@shared/presets/canvas';
 import type { PresetDocument } from '@shared/presets/document';
 import { type EmphasisRun, markedTextOf, parseEmphasisRuns, plainTextOf } from '@shared/presets/emphasis';
 import type { Point, PresetNode } from '@shared/presets/node';
+import type { LumaMap, PictureLight } from './lumaMap';
 import type {
   LetteringLookId,
   LogoCorner,
@@ -11,11 +12,10 @@ import type {
   PostTextField,
   PostType,
   WordsSide,
-} from '../postPicture';
-import { postFieldForRole } from '../postWords';
-import type { TextLift } from '../textLift';
-import type { LumaMap, PictureLight } from './lumaMap';
+} from './postPicture';
+import { postFieldForRole } from './postWords';
 import { LINE_END } from './setLines';
+import type { TextLift } from './textLift';
 import { titleFacesOf } from './titleFaces';
 import { setWordsOf, titleSpanOf, withWords, wordsFaceOf } from './wordsFit';
 import type { WordsGeometry } from './wordsGeometry';

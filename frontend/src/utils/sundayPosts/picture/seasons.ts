@@ -1,5 +1,5 @@
 import { addDays, type LocalDate } from '@shared/utils/zonedTime';
-import { dayOfDate } from '../calendarDay';
+import { dayOfDate } from '../times/calendarDay';
 import type { BackgroundSeason } from './backgroundLabels';
 
 // When a photo of a season may be shown. Days compare as texts.

@@ -1,5 +1,5 @@
-import type { Face } from '../postPicture';
 import { letterPx, MEASURE_SLACK } from './letters';
+import type { Face } from './postPicture';
 
 // Breaks a text into lines by the widths of its letters: as few as there is room for, and of those the ones that read
 // best. A thought ends with its line where it can, lines are of like length, and no word stands alone.

@@ -1,6 +1,6 @@
 import type { Box, Point } from '@shared/presets/node';
-import { POST_POSITIONS, POST_SIZES, type PostPosition, WORDS_SIDES, type WordsSide } from '../postPicture';
-import type { WordsSpot } from '../postWords';
+import { POST_POSITIONS, POST_SIZES, type PostPosition, WORDS_SIDES, type WordsSide } from './postPicture';
+import type { WordsSpot } from './postWords';
 import { atSpot } from './wordsFit';
 import { oncePerGeometry, type WordsGeometry } from './wordsGeometry';
 import { placedWordsBox, restingWordsBox, storedCentre } from './wordsPlace';

@@ -1,4 +1,4 @@
-import { catalogWeightsOf, type Face } from '../postPicture';
+import { catalogWeightsOf, type Face } from './postPicture';
 
 const LEAST_BOLD_WEIGHT = 600;
 const BOLD_WEIGHT = 700;

@@ -1,12 +1,16 @@
 import { plainTextOf } from '@shared/presets/emphasis';
 import type { TextAlign } from '@shared/presets/node';
+import { glueWords, type PostGlue } from './glueWords';
+import { averageLetterPx, lineWidth, MEASURE_SLACK, textBoxHeight } from './letters';
+import { layoutPoints } from './pointsBlock';
+import { layoutPostBoxes } from './postLayout';
 import {
   DEFAULT_LETTERING_LOOK,
   DEFAULT_POSITION,
   LETTERING_LOOKS,
   type PostPosition,
   type WordsSide,
-} from '../postPicture';
+} from './postPicture';
 import {
   hasReferenceLine,
   MIN_READABLE_WORDS_PX,
@@ -14,11 +18,7 @@ import {
   startingWordsPx,
   titleSpanIn,
   wordsFaceFor,
-} from '../postWords';
-import { glueWords, type PostGlue } from './glueWords';
-import { averageLetterPx, lineWidth, MEASURE_SLACK, textBoxHeight } from './letters';
-import { layoutPoints } from './pointsBlock';
-import { layoutPostBoxes } from './postLayout';
+} from './postWords';
 import { type SetText, setLines } from './setLines';
 import { titleFacesOf } from './titleFaces';
 import { oncePerGeometry, type WordsGeometry } from './wordsGeometry';

@@ -5,7 +5,7 @@ import type {
   PostPosition,
   PostSizeId,
   PostType,
-} from '../postPicture';
+} from './postPicture';
 
 /** All that the place and the size of a post's words depend on. A plain value that is never changed. */
 export interface WordsGeometry {

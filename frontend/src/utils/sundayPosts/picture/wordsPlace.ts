@@ -1,6 +1,6 @@
 import type { Box, Point } from '@shared/presets/node';
 import { clamp } from '@shared/utils/clamp';
-import { POST_SIZES } from '../postPicture';
+import { POST_SIZES } from './postPicture';
 import { wordsAlignOf, wordsBlockOf, wordsZone } from './wordsFit';
 import { oncePerGeometry, type WordsGeometry } from './wordsGeometry';
 

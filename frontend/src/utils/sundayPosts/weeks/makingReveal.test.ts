@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { SundayPost } from '../sundayPost';
+import type { SundayPost } from '../records/sundayPost';
 import {
   type PlaceProgress,
   placeFraction,

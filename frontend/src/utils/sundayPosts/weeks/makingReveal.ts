@@ -1,6 +1,6 @@
 import { clamp } from '@shared/utils/clamp';
-import { runPostIdOf, runSlotOf } from '../postIds';
-import type { SundayPost } from '../sundayPost';
+import { runPostIdOf, runSlotOf } from '../records/postIds';
+import type { SundayPost } from '../records/sundayPost';
 
 // How the posts of a week appear while they are made: first a place for each that is expected, then the picture that is
 // being drawn, and then the posts themselves, one after the other.

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import type { SundayPost } from '../sundayPost';
+import type { SundayPost } from '../records/sundayPost';
 import { postWeeksOf } from './postWeeks';
 import { remakeQuestion, weekSentence } from './weekTexts';
 

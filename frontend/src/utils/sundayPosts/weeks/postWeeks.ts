@@ -1,7 +1,7 @@
-import { type CalendarDay, dayAt } from '../calendarDay';
-import { cardLookOf } from '../cardLook';
-import { dayOfServiceId } from '../postIds';
-import type { SundayPost } from '../sundayPost';
+import { dayOfServiceId } from '../records/postIds';
+import type { SundayPost } from '../records/sundayPost';
+import { type CalendarDay, dayAt } from '../times/calendarDay';
+import { cardLookOf } from '../wording/cardLook';
 import { isRecentPost, isWaitingPost } from './weekApproval';
 
 const HISTORY_MS = 182 * 86_400_000;

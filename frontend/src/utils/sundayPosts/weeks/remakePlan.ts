@@ -1,4 +1,4 @@
-import type { SundayPost } from '../sundayPost';
+import type { SundayPost } from '../records/sundayPost';
 
 /** Whatever is out, or may be, stays. */
 function isOut({ status, publish }: SundayPost): boolean {

@@ -1,7 +1,7 @@
-import type { CalendarDay } from '../calendarDay';
-import { dayOfServiceId } from '../postIds';
-import { CONNECTION_HINT, checkKindOf } from '../postLooks';
-import type { SundayPost } from '../sundayPost';
+import { dayOfServiceId } from '../records/postIds';
+import type { SundayPost } from '../records/sundayPost';
+import type { CalendarDay } from '../times/calendarDay';
+import { CONNECTION_HINT, checkKindOf } from '../wording/postLooks';
 
 /** Nobody has decided on it yet. */
 export const isWaitingPost = ({ status }: Pick<SundayPost, 'status'>) =>

@@ -1,4 +1,4 @@
-import type { SundayPost } from '../sundayPost';
+import type { SundayPost } from '../records/sundayPost';
 import type { PostWeek } from './postWeeks';
 
 const countOf = (count: number, kind = 'post') => `${count} ${kind}${count === 1 ? '' : 's'}`;

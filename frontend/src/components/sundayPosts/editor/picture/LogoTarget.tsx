@@ -1,6 +1,6 @@
 import type { Box } from '@shared/presets/node';
 import { Button, cn, FLOATING_PANEL } from '@/components/ui';
-import { type LogoCorner, logoCornersFor, type PostSizeId } from '@/utils/sundayPosts/postPicture';
+import { type LogoCorner, logoCornersFor, type PostSizeId } from '@/utils/sundayPosts/picture/postPicture';
 
 const CORNER_LABELS: Record<LogoCorner, string> = {
   'top-left': 'Logo at the top left',

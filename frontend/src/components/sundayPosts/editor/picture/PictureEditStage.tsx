@@ -12,14 +12,14 @@ import { useAccountStore } from '@/stores/account/accountStore';
 import { readSnapping, storeSnapping } from '@/utils/sundayPosts/editor/editorPreferences';
 import { EDIT_POST_TEXTS } from '@/utils/sundayPosts/editor/postEditTexts';
 import { logoBox } from '@/utils/sundayPosts/picture/postLayout';
+import { POST_TEXT_ROLE } from '@/utils/sundayPosts/picture/postPicture';
 import {
   type PostTemplate,
   showPostTemplate,
   wordsTypedOver,
 } from '@/utils/sundayPosts/picture/postTemplate';
 import { wordsBoxOf } from '@/utils/sundayPosts/picture/wordsPlace';
-import type { PostDesign } from '@/utils/sundayPosts/postDesign';
-import { POST_TEXT_ROLE } from '@/utils/sundayPosts/postPicture';
+import type { PostDesign } from '@/utils/sundayPosts/records/postDesign';
 import { LogoTarget } from './LogoTarget';
 import { SnapGuide, SnapToggle, StoryCoverMarks } from './SnapGuides';
 import { WordsOverlay } from './WordsOverlay';

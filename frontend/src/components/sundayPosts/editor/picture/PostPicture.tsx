@@ -1,8 +1,8 @@
 import type { CanvasSize } from '@shared/presets/canvas';
 import { useEffect, useMemo } from 'react';
 import type { PostEditDraft } from '@/hooks/sundayPosts/editor/usePostEditDraft';
+import { backgroundFor, ensurePostBackgrounds } from '@/services/sundayPosts/backgrounds/postBackgrounds';
 import { templateInputOf } from '@/services/sundayPosts/making/renderPostPicture';
-import { backgroundFor, ensurePostBackgrounds } from '@/services/sundayPosts/postBackgrounds';
 import { useAccountStore } from '@/stores/account/accountStore';
 import { usePostBackgroundsStore } from '@/stores/sundayPosts/postBackgroundsStore';
 import { EDIT_POST_TEXTS } from '@/utils/sundayPosts/editor/postEditTexts';

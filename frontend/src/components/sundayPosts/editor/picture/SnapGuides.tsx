@@ -1,8 +1,8 @@
 import { clamp } from '@shared/utils/clamp';
 import { Magnet } from 'lucide-react';
 import { cn, Icon } from '@/components/ui';
+import { type PostSizeId, phoneCoveredBands } from '@/utils/sundayPosts/picture/postPicture';
 import type { WordsGuide } from '@/utils/sundayPosts/picture/snapWords';
-import { type PostSizeId, phoneCoveredBands } from '@/utils/sundayPosts/postPicture';
 
 const TOGGLE_PX = 32;
 const LEAST_BAND_PX = 40;

@@ -4,7 +4,7 @@ import type { Ref } from 'react';
 import { cn, FLOATING_PANEL, Icon, IconButton } from '@/components/ui';
 import { type PostEditDraft, stepTextScale } from '@/hooks/sundayPosts/editor/usePostEditDraft';
 import type { WordsDrag } from '@/hooks/sundayPosts/editor/useWordsDrag';
-import type { PostDesign } from '@/utils/sundayPosts/postDesign';
+import type { PostDesign } from '@/utils/sundayPosts/records/postDesign';
 
 /** The room that the bar needs beside the words. */
 const BAR_ROOM_PX = 60;

@@ -2,15 +2,19 @@ import { MAX_REFERENCE_CHARS } from '@cloud/sundayPosts';
 import { useMemo, useState } from 'react';
 import { TextField, ToggleSwitch } from '@/components/ui';
 import { type PostEditDraft, tidiedReference } from '@/hooks/sundayPosts/editor/usePostEditDraft';
+import {
+  backgroundFor,
+  listPostStyles,
+  styleKeyOf,
+} from '@/services/sundayPosts/backgrounds/postBackgrounds';
 import { geometryOfDesign } from '@/services/sundayPosts/editor/wordsSpot';
 import { templateInputOf } from '@/services/sundayPosts/making/renderPostPicture';
-import { backgroundFor, listPostStyles, styleKeyOf } from '@/services/sundayPosts/postBackgrounds';
 import { usePostBackgroundsStore } from '@/stores/sundayPosts/postBackgroundsStore';
 import { EDIT_POST_TEXTS as TEXTS } from '@/utils/sundayPosts/editor/postEditTexts';
 import { buildPostTemplateAndLift } from '@/utils/sundayPosts/picture/buildPostTemplate';
-import { type PostType, WORDS_COLOURS, type WordsColour } from '@/utils/sundayPosts/postPicture';
-import { wordsSpotId } from '@/utils/sundayPosts/postWords';
-import { AUTO_LIFT, type TextLift } from '@/utils/sundayPosts/textLift';
+import { type PostType, WORDS_COLOURS, type WordsColour } from '@/utils/sundayPosts/picture/postPicture';
+import { wordsSpotId } from '@/utils/sundayPosts/picture/postWords';
+import { AUTO_LIFT, type TextLift } from '@/utils/sundayPosts/picture/textLift';
 import { TextShadowChooser } from '../../TextShadowChooser';
 import { FontPicker } from './FontPicker';
 import { StylePicker } from './StylePicker';

@@ -5,10 +5,10 @@ import {
   nextBackgroundIn,
   type PostStyle,
   styleKeyOf,
-} from '@/services/sundayPosts/postBackgrounds';
+} from '@/services/sundayPosts/backgrounds/postBackgrounds';
 import { useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
 import { EDIT_POST_TEXTS as TEXTS } from '@/utils/sundayPosts/editor/postEditTexts';
-import type { LetteringLookId } from '@/utils/sundayPosts/postPicture';
+import type { LetteringLookId } from '@/utils/sundayPosts/picture/postPicture';
 
 interface StylePickerProps {
   postId: string;

@@ -1,9 +1,9 @@
 import { Button, cn } from '@/components/ui';
 import { EDIT_POST_TEXTS as TEXTS } from '@/utils/sundayPosts/editor/postEditTexts';
+import { WORDS_SPOT_IDS } from '@/utils/sundayPosts/picture/postPicture';
+import { type WordsSpot, wordsSpotId, wordsSpotOf } from '@/utils/sundayPosts/picture/postWords';
 import { drawableSides } from '@/utils/sundayPosts/picture/snapWords';
 import type { WordsGeometry } from '@/utils/sundayPosts/picture/wordsGeometry';
-import { WORDS_SPOT_IDS } from '@/utils/sundayPosts/postPicture';
-import { type WordsSpot, wordsSpotId, wordsSpotOf } from '@/utils/sundayPosts/postWords';
 
 const ROW = { top: 'justify-start', middle: 'justify-center', bottom: 'justify-end' };
 const COLUMN = { left: 'items-start', center: 'items-center', right: 'items-end' };
