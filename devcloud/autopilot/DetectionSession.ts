@@ -5,6 +5,7 @@ import { slideWordCodes, sungTrigramCodes, sungWordCodes } from './heardCodes';
 import { findSpokenReferences } from './spokenReferences';
 
 type FollowerContext = Extract<ClientFrame, { type: 'follower_context' }>;
+type ItemState = FollowerContext['snapshot']['states'][number];
 type Context = Pick<Extract<ClientFrame, { type: 'session_start' }>, 'slides' | 'hints'>;
 type Verse = ServerFrames['verse'];
 
@@ -29,7 +30,8 @@ const SONG_MATCH_TRIGRAMS = 2;
 export class DetectionSession {
   private context: Context = { slides: [], hints: [] };
   private follower: FollowerContext | null = null;
-  private committedItem: number | null = null;
+  private itemStates: ItemState[] = [];
+  private committed: { itemIdx: number; at: number } | null = null;
   private lastSlideKey: string | null = null;
   private readonly prompts = new Map<string, Verse>();
   private readonly startedAt = Date.now();
@@ -42,7 +44,8 @@ export class DetectionSession {
 
   receive(frame: ClientFrame): void {
     if (frame.type === 'session_start' || frame.type === 'update_context') this.context = frame;
-    else if (frame.type === 'follower_context') this.follower = frame;
+    else if (frame.type === 'follower_context') this.takeSongs(frame);
+    else if (frame.type === 'follower_manual' && frame.itemIdx !== null) this.commit(frame.itemIdx);
     else if (frame.type === 'follower_stop') this.follower = null;
     else if (frame.type === 'verse_confirm_resolve') this.resolve(frame.promptId, frame.decision);
   }
@@ -68,6 +71,7 @@ export class DetectionSession {
     const promptId = randomUUID();
     this.prompts.set(promptId, verse);
     this.emit('verse_confirm', { ...verse, promptId, timeoutMs: PROMPT_MS });
+    setTimeout(() => this.resolve(promptId, 'deny'), PROMPT_MS).unref();
   }
 
   /** The first answer counts. */
@@ -90,6 +94,37 @@ export class DetectionSession {
     if (match) this.emit('slide_command', { action: 'go_to', slideKey: match.key, confidence: 0.9 });
   }
 
+  private takeSongs(context: FollowerContext): void {
+    this.follower = context;
+    this.itemStates = context.snapshot.states;
+    this.committed = null;
+    if (context.seat) this.commit(context.seat.itemIdx);
+  }
+
+  /** Says that an item of the service has begun, and how far the one before it had come. */
+  private commit(itemIdx: number): void {
+    const item = this.follower?.items[itemIdx];
+    if (!this.follower || !item || itemIdx === this.committed?.itemIdx) return;
+
+    const { items, contextEpoch } = this.follower;
+    const seconds = this.committed ? (Date.now() - this.committed.at) / 1000 : 0;
+    this.itemStates = this.itemStates.map((state, index) => {
+      if (index === itemIdx) return 'ACTIVE';
+      if (state !== 'ACTIVE') return state;
+      return seconds >= (items[index]?.expectedS ?? 0) / 2 ? 'DONE' : 'PARTIAL';
+    });
+    const ledger = {
+      items: this.itemStates.map((state, index) => ({
+        state,
+        timeInS: index === this.committed?.itemIdx ? seconds : 0,
+      })),
+    };
+    this.committed = { itemIdx, at: Date.now() };
+    this.lastSlideKey = null;
+    const mode = item.kind === 'song' ? 'MUSIC' : 'SPEECH';
+    this.emit('follower_state', { mode, committedItem: itemIdx, contextEpoch, manualHold: false, ledger });
+  }
+
   private followSong(speech: string): void {
     if (!this.follower) return;
     const { items, decks, stopCodes, contextEpoch } = this.follower;
@@ -107,10 +142,8 @@ export class DetectionSession {
       tMs: Date.now() - this.startedAt,
       contextEpoch,
     };
-    if (itemIdx !== this.committedItem) {
-      this.committedItem = itemIdx;
-      this.lastSlideKey = null;
-      this.emit('follower_state', { mode: 'MUSIC', committedItem: itemIdx, contextEpoch, manualHold: false });
+    if (itemIdx !== this.committed?.itemIdx) {
+      this.commit(itemIdx);
       this.emit('follower_command', { ...common, kind: 'present_item', reason: 'song' });
     }
 

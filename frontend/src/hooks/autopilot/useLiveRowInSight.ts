@@ -1,22 +1,27 @@
 import { type RefObject, useEffect } from 'react';
 import { useElementSize } from '@/hooks/workspace/useElementSize';
+import { useHeardVersesStore } from '@/stores/autopilot/heardVersesStore';
 import { selectLiveCard } from '@/stores/timeline/view/liveCard';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { prefersReducedMotion } from '@/utils/platform';
 
-/** Scrolls the checklist along with the service, from its first showing on. */
+const LIVE_ROW = '[data-live-row], [aria-current]';
+
+/** Scrolls the checklist along with the service, from its first showing on, and to a question for the operator. */
 export function useLiveRowInSight(listRef: RefObject<HTMLElement | null>): void {
   const liveItemId = useUnifiedStore((state) => {
     const slide = selectLiveCard(state);
     return slide?.parentId ?? slide?.id;
   });
-
+  const heardId = useHeardVersesStore((heard) => heard.current?.id);
+  const promptedId = useHeardVersesStore((heard) => heard.prompt?.entryId);
+  const subject = promptedId ?? heardId ?? liveItemId;
   const { height } = useElementSize(listRef);
 
   useEffect(() => {
     const list = listRef.current;
-    const row =
-      liveItemId && list?.querySelector<HTMLElement>(`[data-checklist-item="${CSS.escape(liveItemId)}"]`);
+    const selector = promptedId ? `[data-flip-id="${CSS.escape(promptedId)}"]` : LIVE_ROW;
+    const row = subject && list?.querySelector<HTMLElement>(selector);
     if (!list || !row || height === 0) return;
 
     const behavior = prefersReducedMotion() ? 'instant' : 'smooth';
@@ -24,5 +29,5 @@ export function useLiveRowInSight(listRef: RefObject<HTMLElement | null>): void 
     const below = row.offsetTop + row.offsetHeight - (list.scrollTop + height);
     if (above > 0) list.scrollBy({ top: -above, behavior });
     else if (below > 0) list.scrollBy({ top: Math.min(below, -above), behavior });
-  }, [listRef, liveItemId, height]);
+  }, [listRef, subject, promptedId, height]);
 }

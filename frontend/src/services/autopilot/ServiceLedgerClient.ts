@@ -4,7 +4,7 @@ import type { FollowerEvent } from '@shared/serviceLedger/followerEvent';
 import type { PlanItemRow, PlanItemState } from '@shared/serviceLedger/planItem';
 import { errorFields } from '@shared/utils/errorName';
 import { useServiceLedgerStore } from '@/stores/autopilot/serviceLedgerStore';
-import { afterAiring, withAiredChild } from '@/utils/autopilot/airing';
+import { afterAiring, afterFollowing, withAiredChild } from '@/utils/autopilot/airing';
 import { mergeChecklistEntry } from '@/utils/autopilot/mergeChecklistEntry';
 import { ledgerRowOf, type PlanItem } from '@/utils/autopilot/servicePlan';
 import { toLedgerAdditionEntry } from '@/utils/autopilot/verses/toLedgerAdditionEntry';
@@ -75,9 +75,16 @@ class ServiceLedgerClient {
     this.writeAiring(this.getRow(item), (row) => afterAiring(row, slideId, childIds));
   }
 
-  /** The same while the song follower judges how far the item has come. */
-  recordAiredChild(item: PlanItem, childId: string): void {
-    this.writeAiring(this.getRow(item), (row) => withAiredChild(row, childId));
+  /** The same while the song follower judges how far the item has come. A slide that stands alone has no `childId`. */
+  recordAired(item: PlanItem, childId: string | null): void {
+    this.writeAiring(this.getRow(item), (row) => (childId === null ? row : withAiredChild(row, childId)));
+  }
+
+  /** Nobody reports on the item any more. */
+  endFollowing(item: PlanItem, childIds: readonly string[] | null): void {
+    const before = this.getRow(item);
+    const row = afterFollowing(before, childIds);
+    if (row !== before) this.write(row);
   }
 
   /** What another computer of the church knows of the item. */
@@ -114,7 +121,8 @@ class ServiceLedgerClient {
 
   private writeAiring(before: PlanItemRow, change: (row: PlanItemRow) => PlanItemRow): void {
     const row = change(before);
-    if (row === before) return;
+    // A verse that is heard is listed after the item that had begun by then.
+    if (row === before && before.firstActiveWallMs !== null) return;
 
     const lastActiveWallMs = this.wallNow();
     this.write({ ...row, firstActiveWallMs: row.firstActiveWallMs ?? lastActiveWallMs, lastActiveWallMs });

@@ -15,18 +15,21 @@ const present = (key: NavigationKey) =>
 interface ListedSlide {
   itemId: string;
   title: string;
+  /** For the row of a whole item, what else a screen reader says of it. */
+  itemDetails?: string;
   /** Absent for a group without slides. */
   slideKey: NavigationKey | undefined;
 }
 
 /** What a slide's button in the checklist does. Beside the grid, which shows every slide, it first of all finds it. */
-export function slideButtonProps({ itemId, title, slideKey }: ListedSlide, isGrid: boolean) {
+export function slideButtonProps({ itemId, title, itemDetails, slideKey }: ListedSlide, isGrid: boolean) {
   const show = () => slideKey && present(slideKey);
   if (!isGrid) return { 'aria-label': `Show ${title}`, onClick: show };
 
+  const shownSlide = itemDetails ? 'its first slide' : 'this slide';
   return {
-    'aria-label': title,
-    'data-tooltip': 'Click to jump to it. Double-click to put this slide on screen.',
+    'aria-label': itemDetails ? `${title}, ${itemDetails}` : title,
+    'data-tooltip': `Click to jump to it. Double-click to put ${shownSlide} on screen.`,
     onClick: () => scrollTimelineGridTo(itemId),
     onDoubleClick: show,
   };

@@ -2,7 +2,7 @@ import type { LiveSlide } from '@shared/frames/liveSlide';
 import { useAutopilotControlStore } from '@/stores/autopilot/autopilotControlStore';
 import { useServiceLedgerStore } from '@/stores/autopilot/serviceLedgerStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
-import { planItemOf } from '@/utils/autopilot/servicePlan';
+import { planItemOf, tickedIdsOf } from '@/utils/autopilot/servicePlan';
 import { serviceLedger } from './ServiceLedgerClient';
 
 /** Hears of every slide that reached the screens, and ticks off the song or passage that it belongs to. */
@@ -17,9 +17,8 @@ export function tickOffAiredSlide({ id, parentId }: LiveSlide): void {
 
   // While it listens, the song follower hears how far a song has come.
   if (!useAutopilotControlStore.getState().isListening) {
-    const childIds = group?.childIds.filter((childId) => slides.has(childId)) ?? null;
-    serviceLedger.markAired(item, slide.id, childIds);
-  } else if (group) {
-    serviceLedger.recordAiredChild(item, slide.id);
+    serviceLedger.markAired(item, slide.id, tickedIdsOf(group, slides));
+  } else {
+    serviceLedger.recordAired(item, group ? slide.id : null);
   }
 }

@@ -1,4 +1,5 @@
 import { keepEditedCopiesInStep } from '@/services/adjust/editedCopyUpkeep';
+import { endFollowing } from '@/services/autopilot/endFollowing';
 import { serviceLedger } from '@/services/autopilot/ServiceLedgerClient';
 import { initializeBibleStore } from '@/services/bible/bibleCatalogRefresh';
 import { importOpenedPackages } from '@/services/media/mediaPackages';
@@ -29,7 +30,7 @@ const BACKGROUND_STEPS: Record<string, () => unknown> = {
   launchReport: reportLaunch,
   legacySlideDisplay: () => whenLibraryLoaded().then(promoteLegacySlideDisplay),
   openedPackages: importOpenedPackages,
-  serviceLedger: () => serviceLedger.load(),
+  serviceLedger: () => serviceLedger.load().then(whenLibraryLoaded).then(endFollowing),
   serviceRecords: finalizeStaleRecords,
   videos: startVideoProcessing,
 };

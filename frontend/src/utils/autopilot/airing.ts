@@ -19,6 +19,15 @@ export function afterAiring(
   const row = childIds ? withAiredChild(before, slideId) : before;
   if (!mayMark(row)) return row;
 
+  return withShownState(row, childIds);
+}
+
+/** The row of an item that was under way when the song follower left it. From there on its slides tick it off again. */
+export function afterFollowing(row: PlanItemRow, childIds: readonly string[] | null): PlanItemRow {
+  return row.state === 'ACTIVE' ? withShownState(row, childIds) : row;
+}
+
+function withShownState(row: PlanItemRow, childIds: readonly string[] | null): PlanItemRow {
   const isWhole = childIds?.every((id) => row.airedChildIds?.includes(id)) ?? true;
   const state: PlanItemState = isWhole ? 'DONE' : 'PARTIAL';
   return state === row.state ? row : { ...row, state, setBy: 'auto' };

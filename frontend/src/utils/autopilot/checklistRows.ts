@@ -53,10 +53,14 @@ function heardRows({ history, promptedId, timeline }: ChecklistSources): Additio
       ? !isPlanned(entry, undefined, timeline)
       : entry.id === promptedId || !isPlanned(entry.reference, entry.slide?.id, timeline);
 
-  return history.filter(isListed).map((entry) => ({
-    wallMs: entry.timestamp,
-    row: { kind: 'heard', key: additionIdOf(entry), entry },
-  }));
+  const rows = history.filter(isListed).map(
+    (entry): Addition => ({
+      wallMs: entry.timestamp,
+      row: { kind: 'heard', key: additionIdOf(entry), entry },
+    }),
+  );
+  // The newest stand first in the history, and last in the list, also of those heard in the same second.
+  return rows.reverse();
 }
 
 function restoredRows({ additions, history, timeline }: ChecklistSources): Addition[] {

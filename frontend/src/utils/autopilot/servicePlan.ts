@@ -1,4 +1,5 @@
 import type { PlanItemRow } from '@shared/serviceLedger/planItem';
+import type { GroupV3 } from '@shared/timeline/group';
 import { isGroup, type TimelineItem } from '@shared/timeline/queries';
 import type { SlideV3 } from '@shared/timeline/slide';
 import { isScriptureKind, isSongKind, isSongTitleSlide } from '@shared/timeline/slideKinds';
@@ -25,6 +26,11 @@ export function planItemOf(item: TimelineItem, slides: TimelineV3['slides']): Pl
     groupId: isGroup(item) ? item.id : null,
     sectionScope: (isSong && lyrics?.metadata?.sectionLabel) || null,
   };
+}
+
+/** The slides of a group by which it is ticked off. A slide that stands alone has none. */
+export function tickedIdsOf(group: GroupV3 | undefined, slides: TimelineV3['slides']): string[] | null {
+  return group?.childIds.filter((id) => slides.has(id)) ?? null;
 }
 
 /** What the ledger holds of an item, or a fresh row for one that it does not know. */

@@ -101,7 +101,12 @@ export const ChecklistItemRow = memo(function ChecklistItemRow({
             isButton={isGrid || !isGroup(item)}
             data-tour={isGrid ? 'aipanel.grid-row' : 'aipanel.plan-present'}
             {...slideButtonProps(
-              { itemId, title, slideKey: firstSlide && presentKeyOfSlide(firstSlide) },
+              {
+                itemId,
+                title,
+                itemDetails: isLive ? `${detail}, on screen now` : detail,
+                slideKey: firstSlide && presentKeyOfSlide(firstSlide),
+              },
               isGrid,
             )}
           />

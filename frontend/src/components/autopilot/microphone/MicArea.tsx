@@ -33,8 +33,9 @@ export function MicArea({ isRow }: { isRow: boolean }) {
   const indicator = useListeningIndicator();
   const areaRef = useRef<HTMLDivElement>(null);
   useVoiceAnimation(areaRef, button.phase === 'on');
-  const whileOff = error ?? (button.phase === 'starting' ? 'Initializing…' : 'Click to start');
+  const whileOff = button.phase === 'starting' ? 'Initializing…' : 'Click to start';
   const whileOn = button.isPhone ? 'Hold to turn off phone mic' : 'Listening...';
+  const stopHint = button.isPhone ? whileOn : 'Click to stop';
 
   return (
     <div
@@ -49,10 +50,15 @@ export function MicArea({ isRow }: { isRow: boolean }) {
     >
       <MicOrb
         {...button}
-        label={button.phase === 'on' ? whileOn : whileOff}
+        label={button.phase === 'on' ? whileOn : (error ?? whileOff)}
+        hint={button.phase === 'on' ? stopHint : error}
         className={isRow ? 'w-11' : 'w-[min(100cqh-64px,190px)]'}
       />
-      <ListeningDots {...indicator} label={indicator.label || whileOff} inline={isRow} />
+      <ListeningDots
+        {...indicator}
+        label={indicator.label || (error ? "The microphone didn't start" : whileOff)}
+        inline={isRow}
+      />
       <span className={isRow ? 'ml-auto' : 'absolute top-1.5 right-2'}>
         <MicMenu />
       </span>

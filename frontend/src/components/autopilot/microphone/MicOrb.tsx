@@ -10,12 +10,13 @@ interface MicOrbProps {
   isPhone: boolean;
   /** What the orb is doing, or what a click does. */
   label: string;
+  hint: string | null;
   onToggle(): void;
   className?: string;
 }
 
 /** The microphone's button, which shows that it hears. */
-export function MicOrb({ phase, isPhone, label, onToggle, className }: MicOrbProps) {
+export function MicOrb({ phase, isPhone, label, hint, onToggle, className }: MicOrbProps) {
   const isLive = phase === 'on';
   const { isHolding, holdMs, holdProps } = useHoldToConfirm(onToggle);
 
@@ -27,7 +28,7 @@ export function MicOrb({ phase, isPhone, label, onToggle, className }: MicOrbPro
       aria-label={label}
       aria-pressed={isLive}
       data-tooltips-beside
-      data-tooltip={isLive ? (isPhone ? label : 'Click to stop') : undefined}
+      data-tooltip={hint ?? undefined}
       {...(isPhone ? holdProps : { onClick: onToggle })}
       className={cn('relative grid aspect-square shrink-0 place-items-center rounded-full', className)}
     >

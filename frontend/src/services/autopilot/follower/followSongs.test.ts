@@ -173,4 +173,5 @@ test('what the follower hears of a song shows in the checklist', async () => {
   listen(false);
   expect(calls.sendFollowerStop).toHaveBeenCalledOnce();
   expect(useAutopilotControlStore.getState().followerManualHold).toBe(false);
+  expect(song()).toMatchObject({ state: 'PARTIAL', setBy: 'auto' });
 });

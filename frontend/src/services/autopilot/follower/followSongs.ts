@@ -1,5 +1,6 @@
 import type { SeatHashKey } from '@cloud/seats';
 import { ensureSeatHashKey } from '@/services/account/seat/seatApi';
+import { endFollowing } from '@/services/autopilot/endFollowing';
 import { presentTimelineSlide } from '@/services/live/autoPresent';
 import { useAccountStore } from '@/stores/account/accountStore';
 import { useAutopilotControlStore } from '@/stores/autopilot/autopilotControlStore';
@@ -37,8 +38,9 @@ export function followSongs(): (() => void) | undefined {
     }),
     useAutopilotControlStore.subscribe(({ isListening }, before) => {
       if (isListening === before.isListening) return;
-      if (isListening) session.start(planNow());
-      else stop();
+      if (isListening) return session.start(planNow());
+      stop();
+      endFollowing();
     }),
     useUnifiedStore.subscribe(
       (state) => state.timeline,

@@ -87,6 +87,16 @@ test('the microphone does not outlive its session, and the same error is told on
   expect(toasts()).toEqual(["AutoPilot can't reach the server"]);
 });
 
+test('the question whether it is in use ends with its session, and does not turn off the next', async () => {
+  await startListening();
+  push.onConfirmAlive?.({ promptId: 'p', graceMs: 60_000 });
+  expect(toasts()).toEqual(['Still using Autopilot?']);
+
+  stopListening();
+  await startListening();
+  expect(toasts()).toEqual([]);
+});
+
 test('a phone takes over from an idle computer, and is asked to stop after two hours', async () => {
   const phone = {
     connectionId: 'phone',

@@ -1,4 +1,4 @@
-const UNREACHABLE = /connection timeout|enotfound|econnrefused|network/i;
+const UNREACHABLE = /connection (timeout|closed)|enotfound|econnrefused|network/i;
 
 export function describePipelineError(message: string): { title: string; description: string } {
   if (/unified pipeline not configured/i.test(message)) {

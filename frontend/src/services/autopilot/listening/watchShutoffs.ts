@@ -65,13 +65,21 @@ export function watchShutoffs(): () => void {
     });
   }
 
+  const endPrompt = () => {
+    stopWatchingVerses();
+    notify.dismiss(PROMPT_ID);
+  };
   const subscriptions = [
+    // A question goes with the session that it was about. Its countdown must not turn off the next one.
+    useAutopilotControlStore.subscribe(
+      ({ isListening }, before) => before.isListening && !isListening && endPrompt(),
+    ),
     aiAPI.onConfirmAlive(askIfInUse),
     aiAPI.onSessionShutoff(({ reason }) => {
       logger.info('The relay ended the session', { reason });
       reportShutoff('cloud');
       stopActiveSource('inactivity-shutoff');
-      notify.dismiss(PROMPT_ID);
+      endPrompt();
       notify.warning('Autopilot turned off', {
         id: 'autopilot-inactivity-notice',
         description: 'No verses for a while, so it paused to save power. Click the mic to start again.',
@@ -83,8 +91,7 @@ export function watchShutoffs(): () => void {
 
   return () => {
     stopLimit();
-    stopWatchingVerses();
-    notify.dismiss(PROMPT_ID);
+    endPrompt();
     for (const unsubscribe of subscriptions) unsubscribe();
   };
 }

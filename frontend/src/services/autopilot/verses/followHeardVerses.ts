@@ -1,5 +1,6 @@
 import { errorFields } from '@shared/utils/errorName';
 import { serviceLedger } from '@/services/autopilot/ServiceLedgerClient';
+import { useAutopilotControlStore } from '@/stores/autopilot/autopilotControlStore';
 import { useHeardVersesStore } from '@/stores/autopilot/heardVersesStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { additionIdOf, type VerseHistory } from '@/utils/autopilot/verses/verseHistory';
@@ -7,7 +8,7 @@ import { createRendererLogger } from '@/utils/logger';
 import { takeHeardRange, takeListedVerses } from './heardRanges';
 import { clearCurrentVerse, forgetLastHeard, takeHeardVerse } from './takeHeardVerse';
 import { takeSlideCommand } from './takeSlideCommand';
-import { askToConfirm, takeAnswer } from './versePrompts';
+import { askToConfirm, awaitVerse, dropQuestions, endAwaiting, takeAnswer } from './versePrompts';
 
 const logger = createRendererLogger('HeardVerses');
 const { getState: get, setState: set } = useHeardVersesStore;
@@ -23,13 +24,11 @@ export function followHeardVerses(): () => void {
     aiAPI.onSlideCommand(contained(takeSlideCommand)),
     aiAPI.onVerseConfirm(contained(askToConfirm)),
     aiAPI.onVerseConfirmResolved(takeAnswer),
-    aiAPI.onBookPending((pendingBook) => {
-      logger.live('⚑ book_pending opened', { pendingId: pendingBook.pendingId });
-      set({ pendingBook });
-    }),
-    aiAPI.onBookPendingResolved(({ pendingId }) => {
-      if (get().pendingBook?.pendingId === pendingId) set({ pendingBook: null });
-    }),
+    aiAPI.onBookPending(awaitVerse),
+    aiAPI.onBookPendingResolved(endAwaiting),
+    useAutopilotControlStore.subscribe(
+      ({ isListening }, before) => before.isListening && !isListening && dropQuestions(),
+    ),
 
     useUnifiedStore.subscribe((state) => state.timeline.timelineOrder, forgetLastHeard),
     useUnifiedStore.subscribe(

@@ -97,7 +97,7 @@ async function hear(reference: string, more: Partial<VersePayload> & { confidenc
 const ask = async (reference: string) => {
   const [, book, chapter, verse] = /^(.+) (\d+):(\d+)$/.exec(reference) ?? [];
   const heard = { book, chapter: Number(chapter), verseStart: Number(verse), displayText: reference };
-  push.onVerseConfirm?.({ promptId: `ask ${reference}`, ...heard, confidence: 0.5 });
+  push.onVerseConfirm?.({ promptId: `ask ${reference}`, ...heard, confidence: 0.5, timeoutMs: 20_000 });
   await vi.advanceTimersByTimeAsync(0);
 };
 
@@ -168,6 +168,18 @@ test('a verse to confirm shows nothing, and takes along no verse that was heard'
   push.onVerseConfirmResolved?.({ promptId: 'ask Luke 2:1', decision: 'confirm' });
   await hear('Luke 2:1');
   expect([onScreen(), rows()]).toEqual(['Luke 2:1', ['ask Luke 2:1', 'John 3:16']]);
+});
+
+test('a question that the cloud can no longer take an answer to goes away', async () => {
+  await ask('Luke 2:1');
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(rows()).toEqual(['ask Luke 2:1']);
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(rows()).toEqual([]);
+
+  await ask('Luke 2:2');
+  useAutopilotControlStore.setState({ isListening: false });
+  expect([rows(), useHeardVersesStore.getState().prompt]).toEqual([[], null]);
 });
 
 test('a range is listed whole and moves on with the reading; the operator can go back in it', async () => {

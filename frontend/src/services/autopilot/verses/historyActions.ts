@@ -2,6 +2,7 @@ import { useHeardVersesStore } from '@/stores/autopilot/heardVersesStore';
 import { notify } from '@/stores/notifications/notify';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import {
+  additionIdOf,
   findMember,
   findVerse,
   removeEntry,
@@ -44,9 +45,14 @@ export async function presentHistoryVerse(id: string): Promise<void> {
 }
 
 export function deleteHistoryEntry(additionId: string): void {
-  const { history, prompt } = get();
+  const { history, prompt, current } = get();
+  const removed = history.filter((entry) => additionIdOf(entry) === additionId);
+  const isRemoved = (id = '') => Boolean(findVerse(removed, id) ?? findMember(removed, id));
+
   set({
     history: removeEntry(history, additionId),
-    ...(prompt?.entryId === additionId && { prompt: null }),
+    ...(isRemoved(prompt?.entryId) && { prompt: null }),
+    // Heard again, it is listed again.
+    ...(isRemoved(current?.id) && { current: null }),
   });
 }

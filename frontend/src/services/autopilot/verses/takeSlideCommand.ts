@@ -2,8 +2,10 @@ import type { ServerFrames } from '@cloud/autopilot/serverFrames';
 import { isHeldByOperator } from '@/services/autopilot/isHeldByOperator';
 import { presentTimelineSlide } from '@/services/live/autoPresent';
 import { useAutopilotControlStore } from '@/stores/autopilot/autopilotControlStore';
+import { useHeardVersesStore } from '@/stores/autopilot/heardVersesStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
+import { timelineItemDisplayTitle } from '@/utils/timeline/itemTexts';
 import { findPresentableByKeyInAllSlides } from '@/utils/timeline/navigation/projection';
 import { resultCoordinator } from './takeHeardVerse';
 
@@ -29,4 +31,9 @@ export async function takeSlideCommand({
   logger.live('Auto-presenting slide match', { key: slideKey, confidence });
   if (slide.ref) resultCoordinator.recordSlideAdvance(slide.ref);
   await presentTimelineSlide(slideKey, { confidence, source: 'verse-detection' });
+
+  const shown = useUnifiedStore.getState().live.current;
+  const reference = slide.ref ?? timelineItemDisplayTitle(slide);
+  if (shown?.id === slide.id)
+    useHeardVersesStore.setState({ current: { id: slide.id, reference, slide: shown } });
 }

@@ -12,13 +12,17 @@ import { findHeardWords } from './verseWords';
 const logger = createRendererLogger('HeardVerses');
 const { getState: get, setState: set } = useHeardVersesStore;
 
+/** How much later than the cloud a question ends here, where the connection that would have told of it was lost. */
+const LATE_MS = 2000;
+
 /** The latest question. It may be answered elsewhere while its words are still being fetched. */
 let openPromptId: string | null = null;
 
 /** Lists a verse that the cloud is not sure of. Nothing shows until someone confirms it. */
 export async function askToConfirm(prompt: ServerFrames['verse_confirm']): Promise<void> {
-  const { promptId, displayText, confidence, book, chapter, verseStart, verseEnd } = prompt;
+  const { promptId, displayText, confidence, book, chapter, verseStart, verseEnd, timeoutMs } = prompt;
   openPromptId = promptId;
+  setTimeout(() => takeAnswer({ promptId, decision: 'deny' }), timeoutMs + LATE_MS);
   logger.live('⚑ verse_confirm prompt received', { promptId, confidence });
 
   const heard = { book, chapter, verseStart, verseEnd: verseEnd ?? undefined, display_text: displayText };
@@ -48,6 +52,25 @@ export function takeAnswer({ promptId, decision, by }: ServerFrames['verse_confi
 
   logger.live('⚑ verse_confirm resolved', { promptId, decision, by });
   closePrompt({ keepRow: decision === 'confirm' });
+}
+
+/** A book was named, and its verse may follow. */
+export function awaitVerse(pendingBook: ServerFrames['book_pending']): void {
+  const { pendingId, timeoutMs } = pendingBook;
+  logger.live('⚑ book_pending opened', { pendingId });
+  set({ pendingBook });
+  setTimeout(() => endAwaiting({ pendingId }), timeoutMs + LATE_MS);
+}
+
+export function endAwaiting({ pendingId }: Pick<ServerFrames['book_pending'], 'pendingId'>): void {
+  if (get().pendingBook?.pendingId === pendingId) set({ pendingBook: null });
+}
+
+/** Nobody listens any more, so that no answer would reach anyone. */
+export function dropQuestions(): void {
+  openPromptId = null;
+  closePrompt();
+  set({ pendingBook: null });
 }
 
 /** The operator's own answer. A verse that is confirmed comes back from the cloud as one that was heard. */
