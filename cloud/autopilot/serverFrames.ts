@@ -5,10 +5,11 @@ import { z } from 'zod';
 
 const passedOn = z.unknown().optional();
 
+const ordinal = z.int().positive();
 const verse = {
-  book: z.string(),
-  chapter: z.number(),
-  verseStart: z.number(),
+  book: z.string().min(1),
+  chapter: ordinal,
+  verseStart: ordinal,
   /** The last verse of a range. */
   verseEnd: z.number().nullish(),
   /** The reference, as it is written. */
@@ -45,7 +46,7 @@ const schemas = {
   status: z.object({ status: z.string(), message: z.string().optional() }),
   verse_list: z.object({
     verses: z.array(
-      z.object({ book: z.string(), chapter: z.number(), verse: z.number(), displayText: z.string() }),
+      z.object({ book: z.string().min(1), chapter: ordinal, verse: ordinal, displayText: z.string() }),
     ),
   }),
   /** The relay looks closer when what it hears makes no sense to it. */

@@ -14,7 +14,12 @@ interface HeardVersesState {
     isOver?: boolean;
   } | null;
   /** The verse that waits for the operator's yes or no. */
-  prompt: { promptId: string; entryId: string } | null;
+  prompt: {
+    promptId: string;
+    entryId: string;
+    /** The relay's session that asked is gone, so that it can take no answer. */
+    isOrphaned?: boolean;
+  } | null;
   pendingBook: ServerFrames['book_pending'] | null;
 }
 

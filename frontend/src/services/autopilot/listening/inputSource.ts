@@ -7,7 +7,7 @@ import { useAutopilotControlStore } from '@/stores/autopilot/autopilotControlSto
 import { useMicrophoneStore } from '@/stores/autopilot/microphoneStore';
 import { notify } from '@/stores/notifications/notify';
 import { createRendererLogger } from '@/utils/logger';
-import { stopListening } from './microphoneControl';
+import { startListening, stopListening } from './microphoneControl';
 import { startWithConsent } from './startWithConsent';
 
 const PHONE_STOP_LIMIT_MS = 10_000;
@@ -60,9 +60,9 @@ export function followInputSource(): () => void {
       const isPhoneHere = devices.some(({ deviceType }) => deviceType === 'mobile');
       if (isPhoneHere && get().inputSource === 'mobile-mic') void switchTo('off', true);
     }),
-    useAccountStore.subscribe(({ selectedSeat }, before) => {
-      if (before.selectedSeat && selectedSeat?.id !== before.selectedSeat.id)
-        leaveSeat(selectedSeat !== null);
+    useAccountStore.subscribe(({ selectedSeat, currentTeam }, before) => {
+      if (!before.selectedSeat || selectedSeat?.id === before.selectedSeat.id) return;
+      leaveSeat(selectedSeat !== null && currentTeam?.id === before.currentTeam?.id);
     }),
   ];
   if (useCompanionStore.getState().hasMobileMicPresence) takePhone();
@@ -72,10 +72,12 @@ export function followInputSource(): () => void {
   };
 }
 
-/** A phone is heard for its own seat alone, and without an account nobody is. */
-function leaveSeat(hasOther: boolean): void {
+/** Whoever is listened to is heard for one seat. At another of the same church, this computer's microphone goes on. */
+function leaveSeat(isSameChurch: boolean): void {
+  const wasOn = useMicrophoneStore.getState().phase !== 'off';
   if (get().inputSource === 'mobile-mic') void switchTo('off', true);
-  else if (!hasOther) stopListening('signed-out');
+  stopListening('seat-left');
+  if (isSameChurch && wasOn) void startListening();
 }
 
 function takeSource(inputSource: InputSource): void {

@@ -142,10 +142,12 @@ test('nobody is listened to once the seat is left, and a phone only for its own 
   selectSeat(booth);
   await startListening();
   selectSeat({ ...booth, id: 'youth' });
-  expect(phase()).toBe('on');
+  expect(calls.stopListening).toHaveBeenLastCalledWith('seat-left');
+  await vi.advanceTimersByTimeAsync(0);
+  expect([phase(), calls.startListening.mock.calls.length]).toEqual(['on', 2]);
 
   useAccountStore.setState({ selectedSeat: null });
-  expect(calls.stopListening).toHaveBeenLastCalledWith('signed-out');
+  await vi.advanceTimersByTimeAsync(0);
   expect(phase()).toBe('off');
 
   selectSeat(booth);

@@ -2,13 +2,21 @@ import { errorFields } from '@shared/utils/errorName';
 import { serviceLedger } from '@/services/autopilot/ServiceLedgerClient';
 import { useAutopilotControlStore } from '@/stores/autopilot/autopilotControlStore';
 import { useHeardVersesStore } from '@/stores/autopilot/heardVersesStore';
+import { useMicrophoneStore } from '@/stores/autopilot/microphoneStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { additionIdOf, type VerseHistory } from '@/utils/autopilot/verses/verseHistory';
 import { createRendererLogger } from '@/utils/logger';
 import { takeHeardRange, takeListedVerses } from './heardRanges';
 import { clearCurrentVerse, forgetLastHeard, takeHeardVerse } from './takeHeardVerse';
 import { takeSlideCommand } from './takeSlideCommand';
-import { askToConfirm, awaitVerse, dropQuestions, endAwaiting, takeAnswer } from './versePrompts';
+import {
+  askToConfirm,
+  awaitVerse,
+  dropQuestions,
+  endAwaiting,
+  orphanPrompt,
+  takeAnswer,
+} from './versePrompts';
 
 const logger = createRendererLogger('HeardVerses');
 const { getState: get, setState: set } = useHeardVersesStore;
@@ -26,6 +34,9 @@ export function followHeardVerses(): () => void {
     aiAPI.onVerseConfirmResolved(takeAnswer),
     aiAPI.onBookPending(awaitVerse),
     aiAPI.onBookPendingResolved(endAwaiting),
+    useMicrophoneStore.subscribe(({ isReconnecting }, before) => {
+      if (isReconnecting && !before.isReconnecting) orphanPrompt();
+    }),
     useAutopilotControlStore.subscribe(
       ({ isListening }, before) => before.isListening && !isListening && dropQuestions(),
     ),

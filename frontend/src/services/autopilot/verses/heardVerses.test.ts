@@ -6,6 +6,7 @@ import { bibleTextService } from '@/services/bible/bibleTextService';
 import { presentSlide } from '@/services/live/pipeline/presentSlide';
 import { useAutopilotControlStore } from '@/stores/autopilot/autopilotControlStore';
 import { useHeardVersesStore } from '@/stores/autopilot/heardVersesStore';
+import { useMicrophoneStore } from '@/stores/autopilot/microphoneStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { additionIdOf } from '@/utils/autopilot/verses/verseHistory';
 import { getRecentRendererLogs } from '@/utils/logger';
@@ -29,6 +30,7 @@ beforeEach(() => {
   textDelayMs = 0;
   useHeardVersesStore.setState(useHeardVersesStore.getInitialState());
   useAutopilotControlStore.setState({ isListening: true });
+  useMicrophoneStore.setState({ isReconnecting: false });
   useUnifiedStore.getState().live.clearLive();
 
   vi.mocked(presentSlide).mockImplementation(async (slide) => {
@@ -177,7 +179,16 @@ test('a question that the cloud can no longer take an answer to goes away', asyn
   await vi.advanceTimersByTimeAsync(5000);
   expect(rows()).toEqual([]);
 
+  // The operator's yes is carried out here when the connection that asked is lost.
   await ask('Luke 2:2');
+  useMicrophoneStore.setState({ isReconnecting: true });
+  answerPrompt('confirm');
+  await vi.advanceTimersByTimeAsync(0);
+  expect([onScreen(), rows()]).toEqual(['Luke 2:2', ['ask Luke 2:2']]);
+  expect(window.aiAPI.resolveVerseConfirm).not.toHaveBeenCalled();
+
+  useHeardVersesStore.setState({ history: [] });
+  await ask('Luke 2:3');
   useAutopilotControlStore.setState({ isListening: false });
   expect([rows(), useHeardVersesStore.getState().prompt]).toEqual([[], null]);
 });

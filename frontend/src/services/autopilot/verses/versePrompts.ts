@@ -6,6 +6,7 @@ import { useUnifiedStore } from '@/stores/unifiedStore';
 import { insertPrompted, removeUnheard, verseKeyOf } from '@/utils/autopilot/verses/verseHistory';
 import { createRendererLogger } from '@/utils/logger';
 import { findTimelineSlideForReference } from '@/utils/timeline/findSlideForReference';
+import { presentHistoryVerse } from './historyActions';
 import { toVerseEntry } from './verseEntry';
 import { findHeardWords } from './verseWords';
 
@@ -73,13 +74,21 @@ export function dropQuestions(): void {
   set({ pendingBook: null });
 }
 
+export function orphanPrompt(): void {
+  set(({ prompt }) => ({ prompt: prompt && { ...prompt, isOrphaned: true } }));
+}
+
 /** The operator's own answer. A verse that is confirmed comes back from the cloud as one that was heard. */
 export function answerPrompt(decision: ServerFrames['verse_confirm_resolved']['decision']): void {
   const { prompt } = get();
   if (!prompt) return;
 
-  const { promptId } = prompt;
+  const { promptId, entryId, isOrphaned } = prompt;
   takeAnswer({ promptId, decision });
+  if (isOrphaned) {
+    if (decision === 'confirm') void presentHistoryVerse(entryId);
+    return;
+  }
   orThrow(window.aiAPI.resolveVerseConfirm(promptId, decision)).catch((error: unknown) => {
     logger.warn('The answer to a verse could not be sent', errorFields(error));
   });
