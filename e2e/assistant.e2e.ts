@@ -60,8 +60,7 @@ test('the assistant answers, also what was asked without a network', async ({ ap
   cloud.services.assistant.askForPerson();
   await ask(page, 'Hello?');
   await page.frameLocator('iframe').getByRole('button', { name: "I'm a person" }).click();
-  await ask(page, 'Hello again');
-  await expect(log(page)).toContainText('You asked: “Hello again”');
+  await expect(log(page)).toContainText('You asked: “Hello?”');
 
   await ask(page, 'Please invite joy@grace.example');
   await look(app, 'proposal');

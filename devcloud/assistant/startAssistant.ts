@@ -72,8 +72,8 @@ export function startAssistant(cloud: ServiceFrame) {
     }
     asksForPerson = false;
 
-    const replyId = randomUUID();
-    const events = planned.shift() ?? planReply(message, replyId, request.url.origin);
+    const events = planned.shift() ?? planReply(message, randomUUID(), request.url.origin);
+    const replyId = events.find((event) => event.type === 'message_started')?.bot_message_id;
     const text =
       events.find((event) => event.type === 'action')?.say ??
       events.find((event) => event.type === 'message_end')?.full_text;
@@ -82,7 +82,7 @@ export function startAssistant(cloud: ServiceFrame) {
       headers,
       async write(response) {
         await stream(response, events);
-        if (text) addMessage(uid, replyId, 'bot', text);
+        if (text && replyId) addMessage(uid, replyId, 'bot', text);
       },
     };
   });

@@ -1,7 +1,8 @@
 const SECRET = '<redacted>';
 
+/** Also at the end of a longer name, as in "refreshToken". */
 const SENSITIVE_KEY =
-  'api[_-]?key|token|secret|password|passwd|authorization|(?:auth|access|refresh|id)[_-]?token|client[_-]?secret|private[_-]?key';
+  '(?:api[_-]?key|token|secret|password|passwd|authorization|private[_-]?key|signature)\\b';
 
 // In a serialised record a quote or a backslash comes with a backslash before it.
 const ASSIGNMENT = String.raw`(?:\\?["'])?\s*[:=]\s*(?:\\?["'])?`;
@@ -19,12 +20,16 @@ const TEXT_RULES: [pattern: RegExp, replacement: string][] = [
   ],
   [/\bAIza[\w-]{20,}/g, SECRET],
   [/(X-Goog-[a-z-]+(?:=|%3D))(?:(?!%26)[^&\s"'<])+/gi, `$1${SECRET}`],
+  // A value in quotes may hold blanks.
   [
-    new RegExp(String.raw`(\b(?:${SENSITIVE_KEY})\b${ASSIGNMENT})(?:(?!\\["'])[^\s"',}&])+`, 'gi'),
+    new RegExp(String.raw`(${SENSITIVE_KEY}(?:\\?["'])?\s*[:=]\s*(\\?["']))(?:(?!\2).)+`, 'gi'),
     `$1${SECRET}`,
   ],
-  [/[\w.%+-]+@[a-z\d.-]+\.[a-z]{2,}/gi, '<email>'],
-  [new RegExp(String.raw`([A-Za-z]:\\+Users\\+|/(?:Users|home)/)${USER_NAME}`, 'g'), '$1<user>'],
+  [new RegExp(String.raw`(${SENSITIVE_KEY}${ASSIGNMENT})(?:(?!\\["'])[^\s"',}&])+`, 'gi'), `$1${SECRET}`],
+  [/[\p{L}\p{N}_.%+-]{1,64}(?:@|%40)[\p{L}\p{N}.-]+\.\p{L}{2,}/gu, '<email>'],
+  [new RegExp(String.raw`(\\[Uu]sers\\+|/(?:Users|home)/)${USER_NAME}`, 'g'), '$1<user>'],
+  // The same in the address of a file.
+  [/((?:%2F|%5C)(?:Users|home)(?:%2F|%5C))(?:(?!%2F|%5C)[^\s/"])+/gi, '$1<user>'],
 ];
 
 /** The page's live-level messages that were reviewed and carry no text of the church's own. */

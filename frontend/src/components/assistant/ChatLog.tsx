@@ -38,6 +38,7 @@ interface ChatLogProps {
 
 /** The conversation, which grows upwards from its end. */
 export function ChatLog({ isGuest, onQuickReply }: ChatLogProps) {
+  const logRef = useRef<HTMLDivElement>(null);
   const endRef = useRef<HTMLDivElement>(null);
   const { lifecycle, messages, linkChips, proposal, fixQuestion, surveyEligible } = useChatStore();
   const [ratedChat, setRatedChat] = useState<object | null>(null);
@@ -58,6 +59,21 @@ export function ChatLog({ isGuest, onQuickReply }: ChatLogProps) {
     endRef.current?.scrollIntoView({ behavior: 'smooth' });
   }, [messages, reply?.settled, reply?.typing, proposal, fixQuestion, surveyEligible]);
 
+  // What opens below the log takes its room from it, and must not take the last words out of sight.
+  useEffect(() => {
+    const log = logRef.current;
+    if (!log) return;
+
+    let height = log.clientHeight;
+    const observer = new ResizeObserver(() => {
+      const wasAtEnd = log.scrollHeight - log.scrollTop - height < 1;
+      height = log.clientHeight;
+      if (wasAtEnd) endRef.current?.scrollIntoView();
+    });
+    observer.observe(log);
+    return () => observer.disconnect();
+  }, []);
+
   function openTextMenu(event: MouseEvent): void {
     const text = selectedChatText();
     if (!text.trim()) return;
@@ -67,6 +83,7 @@ export function ChatLog({ isGuest, onQuickReply }: ChatLogProps) {
 
   return (
     <div
+      ref={logRef}
       role="log"
       aria-label="Chat messages"
       aria-live="polite"

@@ -1,9 +1,9 @@
 import { MessageCircleQuestionMark, X } from 'lucide-react';
 import { useId, useState } from 'react';
-import { Button, Heading, Icon, IconButton, InlineNotice, Layer, useEscapeLayer } from '@/components/ui';
+import { Button, cn, Heading, Icon, IconButton, InlineNotice, Layer, useEscapeLayer } from '@/components/ui';
 import { signInFromWorkspace } from '@/services/account/signIn/browserSignInSession';
 import { startNewChat } from '@/services/assistant/chatSession';
-import { sendChatMessage } from '@/services/assistant/sendChatMessage';
+import { passHumanCheck, sendChatMessage } from '@/services/assistant/sendChatMessage';
 import { closeChat, useChatStore } from '@/stores/assistant/chatStore';
 import { useOnlineStatusStore } from '@/stores/workspace/onlineStatusStore';
 import { ChatComposer } from './ChatComposer';
@@ -56,7 +56,11 @@ export function ChatWindow({ userId }: { userId: string | null }) {
       data-guide-popover
       onFocus={() => setHasFocus(true)}
       onBlur={(event) => setHasFocus(event.currentTarget.contains(event.relatedTarget))}
-      className="window-no-drag fixed right-4 bottom-4 z-(--z-notification)"
+      className={cn(
+        'window-no-drag fixed right-4 bottom-4 z-(--z-notification)',
+        // In a low window it would lie over the question of what a new screen is for.
+        '[body:has([data-screen-question])_&]:right-96',
+      )}
     >
       <section
         role="dialog"
@@ -78,7 +82,9 @@ export function ChatWindow({ userId }: { userId: string | null }) {
             You're offline. Messages are saved and sent when you reconnect, up to a day later.
           </InlineNotice>
         )}
-        {needsHumanCheck && <HumanCheck />}
+        {userId && needsHumanCheck && !isBusy && (
+          <HumanCheck onPassed={(token) => void passHumanCheck(userId, token)} />
+        )}
         {renderInput()}
         {userId && !isEnded && hasMessages && <NewChatFooter onNewChat={() => startNewChat(userId)} />}
       </section>

@@ -1,22 +1,21 @@
 import { HUMAN_CHECK_PATH, humanCheckSchema } from '@cloud/assistant';
-import { useEffect, useRef } from 'react';
+import { useEffect, useEffectEvent, useRef } from 'react';
 import { webPage } from '@/services/account/webApi';
-import { useChatStore } from '@/stores/assistant/chatStore';
 
 /**
  * The web site's check that a person is there. It runs in a frame of its own, out of reach of the workspace, and only
  * ever hands over a token.
  */
-export function HumanCheck() {
+export function HumanCheck({ onPassed }: { onPassed(token: string): void }) {
   const frameRef = useRef<HTMLIFrameElement>(null);
   const key = window.appAPI.cloudSettings?.humanCheckKey;
 
+  const receive = useEffectEvent(({ source, origin, data }: MessageEvent) => {
+    const isOurs = source === frameRef.current?.contentWindow && origin === URL.parse(webPage('/'))?.origin;
+    const answer = humanCheckSchema.safeParse(data);
+    if (isOurs && answer.success) onPassed(answer.data.token);
+  });
   useEffect(() => {
-    function receive({ source, origin, data }: MessageEvent): void {
-      const isOurs = source === frameRef.current?.contentWindow && origin === URL.parse(webPage('/'))?.origin;
-      const answer = humanCheckSchema.safeParse(data);
-      if (isOurs && answer.success) useChatStore.setState({ humanCheckToken: answer.data.token });
-    }
     window.addEventListener('message', receive);
     return () => window.removeEventListener('message', receive);
   }, []);
@@ -30,7 +29,9 @@ export function HumanCheck() {
   }
   return (
     <div className="px-3 pb-2">
-      <p className="mb-2 text-control text-secondary">Show us that you're a person, then send it again.</p>
+      <p className="mb-2 text-control text-secondary">
+        Show us that you're a person, and your message goes out.
+      </p>
       <iframe
         ref={frameRef}
         title="Check that you're a person"

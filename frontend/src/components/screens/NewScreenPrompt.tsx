@@ -53,6 +53,7 @@ function Prompt({ display }: { display: DisplayRecord }) {
     <section
       aria-labelledby={titleId}
       data-corner-prompt
+      data-screen-question
       className={cn(
         FLOATING_PANEL,
         'fixed top-15 right-4 z-(--z-modal-high) w-90 animate-toast-in rounded-lg',

@@ -1,6 +1,9 @@
 import { type ReplyEvent, replyEventSchema } from '@cloud/assistant';
+import { withTimeout } from '@shared/utils/withTimeout';
 
 const PREFIX = 'data: ';
+/** A reply may take long, but the operator cannot write while it has stopped coming. */
+const SILENCE_LIMIT_MS = 60_000;
 
 function parseEvent(line: string): ReplyEvent | undefined {
   if (!line.startsWith(PREFIX)) return undefined;
@@ -19,7 +22,7 @@ export async function* readReplyEvents(body: ReadableStream<Uint8Array>): AsyncG
 
   try {
     for (;;) {
-      const { done, value } = await reader.read();
+      const { done, value } = await withTimeout(reader.read(), SILENCE_LIMIT_MS);
       if (done) return;
 
       const lines = (unfinished + decoder.decode(value, { stream: true })).split('\n');

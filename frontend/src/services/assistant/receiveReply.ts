@@ -5,6 +5,7 @@ import {
   commitReply,
   dropReply,
   failMessage,
+  holdMessage,
   markDelivered,
   startReply,
   useChatStore,
@@ -39,12 +40,8 @@ function offer({
 }
 
 function fail({ code = '', message }: EventOf<'error'>): void {
-  if (!HUMAN_CHECK_CODES.includes(code)) {
-    failMessage(message || 'An error occurred');
-    return;
-  }
-  useChatStore.setState({ needsHumanCheck: true, humanCheckToken: null });
-  dropReply();
+  if (HUMAN_CHECK_CODES.includes(code)) holdMessage();
+  else failMessage(message || 'An error occurred');
 }
 
 /** What the assistant said last is not what it wants to have said. */

@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { loadSession, startOver, useChatStore } from '@/stores/assistant/chatStore';
 import { useOnlineStatusStore } from '@/stores/workspace/onlineStatusStore';
 import { closeConversation } from './conversation';
-import { sendChatMessage } from './sendChatMessage';
+import { passHumanCheck, sendChatMessage } from './sendChatMessage';
 
 vi.mock('@/services/cloud/cloudClient', () => ({
   getCloudAuth: async () => ({ currentUser: () => ({ getIdToken: async () => 'token' }) }),
@@ -84,7 +84,7 @@ it.each<[string, ReplyEvent[], string[]]>([
   ],
   ['a whole message', [{ type: 'message', text: 'Hi', sender: 'system' }], ['system: Hi']],
   ['an error', [started, token('Half'), { type: 'error' }], ['system: An error occurred']],
-  ['nothing', [], []],
+  ['no word where there is only something to do', [{ type: 'action', action: 'x' }], []],
 ])('shows %s', async (_name, events, expected) => {
   answer(() => stream(...events));
   await ask('Hello');
@@ -110,8 +110,12 @@ it('tells why there is no answer', async () => {
   await ask('One');
   answer(() => Promise.reject(new TypeError('Failed to fetch')));
   await ask('Two');
+  answer(() => new Response('<html>Welcome to our guest network</html>'));
+  await ask('Three');
+  answer(() => new Response(new ReadableStream()));
+  await ask('Four');
   answer(() => new Promise(() => {}));
-  void sendChatMessage('ruth', 'Three');
+  void sendChatMessage('ruth', 'Five');
   await vi.advanceTimersByTimeAsync(1000);
   closeConversation();
 
@@ -121,20 +125,28 @@ it('tells why there is no answer', async () => {
     'user: Two',
     "system: Wrenna can't reach the internet right now. Check your connection and try again.",
     'user: Three',
+    'system: Wrenna ran into a problem with that message. Try again.',
+    'user: Four',
+    "system: Wrenna can't reach the internet right now. Check your connection and try again.",
+    'user: Five',
   ]);
 });
 
-it('asks for a person, and brings their token once', async () => {
+it('sends what was refused once a person is there, with their token', async () => {
   answer(() => stream({ type: 'error', code: 'TURNSTILE_REQUIRED' }));
   await ask('Hello');
+  await ask('Again');
   expect(chat().needsHumanCheck).toBe(true);
 
-  useChatStore.setState({ humanCheckToken: 'person' });
   const fetch = answer(() => stream({ type: 'rate_info' }));
-  await ask('Again');
-  const sent = fetch.mock.calls.find(([address]) => address.endsWith('/message'));
-  expect(sent?.[1].headers).toMatchObject({ 'X-Turnstile-Token': 'person' });
-  expect(chat()).toMatchObject({ needsHumanCheck: false, humanCheckToken: null });
+  const passed = passHumanCheck('ruth', 'person');
+  await vi.runAllTimersAsync();
+  await passed;
+  const sent = fetch.mock.calls.filter(([address]) => address.endsWith('/message'));
+  const tokens = sent.map(([, { headers }]) => new Headers(headers).get('X-Turnstile-Token'));
+  expect(tokens).toEqual(['person', null]);
+  expect(said()).toEqual(['user: Hello', 'user: Again']);
+  expect(chat()).toMatchObject({ needsHumanCheck: false, humanCheckToken: null, heldMessages: [] });
 });
 
 it('sends a message that is written while the chat is being opened once it is open', async () => {

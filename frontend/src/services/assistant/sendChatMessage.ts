@@ -1,8 +1,16 @@
 import { HUMAN_CHECK_HEADER, MAX_CHAT_MESSAGE_LENGTH } from '@cloud/assistant';
 import { errorName } from '@shared/utils/errorName';
 import { isRecord } from '@shared/utils/isRecord';
-import { addNotice, dropReply, failMessage, startMessage, useChatStore } from '@/stores/assistant/chatStore';
+import {
+  addNotice,
+  dropReply,
+  failMessage,
+  startMessage,
+  takeHeldMessages,
+  useChatStore,
+} from '@/stores/assistant/chatStore';
 import { useOnlineStatusStore } from '@/stores/workspace/onlineStatusStore';
+import type { OutgoingMessage } from '@/utils/assistant/chat';
 import { createRendererLogger } from '@/utils/logger';
 import { chatToken, requestChat } from './chatApi';
 import { tellContext } from './context/contextSync';
@@ -19,12 +27,6 @@ const NO_TOKEN = "Wrenna couldn't confirm your sign-in. Check your connection an
 const NO_CONNECTION = "Wrenna can't reach the internet right now. Check your connection and try again.";
 
 const logger = createRendererLogger('Wrenna');
-
-interface OutgoingMessage {
-  id: string;
-  text: string;
-  quickReply?: string;
-}
 
 async function postMessage(
   { id, text, quickReply }: OutgoingMessage,
@@ -79,10 +81,14 @@ async function exchange(message: OutgoingMessage, conversation: AbortSignal): Pr
       return failMessage(await refusalText(response));
     }
 
+    let isAnswered = false;
     for await (const event of readReplyEvents(response.body)) {
       if (conversation.aborted) return;
+      isAnswered = true;
       reply.receive(event);
     }
+    // As from the sign-in page of a public network, which answers for everybody.
+    if (!isAnswered) return failMessage(FAILED);
     await reply.finish();
   } catch (error) {
     if (conversation.aborted) return;
@@ -111,15 +117,26 @@ export async function sendChatMessage(userId: string, text: string, quickReply?:
     } catch {
       return;
     }
-  } while (!startMessage(message.id, message.text));
+  } while (!startMessage(message));
 
   withdrawProposal();
   if (useOnlineStatusStore.getState().isOnline) await exchange(message, conversation);
   else keepForLater(userId, message.text);
 }
 
+/** Sends what the service would not take before it knew that a person is there. */
+export async function passHumanCheck(userId: string, token: string): Promise<void> {
+  const conversation = currentConversation();
+  useChatStore.setState({ humanCheckToken: token });
+
+  for (const { text, quickReply } of takeHeldMessages()) {
+    if (conversation.aborted) return;
+    await sendChatMessage(userId, text, quickReply);
+  }
+}
+
 /** The conversation has moved on from what it offered. */
 function withdrawProposal(): void {
   const { proposal } = useChatStore.getState();
-  if (proposal?.status === 'pending') useChatStore.setState({ proposal: { ...proposal, status: 'inert' } });
+  if (proposal?.status !== 'sending') useChatStore.setState({ proposal: null });
 }

@@ -6,6 +6,7 @@ import type {
   ChatMessage,
   ChatSession,
   LinkChip,
+  OutgoingMessage,
 } from '@/utils/assistant/chat';
 
 interface StreamingReply {
@@ -22,8 +23,8 @@ interface StreamingReply {
 type ChatLifecycle =
   | { kind: 'loading' }
   | { kind: 'idle'; session: ChatSession }
-  | { kind: 'sending'; session: ChatSession; messageId: string }
-  | { kind: 'streaming'; session: ChatSession; messageId: string; reply: StreamingReply }
+  | { kind: 'sending'; session: ChatSession; message: OutgoingMessage }
+  | { kind: 'streaming'; session: ChatSession; message: OutgoingMessage; reply: StreamingReply }
   /** The transcript stays. */
   | { kind: 'ended'; reason: ChatEndReason };
 
@@ -42,6 +43,8 @@ interface ChatState {
   fixQuestion: FixQuestion | null;
   /** The service takes no message before a person has shown that they are one. */
   needsHumanCheck: boolean;
+  /** They wait for that. */
+  heldMessages: readonly OutgoingMessage[];
   /** Goes with the next message. */
   humanCheckToken: string | null;
   /** The chat that has ended can be rated. */
@@ -60,6 +63,7 @@ const NEW_CHAT: ChatState = {
   proposal: null,
   fixQuestion: null,
   needsHumanCheck: false,
+  heldMessages: [],
   humanCheckToken: null,
   surveyEligible: false,
 };
@@ -98,11 +102,12 @@ export function loadSession(session: ChatSession): void {
 }
 
 /** Answers false unless the chat is free for a message. */
-export function startMessage(id: string, text: string): boolean {
+export function startMessage(message: OutgoingMessage): boolean {
   const { lifecycle } = get();
   if (lifecycle.kind !== 'idle') return false;
 
-  set({ lifecycle: { kind: 'sending', session: lifecycle.session, messageId: id }, fixQuestion: null });
+  const { id, text } = message;
+  set({ lifecycle: { kind: 'sending', session: lifecycle.session, message }, fixQuestion: null });
   addMessage({ id, sender: 'user', text, deliveryStatus: 'sending' });
   return true;
 }
@@ -112,7 +117,7 @@ function setDelivery(deliveryStatus: ChatMessage['deliveryStatus']): void {
   if (lifecycle.kind !== 'sending' && lifecycle.kind !== 'streaming') return;
 
   const isOther = ({ id, deliveryStatus: current }: ChatMessage) =>
-    id !== lifecycle.messageId || current === deliveryStatus;
+    id !== lifecycle.message.id || current === deliveryStatus;
   if (messages.every(isOther)) return;
   set({
     messages: messages.map((message) => (isOther(message) ? message : { ...message, deliveryStatus })),
@@ -156,6 +161,27 @@ export function commitReply(): void {
     addMessage({ id, sender: 'bot', text, timestamp: startedAt });
     addUnread(1);
   }
+}
+
+/** The service wants to know first that a person is there. */
+export function holdMessage(): void {
+  const { lifecycle, heldMessages } = get();
+  if (lifecycle.kind !== 'sending' && lifecycle.kind !== 'streaming') return;
+
+  dropReply();
+  set({
+    needsHumanCheck: true,
+    humanCheckToken: null,
+    heldMessages: [...heldMessages, lifecycle.message],
+  });
+}
+
+/** Takes them out of the transcript too, which they enter again when they are sent. */
+export function takeHeldMessages(): readonly OutgoingMessage[] {
+  const { heldMessages, messages } = get();
+  const isHeld = ({ id }: ChatMessage) => heldMessages.some((held) => held.id === id);
+  set({ heldMessages: [], messages: messages.filter((message) => !isHeld(message)) });
+  return heldMessages;
 }
 
 /** Tells why there is no answer to the operator's message. */

@@ -19,6 +19,15 @@ export interface ChatMessage {
   isFixLine?: boolean;
 }
 
+/** What the operator asks. */
+export interface OutgoingMessage {
+  /** Also in the transcript. */
+  id: string;
+  text: string;
+  /** Of the button that wrote it. */
+  quickReply?: string;
+}
+
 export interface LinkChip {
   id: string;
   /** It shows below this message. */

@@ -77,7 +77,7 @@ it('leaves the screens alone when the operator would rather wait', async () => {
 
 it.each<[string, () => void]>([
   ['stops it', cancelFixQuestion],
-  ['writes something else', () => void startMessage('m', 'Never mind')],
+  ['writes something else', () => void startMessage({ id: 'm', text: 'Never mind' })],
 ])('ends when the operator %s', async (_name, stop) => {
   const done = start(async ({ ask }) => {
     await ask('Well?', YES);
