@@ -9,13 +9,18 @@ const libraryIsOpen = (anchor: string) => [
   },
 ];
 
-const tabStep = (tab: 'Songs' | 'Bible'): TourStep => ({
-  anchor: `mediabrowser.tab-${tab.toLowerCase()}`,
-  title: `${tab} tab`,
-  body: `Click here to open ${tab}.`,
-  label: tab,
-  advanceOn: 'click',
-});
+function tabStep(tab: 'Songs' | 'Bible'): TourStep {
+  const anchor = `mediabrowser.tab-${tab.toLowerCase()}`;
+  return {
+    anchor,
+    title: `${tab} tab`,
+    body: `Click here to open ${tab}.`,
+    label: tab,
+    advanceOn: 'click',
+    // A click on the tab that is open folds the panel away.
+    satisfiedWhen: { anchor, state: 'on' },
+  };
+}
 
 /** What the assistant can lead the operator through, by the names it knows. */
 export const WALK_THROUGH_TOURS: Record<string, TourDefinition> = {

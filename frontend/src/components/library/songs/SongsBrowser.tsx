@@ -103,7 +103,9 @@ export function SongsBrowser() {
       ) : labels.isActive ? (
         <NoLabelMatches filter={labels} none="songs" all="songs" />
       ) : (
-        <NoSongs hasFailed={library.hasFailed} isSearching={query.trim() !== ''} showHidden={showHidden} />
+        <div data-tour="mediabrowser.songs-list" className="flex min-h-0 flex-1 flex-col">
+          <NoSongs hasFailed={library.hasFailed} isSearching={query.trim() !== ''} showHidden={showHidden} />
+        </div>
       )}
 
       <BrowserFooter kind="song" count={songs.length} selection={selection}>
