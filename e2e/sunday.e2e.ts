@@ -1,8 +1,5 @@
-import { join } from 'node:path';
 import { songSelectFile } from '@backend/services/smartImport/testing/sampleFiles';
-import { writeFiles } from '@backend/testing/writeFiles';
 import type { Page } from '@playwright/test';
-import type { App } from './harness/App';
 import { PROJECTOR, STAGE_MONITOR } from './harness/displays';
 import { expect, test } from './harness/test';
 import { chooseOnCard, dropIntoLibrary, openTab, pressOnCard, searchTab } from './support/browser';
@@ -17,7 +14,7 @@ import {
 } from './support/editor';
 import { colorOf, outputOf, previewOf, STREAM_FEED, shownLayer } from './support/live';
 import { connectScreen } from './support/screens';
-import { importReviewed, openImportDialog } from './support/smartImport';
+import { importSongs } from './support/smartImport';
 import { expectLive, expectService, slideCard } from './support/timeline';
 import { SAMPLE_TITLES, serviceTitles } from './support/workspace';
 
@@ -26,30 +23,6 @@ const VERSE = 'Blessed assurance, Jesus is mine';
 const CHORUS = 'This is my story, this is my song';
 const READING = 'The LORD is my shepherd';
 const SERVICE = `${HYMN} | Psalm 23:1 | Baptism.jpg | Missions.mp4`;
-
-async function importHymn(app: App): Promise<void> {
-  const folder = join(app.home.path, 'Downloads');
-  writeFiles(folder, {
-    'assurance.txt': songSelectFile(
-      HYMN,
-      [
-        ['Verse 1', VERSE],
-        ['Chorus', CHORUS],
-      ],
-      22324,
-    ),
-  });
-
-  const dialog = await openImportDialog(app.page);
-  const source = dialog.getByRole('listitem', { name: 'CCLI SongSelect files' });
-  await source.getByRole('button', { name: 'Choose folder' }).click();
-  await app.desktop.pick(folder);
-  await expect(source).toContainText('1 song found');
-
-  await dialog.getByRole('button', { name: 'Continue' }).click();
-  await importReviewed(dialog);
-  await dialog.getByRole('button', { name: 'Show my songs' }).click();
-}
 
 async function designSongLook(page: Page, name: string, background: string): Promise<void> {
   await openPresetManager(page);
@@ -87,7 +60,16 @@ test('a new church goes from the sample service to a Sunday of its own on three 
   });
 
   await test.step('fill the library and design a look', async () => {
-    await importHymn(app);
+    await importSongs(app, {
+      'assurance.txt': songSelectFile(
+        HYMN,
+        [
+          ['Verse 1', VERSE],
+          ['Chorus', CHORUS],
+        ],
+        22324,
+      ),
+    });
     await dropIntoLibrary(app, [
       await media.picture('Meadow.jpg', { color: 'green', width: 1920, height: 1080 }),
       await media.picture('Baptism.jpg', { color: 'red' }),

@@ -1,18 +1,17 @@
 import { cpSync, mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { at, speech, verse, writeSession } from '@backend/services/sessionTranscripts/testing/writeSession';
-import { CHURCHES } from '@devcloud/churches';
 import type { DevCloud } from '@devcloud/DevCloud';
 import type { Page } from '@playwright/test';
-import { WEEKDAYS, zonedParts } from '@shared/utils/zonedTime';
+import { zonedParts } from '@shared/utils/zonedTime';
 import sharp from 'sharp';
 import type { App } from '../harness/App';
 import { expect, test } from '../harness/test';
 import { signInQuickly } from '../support/account';
+import { turnOnPosts } from '../support/posts';
 import { liveCard } from '../support/timeline';
 import { presentPsalmAndSong } from './sampleSunday';
 
-const { teamId, name } = CHURCHES.grace;
 const MINUTE_MS = 60_000;
 const SOON = { timeout: 90_000 };
 
@@ -21,29 +20,6 @@ test.slow();
 const HOPE = 'Hope does not let go of you when the night gets long.';
 const DOOR = 'Grace finds you long before you ever find the door.';
 const TABLE = 'Somebody at your table needs a kind word this week.';
-
-/** Turns a church's posts on, and has it meet today. */
-function openChurch(cloud: DevCloud, { timeZone = 'UTC', hasStories = false } = {}) {
-  const { posts } = cloud.services;
-  const church = posts.churchOf(teamId);
-  posts.connectAccounts(teamId, name);
-  church.settings.turnOn(timeZone);
-  const day = WEEKDAYS[new Date(Date.UTC(...dateIn(timeZone))).getUTCDay()] ?? 'sun';
-  church.settings.changeOptions({
-    servicesScope: 'church',
-    services: [
-      { day, part: 'morning' },
-      { day, part: 'evening' },
-    ],
-    more: { storySize: hasStories },
-  });
-  return { church, postsOf: () => church.book.list({}).posts };
-}
-
-function dateIn(timeZone: string): [number, number, number] {
-  const { year, month, day } = zonedParts(Date.now(), timeZone);
-  return [year, month - 1, day];
-}
 
 /** Signs in on a page whose clock the journey can move from its first line on. */
 async function openPage(app: App, cloud: DevCloud): Promise<Page> {
@@ -105,7 +81,7 @@ test('a service that was listened to becomes a week of pictures, of which the wr
   app,
   cloud,
 }) => {
-  const { postsOf } = openChurch(cloud, { hasStories: true });
+  const { postsOf } = turnOnPosts(cloud, { hasStories: true });
   const page = await openPage(app, cloud);
   await holdService(app, page);
   await fallSilent(page);
@@ -127,7 +103,7 @@ test('a service that was listened to becomes a week of pictures, of which the wr
 });
 
 test('what the writer sends is held to the songs and to what was said', async ({ app, cloud }) => {
-  const { postsOf } = openChurch(cloud);
+  const { postsOf } = turnOnPosts(cloud);
   const post = (type: string, sourceId: string, caption: string, more = {}) => ({
     type,
     sourceId,
@@ -166,7 +142,7 @@ test('a service that ends without a network gets its posts later, in the churchâ
   addComputer,
 }) => {
   const zone = 'Pacific/Kiritimati';
-  const { postsOf } = openChurch(cloud, { timeZone: zone });
+  const { postsOf } = turnOnPosts(cloud, { timeZone: zone });
   const page = await openPage(app, cloud);
   await holdService(app, page);
   await app.goOffline();

@@ -2,7 +2,8 @@ import { join } from 'node:path';
 import { at, speech, verse, writeSession } from '@backend/services/sessionTranscripts/testing/writeSession';
 import { expect, test } from '../harness/test';
 import { fillLibrary, songOf } from '../support/browser';
-import { presentPsalmAndSong, storedRecords } from './sampleSunday';
+import { storedRecords } from '../support/posts';
+import { presentPsalmAndSong } from './sampleSunday';
 
 test('a service leaves one record, of its titles and references but of no word that it showed', async ({
   app,

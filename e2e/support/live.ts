@@ -79,8 +79,11 @@ export function previewOf(page: Page, role: OutputRole): Locator {
 }
 
 /** The layer that an output window or a preview shows. During a fade it is still the outgoing one. */
+export const SHOWN_LAYER =
+  '[data-flip-layer="A"] > [data-layer="A"], [data-flip-layer="B"] > [data-layer="B"]';
+
 export function shownLayer(screen: Page | Locator): Locator {
-  return screen.locator('[data-flip-layer="A"] > [data-layer="A"], [data-flip-layer="B"] > [data-layer="B"]');
+  return screen.locator(SHOWN_LAYER);
 }
 
 /** Not one that is loaded ahead. */
