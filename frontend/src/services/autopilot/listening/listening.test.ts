@@ -15,6 +15,14 @@ vi.mock('@/services/guides/askConsent', () => ({
 }));
 vi.mock('./captureSpeech', () => ({ captureSpeech: vi.fn() }));
 
+const CHURCH = {
+  id: 'grace',
+  name: 'Grace Chapel',
+  organizationName: '',
+  memberCount: 1,
+  recording: { keep: false },
+};
+
 type Push = (payload: unknown) => void;
 const push: Record<string, Push> = {};
 const stopCapture = vi.fn();
@@ -48,6 +56,7 @@ beforeEach(() => {
   vi.stubGlobal('aiAPI', bridge);
   vi.stubGlobal('inputSourceAPI', bridge);
   useNotificationStore.setState({ toasts: [] });
+  useAccountStore.setState({ currentTeam: CHURCH });
   const stop = followListening();
   onTestFinished(() => {
     setSeatDevices([]);

@@ -218,9 +218,9 @@ export function fillRange(
   });
 }
 
-/** Adds the verses that are in no entry yet, as one block and in their order. */
+/** Adds the verses that are in no entry yet, the last to be named first. */
 export function addListed(history: VerseHistory, listed: readonly VerseEntry[]): VerseHistory {
   const isNew = (entry: VerseEntry) =>
     !findSameVerse(history, entry) && !rangesOf(history).some((range) => covers(range, entry.reference));
-  return [...listed.filter(isNew), ...history].slice(0, MOST_ENTRIES);
+  return [...listed.filter(isNew).reverse(), ...history].slice(0, MOST_ENTRIES);
 }
