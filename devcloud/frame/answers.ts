@@ -21,6 +21,9 @@ export class Refusal extends Error {
 }
 
 export function send(response: ServerResponse, { status, headers, json, bytes, write }: Answer): void {
+  // A caller need not wait for an answer that takes long.
+  if (response.destroyed) return;
+
   const hasBody = json !== undefined || bytes !== undefined || write !== undefined;
   if (json !== undefined) response.setHeader('Content-Type', 'application/json');
   response.writeHead(status ?? (hasBody ? 200 : 204), headers);
