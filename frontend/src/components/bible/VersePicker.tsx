@@ -54,13 +54,19 @@ export function VersePicker({
         minWidth={264}
         panelClassName="p-2.5"
       >
-        <p className="mb-2 text-caption text-tertiary">Hold Shift to choose a range.</p>
-        <NumberGrid
-          noun="Verse"
-          numbers={numbers}
-          onPick={pick}
-          isChosen={(verse) => verse >= (verseStart ?? 0) && verse <= (verseEnd ?? 0)}
-        />
+        <p className="text-caption text-tertiary not-last:mb-2">
+          {numbers.length > 0
+            ? 'Hold Shift to choose a range.'
+            : `The verses of ${formatReference({ book, chapter })} can't be read right now.`}
+        </p>
+        {numbers.length > 0 && (
+          <NumberGrid
+            noun="Verse"
+            numbers={numbers}
+            onPick={pick}
+            isChosen={(verse) => verse >= (verseStart ?? 0) && verse <= (verseEnd ?? 0)}
+          />
+        )}
       </Popover>
     </>
   );

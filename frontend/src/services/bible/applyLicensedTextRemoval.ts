@@ -60,7 +60,8 @@ async function removeText(policy: LicensedTextRemovalPolicy): Promise<void> {
     notify.warning(`The words of ${countOf(covered.length, 'Bible verse')} were removed`, {
       id: 'licensed-text-removed',
       sticky: true,
-      description: 'Their publisher no longer allows them to be shown. Choose another translation for them.',
+      description:
+        'Their publisher no longer allows them to be shown. Add them again in another translation.',
     });
   }
 
