@@ -89,6 +89,8 @@ test('a video is cropped from the side bar and adjusted, and the projector shows
   await button(page, 'Crop').click();
   await expect(video).toHaveJSProperty('paused', true);
   await button(page, '1:1').click();
+  await page.setViewportSize({ width: 1024, height: 640 });
+  await expect(button(page, 'Done')).toBeInViewport({ ratio: 1 });
   await button(page, 'Done').click();
   await expect(video).toHaveJSProperty('paused', false);
 

@@ -17,18 +17,22 @@ function ZoomControls({ level, max, isVertical }: { level: number; max: number; 
   return (
     <div
       data-tour="preseteditor.crop-zoom"
-      className={cn('flex items-center gap-1', isVertical && 'flex-col')}
+      className={cn('flex items-center gap-1', isVertical && 'min-h-34 flex-col')}
     >
-      <div className={cn('flex items-center gap-1', isVertical && 'flex-col-reverse')}>
+      <div className={cn('flex min-h-0 items-center gap-1', isVertical && 'flex-col-reverse')}>
         <ToolbarIconButton
           icon={ZoomOut}
           ariaLabel="Zoom out"
           disabled={percent <= 100}
           onClick={() => setCropZoom(level - ZOOM_STEP)}
         />
-        <div className={cn('relative', isVertical ? 'h-28 w-8' : 'h-8 w-28')}>
+        {/* In a low window the upright slider gives way, so that "Done" stays in sight. */}
+        <div className={cn('relative', isVertical ? '@container-[size] h-28 w-8' : 'h-8 w-28')}>
           <div
-            className={cn('absolute top-1/2 left-1/2 flex w-28 -translate-1/2', isVertical && '-rotate-90')}
+            className={cn(
+              'absolute top-1/2 left-1/2 flex -translate-1/2',
+              isVertical ? 'w-[100cqh] -rotate-90' : 'w-28',
+            )}
           >
             <Slider
               ariaLabel="Zoom"
