@@ -27,6 +27,8 @@ export type Capability =
  */
 export interface Shell {
   readonly missingCapabilities: ReadonlySet<Capability>;
+  /** Whether another process opens and paints the windows, so that work in this one cannot hold them back. */
+  readonly isBrowserApart: boolean;
   readonly app: ShellApp;
   readonly windows: ShellWindows;
   readonly messaging: ShellMessaging;

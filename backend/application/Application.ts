@@ -71,6 +71,7 @@ export class Application {
     this.store = await openSettingsStore(this.paths.userData);
     if (!this.store) log.warn('Store not available, using default settings');
     installApplicationMenu(shell);
+    this.createMainWindow();
 
     const deps = this.createIpcDependencies();
     registry.register(new AppHandler(deps, wasInUseAtLaunch));
@@ -142,7 +143,7 @@ export class Application {
       updater: this.updater,
       outputRenderQuality: this.outputRenderQuality,
       getMainWindow: () => this.getMainWindow(),
-      createMainWindow: () => this.createMainWindow(),
+      loadMainPage: () => this.loadMainPage(),
       isPresenting: () => this.isPresenting(),
       onQuit: (name, cleanUp) => this.quitSteps.unshift({ name, cleanUp }),
       onFatalExit: (save) => this.fatalExitSaves.push(save),
@@ -163,7 +164,11 @@ export class Application {
       presentationActivity: this.presentationActivity,
       outputRenderQuality: this.outputRenderQuality,
     });
-    void loadMainPage(window, pagePolicy);
+  }
+
+  private loadMainPage(): void {
+    const window = this.getMainWindow();
+    if (window) void loadMainPage(window, this.config.pagePolicy);
   }
 
   private createLifecycle(mainWindow: ShellWindow): AppLifecycle {

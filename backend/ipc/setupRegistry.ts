@@ -59,7 +59,7 @@ export async function setupIPCRegistry(
   onProgress(20, 'Opening your library…');
 
   // The page loads its bundle while the steps below run; its calls wait at the handlers-ready gate.
-  deps.createMainWindow();
+  deps.loadMainPage();
 
   await runSetupStep('window and connectivity handlers', () =>
     registerWindowAndConnectivityHandlers(registry, deps),

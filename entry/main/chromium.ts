@@ -17,6 +17,8 @@ void runMain(
       version,
       devServerOrigin: ORVANE_DEV_SERVER,
       switches: ORVANE_BROWSER_SWITCHES.split(/\s+(?=--)/).filter(Boolean),
+      // The start awaits this same module later, and reports it should it fail.
+      onBrowserStarting: () => void import('@backend/application/Application').catch(() => {}),
     },
     supplied.updater,
   ),

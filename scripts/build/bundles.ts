@@ -6,6 +6,7 @@ import { build, type InlineConfig } from 'vite';
 import { bundledFonts } from './bundledFonts';
 import { precomputedDictionary } from './precomputedDictionary';
 import { ALIASES, DIST, MANIFEST, ROOT } from './project';
+import { withoutSchemas } from './withoutSchemas';
 
 const FRONTEND = join(ROOT, 'frontend');
 /** Every supported shell is at least this Chromium. */
@@ -81,6 +82,7 @@ export async function bundlePageScript(entry: string, outputPath: string): Promi
     ...COMMON,
     root: ROOT,
     publicDir: false,
+    plugins: [withoutSchemas()],
     build: {
       outDir: dirname(outputPath),
       emptyOutDir: false,

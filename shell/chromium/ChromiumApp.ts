@@ -29,6 +29,8 @@ export interface ChromiumHostOptions {
   /** Further switches for the browser. */
   switches?: string[];
   hangDelayMs?: number;
+  /** Called once the browser's process has begun its start, which leaves this one idle. */
+  onBrowserStarting?(): void;
 }
 
 interface Browsers {
@@ -178,7 +180,9 @@ export class ChromiumApp extends Emitter<AppEvents> implements ShellApp {
     const server = await startLoopbackServer(createRoute(this.#pages, this.schemeHandlers, this.#parcels));
     const profilePath = join(writableOrTemporary(this.#paths.userData), PROFILE_FOLDER);
     const options = { profilePath, server, switches: this.#switches };
-    const main = await Browser.launch(options);
+    const launched = Browser.launch(options);
+    this.#options.onBrowserStarting?.();
+    const main = await launched;
     const { session, exited } = main;
 
     void exited.then(() => this.#onBrowserGone());

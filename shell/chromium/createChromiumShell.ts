@@ -34,6 +34,7 @@ export function createChromiumShell(options: ChromiumHostOptions, updater?: Shel
         .filter(isCapability)
         .filter((name) => !(name === 'updates' && updater)),
     ),
+    isBrowserApart: true,
     app,
     windows,
     messaging: app.router,

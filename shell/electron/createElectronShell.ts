@@ -70,6 +70,7 @@ export function createElectronShell(options: ElectronHostOptions): Shell {
   return {
     // The Microsoft Store updates what it has installed.
     missingCapabilities: new Set(process.windowsStore ? ['updates'] : []),
+    isBrowserApart: false,
     app: createApp(options),
     windows,
     messaging,

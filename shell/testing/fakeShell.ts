@@ -41,6 +41,7 @@ export function createFakeShell() {
   const app = new FakeApp();
 
   return {
+    isBrowserApart: false,
     missingCapabilities: new Set<Capability>(),
     app,
     messaging: new MessageRouter(),

@@ -23,12 +23,13 @@ export class Splash {
 
   constructor(private readonly shell: Shell) {}
 
-  /** Resolves once the splash is on screen, so that the heavy work of start-up cannot hold back its first frame. */
+  /** Resolves once the heavy work of start-up can no longer hold back the splash's first frame. */
   open(): Promise<void> {
     return new Promise((resolve) => {
       try {
         const window = this.createWindow();
         this.window = window;
+        if (this.shell.isBrowserApart) return resolve();
 
         setTimeout(resolve, SPLASH_PAINT_WAIT_MS);
         window.once('show', () => setTimeout(resolve, SPLASH_SETTLE_MS));

@@ -19,7 +19,7 @@ export interface IpcDependencies {
   updater: AutoUpdateService | null;
   outputRenderQuality: OutputRenderQualityController;
   getMainWindow(): ShellWindow | null;
-  createMainWindow(): void;
+  loadMainPage(): void;
   /** Whether an output window is open. */
   isPresenting(): boolean;
   /** Adds synchronous clean-up to an orderly quit, after the page has saved. Steps run last-added first. */

@@ -17,7 +17,12 @@ const DISABLED_FEATURES = [
   'HardwareMediaKeyHandling',
   // Otherwise windows of one origin share a process, and a crash of one takes the screens down.
   'ProcessPerSiteUpToMainFrameThreshold',
+  // A process that waits for a page of another site, which never comes.
+  'SpareRendererForSitePerProcess',
 ];
+
+/** Most of the network's work here is to fetch the program's own files, which needs no process of its own. */
+const ENABLED_FEATURES = ['NetworkServiceInProcess2'];
 
 /** What makes a browser behave as this program's shell rather than as somebody's browser. */
 export function shellSwitches(serverPort: number): string[] {
@@ -40,6 +45,7 @@ export function shellSwitches(serverPort: number): string[] {
     '--password-store=basic',
     '--use-mock-keychain',
     `--disable-features=${DISABLED_FEATURES.join(',')}`,
+    `--enable-features=${ENABLED_FEATURES.join(',')}`,
 
     '--disable-popup-blocking',
     '--autoplay-policy=no-user-gesture-required',

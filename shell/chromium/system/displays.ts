@@ -4,7 +4,7 @@ import type { DisplayList } from '../../common/DisplayList';
 import type { ShellDisplay } from '../../displays';
 import type { Session } from '../browser/DevToolsConnection';
 
-const WATCH_INTERVAL_MS = 250;
+const WATCH_INTERVAL_MS = 1000;
 
 function toDisplay(screen: Protocol.Emulation.ScreenInfo): ShellDisplay {
   return {

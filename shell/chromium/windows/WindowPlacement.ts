@@ -1,4 +1,5 @@
 import { setTimeout as delay } from 'node:timers/promises';
+import { isDeepStrictEqual } from 'node:util';
 import type { Emitter } from '../../common/Emitter';
 import type { ShellDisplays } from '../../displays';
 import type { Rectangle, WindowEvents, WindowOptions } from '../../windows';
@@ -6,8 +7,10 @@ import type { PageTarget } from '../browser/Browser';
 import { unawaited } from '../browser/DevToolsConnection';
 import { type Placement, WindowFrame } from './WindowFrame';
 
-/** The browser sends no event when the user moves a window, so it is asked. */
+/** The browser sends no event when the user moves a window, so it is asked: often only while things change. */
 const WATCH_INTERVAL_MS = 300;
+const STILL_WATCH_INTERVAL_MS = 2000;
+const STILL_AFTER_MS = 3000;
 
 /** The window manager acts on a raise some time after the browser has answered it. */
 const RAISE_SETTLE_MS = 250;
@@ -41,6 +44,7 @@ export class WindowPlacement {
   readonly #attached = Promise.withResolvers<{ target: PageTarget; frame: WindowFrame }>();
   #queue: Promise<unknown> = Promise.resolve();
   #changes = 0;
+  #changedAt = Number.NEGATIVE_INFINITY;
   #staysOnScreenUntilShown = false;
   #watchTimer: NodeJS.Timeout | undefined;
   #isStopped = false;
@@ -61,7 +65,8 @@ export class WindowPlacement {
     this.#staysOnScreenUntilShown = isPopup;
     this.#attached.resolve({ target, frame: new WindowFrame(target, this.#options, this.#displays) });
     if (!isPopup || this.#options.width !== undefined) this.#apply();
-    this.#watchLater();
+    target.session.on('Page.frameResized', () => this.#watchClosely());
+    this.#watchClosely();
   }
 
   stop(): void {
@@ -136,8 +141,21 @@ export class WindowPlacement {
     return this.isMaximized ? 'maximized' : 'normal';
   }
 
+  #isStill(): boolean {
+    return performance.now() - this.#changedAt > STILL_AFTER_MS;
+  }
+
+  #watchClosely(): void {
+    const wasStill = this.#isStill();
+    this.#changedAt = performance.now();
+    if (wasStill) this.#watchLater();
+  }
+
   #watchLater(): void {
+    clearTimeout(this.#watchTimer);
     if (this.#isStopped) return;
+
+    const intervalMs = this.#isStill() ? STILL_WATCH_INTERVAL_MS : WATCH_INTERVAL_MS;
     this.#watchTimer = setTimeout(() => {
       const change = this.#changes;
       this.#enqueue(async (frame, target) => {
@@ -147,7 +165,7 @@ export class WindowPlacement {
         // Listeners run in a turn of their own, so that an error of theirs is not taken for the browser's.
         setImmediate(() => change === this.#changes && !this.#isStopped && this.#noteSeen(seen));
       });
-    }, WATCH_INTERVAL_MS);
+    }, intervalMs);
   }
 
   async #readFocus({ session }: PageTarget): Promise<void> {
@@ -180,6 +198,7 @@ export class WindowPlacement {
   #noteBounds(bounds: Rectangle): void {
     const before = this.bounds;
     this.bounds = bounds;
+    if (!isDeepStrictEqual(bounds, before)) this.#changedAt = performance.now();
     if (bounds.x !== before.x || bounds.y !== before.y) this.#events.emit('move');
     if (bounds.width !== before.width || bounds.height !== before.height) this.#events.emit('resize');
   }

@@ -2,7 +2,7 @@ import type { Emitter } from '../../common/Emitter';
 import type { WebContentsEvents } from '../../windows';
 import type { Session } from '../browser/DevToolsConnection';
 
-const PING_INTERVAL_MS = 1000;
+const PINGS_PER_DELAY = 3;
 
 /** Reports a page that leaves a trivial question unanswered for `hangDelayMs`, and its answer when it comes. */
 export function watchResponsiveness(
@@ -10,6 +10,7 @@ export function watchResponsiveness(
   events: Emitter<WebContentsEvents>,
   hangDelayMs: number,
 ): void {
+  const intervalMs = hangDelayMs / PINGS_PER_DELAY;
   let ping: { missedBeats: number; isReported: boolean } | null = null;
   let isAlive = true;
 
@@ -31,10 +32,10 @@ export function watchResponsiveness(
     if (!ping) return ask();
 
     ping.missedBeats += 1;
-    if (ping.isReported || ping.missedBeats * PING_INTERVAL_MS < hangDelayMs) return;
+    if (ping.isReported || ping.missedBeats < PINGS_PER_DELAY) return;
     ping.isReported = true;
     events.emit('unresponsive');
-  }, PING_INTERVAL_MS);
+  }, intervalMs);
 
   events.on('render-process-gone', () => {
     isAlive = false;

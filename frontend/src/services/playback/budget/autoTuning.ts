@@ -1,5 +1,6 @@
 import { ChangeListeners } from '@shared/utils/ChangeListeners';
 import { useVideoControlStore } from '@/stores/playback/videoControlStore';
+import { useUnifiedStore } from '@/stores/unifiedStore';
 import { mediaLoadQueues } from '../cache/mediaLoadQueues';
 import { unifiedMediaCache } from '../cache/unifiedMediaCache';
 import { mediaPerformanceMonitor, type VideoSource } from './mediaPerformanceMonitor';
@@ -18,6 +19,7 @@ const registeredVideos: VideoSource = {
 };
 
 const sustainedLoadListeners = new ChangeListeners();
+let sampledSlide: unknown;
 let isTuning = false;
 
 /** Calls back whenever the budget is stepped down, so that the outputs can lower their quality too. */
@@ -38,12 +40,18 @@ function check(): void {
   unifiedMediaCache.monitorMemory();
 }
 
+/** A slide that stays up draws no frames, and to ask for some would keep an idle computer busy. */
+function sampleFramesOfNewSlide(): void {
+  const slide = useUnifiedStore.getState().live.current;
+  if (slide === sampledSlide) return;
+
+  sampledSlide = slide;
+  mediaPerformanceMonitor.sampleFrameRate(FRAME_SAMPLE_MS);
+}
+
 /** Each check follows a short sample of the frame rate. */
 function scheduleCheck(): void {
-  setTimeout(
-    () => mediaPerformanceMonitor.sampleFrameRate(FRAME_SAMPLE_MS),
-    AUTO_TUNE_INTERVAL_MS - FRAME_SAMPLE_MS,
-  );
+  setTimeout(sampleFramesOfNewSlide, AUTO_TUNE_INTERVAL_MS - FRAME_SAMPLE_MS);
   setTimeout(() => {
     scheduleCheck();
     check();
