@@ -79,3 +79,17 @@ test('a refused token is renewed by the page, and a sign-out without a network l
   await page.getByRole('button', { name: 'Continue' }).click();
   await expect(page.locator('[data-app-root]')).toBeVisible();
 });
+
+test('a sign-in service that fails, or something in its place, costs nobody their sign-in', async ({
+  cloud,
+  app,
+}) => {
+  await signInQuickly(app, cloud);
+  const unavailable = { error: { code: 503, message: 'The service is currently unavailable.' } };
+
+  for (const instead of [{ status: 503, json: unavailable }, { json: { items: null } }]) {
+    cloud.faults.add('POST /identitytoolkit.googleapis.com/v1/accounts:lookup', { instead, times: 1 });
+    const page = await app.relaunch();
+    await expect(page.getByText('Reconnected to Main hall')).toBeVisible();
+  }
+});
