@@ -143,6 +143,8 @@ test('while slides are live nothing happens to the screens without a question', 
   await expect(log(page)).toContainText('I restarted 1 screen.');
   await answer(page, 'Yes, all good');
   await expect(log(page)).toContainText('Good. Your screens are sorted out.');
+  await page.keyboard.press('Space');
+  await expectLive(page, /Matthew 11:28/);
 
   await ask(page, 'AutoPilot has no sound');
   await answer(page, "This computer's mic");

@@ -1,5 +1,5 @@
 import { MessageCircleQuestionMark, X } from 'lucide-react';
-import { useId, useState } from 'react';
+import { useEffect, useId, useRef, useState } from 'react';
 import { Button, cn, Heading, Icon, IconButton, InlineNotice, Layer, useEscapeLayer } from '@/components/ui';
 import { signInFromWorkspace } from '@/services/account/signIn/browserSignInSession';
 import { startNewChat } from '@/services/assistant/chatSession';
@@ -15,6 +15,7 @@ import { NewChatFooter } from './NewChatFooter';
 /** The chat with the assistant. The workspace beside it stays as usable as ever. */
 export function ChatWindow({ userId }: { userId: string | null }) {
   const titleId = useId();
+  const chatRef = useRef<HTMLElement>(null);
   const [hasFocus, setHasFocus] = useState(false);
   const [isSending, setSending] = useState(false);
   const lifecycle = useChatStore((chat) => chat.lifecycle);
@@ -23,8 +24,18 @@ export function ChatWindow({ userId }: { userId: string | null }) {
   const isOnline = useOnlineStatusStore((status) => status.isOnline);
   const isEnded = lifecycle.kind === 'ended';
   const isBusy = isSending || lifecycle.kind === 'sending' || lifecycle.kind === 'streaming';
-  // Anywhere else Escape belongs to the workspace.
+  // Anywhere else the keys belong to the workspace, and to a running show.
   useEscapeLayer(hasFocus, closeChat);
+
+  // An answer that was given goes, and takes the focus along without a word.
+  useEffect(() => {
+    const chat = chatRef.current;
+    if (!chat || !hasFocus) return;
+
+    const observer = new MutationObserver(() => setHasFocus(chat.contains(document.activeElement)));
+    observer.observe(chat, { childList: true, subtree: true });
+    return () => observer.disconnect();
+  }, [hasFocus]);
 
   async function send(text: string, quickReply?: string) {
     if (!userId || isBusy) return;
@@ -54,7 +65,8 @@ export function ChatWindow({ userId }: { userId: string | null }) {
     <Layer
       data-corner-prompt
       data-guide-popover
-      onFocus={() => setHasFocus(true)}
+      // A click on a button or on what was said is no wish to type here.
+      onFocus={({ target }) => setHasFocus(target.matches(':focus-visible'))}
       onBlur={(event) => setHasFocus(event.currentTarget.contains(event.relatedTarget))}
       className={cn(
         'window-no-drag fixed right-4 bottom-4 z-(--z-notification)',
@@ -63,6 +75,7 @@ export function ChatWindow({ userId }: { userId: string | null }) {
       )}
     >
       <section
+        ref={chatRef}
         role="dialog"
         aria-labelledby={titleId}
         className="flex h-[min(560px,calc(100vh-80px))] w-90 animate-rise-in flex-col overflow-hidden rounded-lg border border-default bg-raised text-primary shadow-modal"

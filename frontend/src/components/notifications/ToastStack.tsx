@@ -26,8 +26,10 @@ export function ToastStack() {
     <div
       className={cn(
         'pointer-events-none fixed right-4 flex flex-col items-end gap-2',
-        // A prompt in the same corner must stay answerable under a notice that never leaves.
+        // A prompt in the same corner must stay answerable beside a notice that never leaves.
         '[body:has([data-corner-prompt])_&]:right-96',
+        // Help opens there as well, and a notice tells what became of its report.
+        '[body:has([data-help])_&]:right-120!',
         // The list of recent messages opens in the same place.
         '[body:has([data-message-history][aria-expanded=true])_&]:invisible',
         // A large dialog's own buttons lie in that corner too, and so does AutoPilot's microphone.

@@ -66,7 +66,7 @@ export function HelpButton() {
         <Heading id={titleId} level={4} as="h2" className="border-b px-4 py-2.5">
           Help
         </Heading>
-        <div className="flex flex-col gap-5 p-4">
+        <div data-help className="flex flex-col gap-5 p-4">
           <QuickHelpSection />
           <GettingStartedChecklist onClose={close} />
           {areAccountsOn() && <AskAssistantButton onClose={close} />}
