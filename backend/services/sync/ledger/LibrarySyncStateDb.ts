@@ -63,6 +63,13 @@ const TABLES = `
     body TEXT NOT NULL,
     PRIMARY KEY (kind, local_id)
   );
+  CREATE TABLE IF NOT EXISTS library_sync_sent (
+    kind TEXT NOT NULL,
+    local_id TEXT NOT NULL,
+    content_hash TEXT NOT NULL,
+    PRIMARY KEY (kind, local_id, content_hash)
+  );
+  CREATE INDEX IF NOT EXISTS idx_lib_sync_sent_hash ON library_sync_sent (kind, content_hash);
 `;
 
 /**
@@ -123,9 +130,10 @@ export class LibrarySyncStateDb {
     this.upsert(marked);
   }
 
-  /** Removes the row and its base. */
+  /** Removes the row with its base and what was sent of it. */
   deleteByLocalId(kind: string, localId: string): void {
     this.db.transaction(() => {
+      this.forgetSent(kind, localId);
       this.statements.remove.run(kind, localId);
       this.statements.removeBase.run(kind, localId);
     })();
@@ -137,6 +145,25 @@ export class LibrarySyncStateDb {
 
   getBase(kind: string, localId: string): LibrarySyncBaseRow | null {
     return this.statements.getBase.get(kind, localId) ?? null;
+  }
+
+  /** Before an item goes up: its answer may be lost after the cloud took it, and so may this run. */
+  noteSent(kind: string, localId: string, contentHash: string): void {
+    this.statements.noteSent.run(kind, localId, contentHash);
+  }
+
+  /** Whether this version was sent since the last answer for the item. */
+  hasSent(kind: string, localId: string, contentHash: string): boolean {
+    return this.statements.hasSent.get(kind, localId, contentHash) !== undefined;
+  }
+
+  forgetSent(kind: string, localId: string): void {
+    this.statements.forgetSent.run(kind, localId);
+  }
+
+  /** The item without a cloud id of which this version was sent. */
+  findUnboundSender(kind: string, contentHash: string): LibrarySyncStateRow | null {
+    return toRow(this.statements.unboundSender.get(kind, contentHash));
   }
 
   /** The single values of library and media sync: the pull cursor, steps done once, the last labels and folders. */
@@ -189,6 +216,15 @@ function prepareStatements(db: Connection) {
        FROM library_sync_base WHERE kind = ? AND local_id = ?`,
     ),
     removeBase: db.prepare('DELETE FROM library_sync_base WHERE kind = ? AND local_id = ?'),
+    noteSent: db.prepare('INSERT OR IGNORE INTO library_sync_sent VALUES (?, ?, ?)'),
+    hasSent: db.prepare<[string, string, string]>(
+      'SELECT 1 FROM library_sync_sent WHERE kind = ? AND local_id = ? AND content_hash = ?',
+    ),
+    forgetSent: db.prepare('DELETE FROM library_sync_sent WHERE kind = ? AND local_id = ?'),
+    unboundSender: select<[string, string]>(
+      `item_id IS NULL AND kind = ? AND
+       local_id IN (SELECT local_id FROM library_sync_sent AS sent WHERE sent.kind = library_sync_state.kind AND content_hash = ?)`,
+    ),
   };
 }
 

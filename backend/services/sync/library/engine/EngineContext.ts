@@ -35,8 +35,6 @@ export interface EngineContext {
   materializedThisPass: Set<string>;
   /** Items that only this sign-in has edited since they were last in step, by `itemKey`. */
   ownEdits: Set<string>;
-  /** What was sent of each item since the start, by `itemKey`: an answer may be lost after the cloud took it. */
-  sentHashes: Map<string, Set<string>>;
 }
 
 /** A row of the ledger that has a body. Media rows lie beside them. */

@@ -205,6 +205,31 @@ it('keeps an edit that arrived while an editor was open here', async () => {
   }
 });
 
+it.each(['new', 'edited'])(
+  'goes on with a %s song whose answer was lost in a crash, without a copy',
+  async (kind) => {
+    const computer = await church.addComputer();
+    await sync(computer);
+    await computer.save('song', song('a'));
+    if (kind === 'an edited song') {
+      await sync(computer);
+      await computer.save('song', song('a', 'first words'));
+    }
+    church.faults.add(PUSH, { instead: 'hang-up', tookEffect: true, times: 1 });
+    await sync(computer);
+    await computer.crash();
+    await computer.save('song', song('a', 'last words'));
+
+    for (let pass = 0; pass < 2; pass++) {
+      letTimePass();
+      await sync(computer);
+    }
+    expect([titlesOn(computer), titlesInCloud()]).toEqual([['a'], ['a']]);
+    expect(computer.songs.getAll()[0]?.slides[0]?.lines).toEqual(['last words']);
+    expect(church.libraryOf().list()[0]?.body).toContain('last words');
+  },
+);
+
 describe('a delete', () => {
   it('reaches the cloud although the answer to the first push was lost', async () => {
     const computer = await church.addComputer();

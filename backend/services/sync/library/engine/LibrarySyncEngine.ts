@@ -254,7 +254,6 @@ export class LibrarySyncEngine {
       folders,
       materializedThisPass: new Set(),
       ownEdits: new Set(),
-      sentHashes: new Map(),
     };
     return ctx;
   }

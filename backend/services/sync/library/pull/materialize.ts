@@ -50,6 +50,14 @@ export async function materializeRemoteItem(
     recordSynced(ctx, twin.localId, item, item.contentHash);
     return true;
   }
+
+  const sender = ctx.state.findUnboundSender(item.kind, item.contentHash);
+  if (sender && isBodyStateRow(sender) && sender.conflictOf === item.conflictOf && !isRemovedRow(sender)) {
+    // Its first push was answered by silence, and it has been edited since.
+    rebaseEdit(ctx, sender, item);
+    recordSongBase(ctx, sender.localId, item);
+    return true;
+  }
   return create(ctx, item);
 }
 
@@ -160,7 +168,7 @@ async function settleEdit(
  * computer sent and whose answer was lost. Then there is no clash.
  */
 export function buildsOn(ctx: EngineContext, row: BodyStateRow, cloudHash: string): boolean {
-  return cloudHash === row.lastSyncedHash || ctx.sentHashes.get(itemKey(row))?.has(cloudHash) === true;
+  return cloudHash === row.lastSyncedHash || ctx.state.hasSent(row.kind, row.localId, cloudHash);
 }
 
 export function rebaseEdit(
@@ -170,7 +178,7 @@ export function rebaseEdit(
 ): void {
   const agreed = { itemId, serverRevision: revision, lastSyncedHash: contentHash };
   ctx.state.upsert({ ...row, ...agreed, state: 'dirty', lastError: null, updatedAt: Date.now() });
-  ctx.sentHashes.delete(itemKey(row));
+  ctx.state.forgetSent(row.kind, row.localId);
   enqueueUpsert(ctx, row);
 }
 
@@ -211,7 +219,7 @@ function recordSynced(ctx: EngineContext, localId: string, item: PulledItem, sto
     lastError: null,
     updatedAt: Date.now(),
   });
-  ctx.sentHashes.delete(itemKey({ kind, localId }));
+  ctx.state.forgetSent(kind, localId);
   recordSongBase(ctx, localId, item);
 }
 

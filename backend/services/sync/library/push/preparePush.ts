@@ -5,7 +5,7 @@ import { isRecord } from '@shared/utils/isRecord';
 import { isRemovedRow, LIBRARY_ERROR_CODES, type LibrarySyncRowState } from '../../ledger/librarySyncRow';
 import { bodyVersionFor } from '../body/bodyVersions';
 import { buildMatchKeys } from '../body/matchKeys';
-import { type EngineContext, hasQueuedDelete, itemKey, type LibraryOutboxOp } from '../engine/EngineContext';
+import { type EngineContext, hasQueuedDelete, type LibraryOutboxOp } from '../engine/EngineContext';
 import { type LocalVersion, newRow, versionOf } from '../engine/localChanges';
 import type { DrainSummary } from './DrainSummary';
 
@@ -84,8 +84,7 @@ export function preparePush(
   }
 
   ctx.state.upsert({ ...row, localHash: contentHash, state: 'uploading' });
-  const sent = ctx.sentHashes.get(itemKey(row)) ?? new Set();
-  ctx.sentHashes.set(itemKey(row), sent.add(contentHash));
+  ctx.state.noteSent(kind, localId, contentHash);
   return item;
 }
 

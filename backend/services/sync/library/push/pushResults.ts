@@ -53,7 +53,7 @@ export async function handleResult(
     // A newer save has not been judged yet.
     const isStillSent = row.localHash === contentHash;
     ctx.state.markState(row.kind, row.localId, isStillSent ? state : 'dirty', { lastError });
-    ctx.sentHashes.delete(itemKey(row));
+    ctx.state.forgetSent(row.kind, row.localId);
     return null;
   };
 
@@ -142,7 +142,7 @@ async function recordAccepted(
     lastError: null,
     updatedAt: Date.now(),
   });
-  ctx.sentHashes.delete(itemKey(row));
+  ctx.state.forgetSent(row.kind, row.localId);
   if (isAnswerToThis) recordSongBase(ctx, row.localId, { kind: op.kind, itemId, revision, body: item.body });
   else enqueueUpsert(ctx, op);
 
