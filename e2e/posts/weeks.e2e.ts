@@ -121,6 +121,10 @@ test('an earlier service is taken up once the church has agreed to it', async ({
       { timeout: 60_000 },
     )
     .toContain('"writingStyle":"short"');
+
+  await expect(page.getByText(/^Made \d posts from that service/)).toBeVisible({ timeout: 60_000 });
+  // Each post has taken the place that was kept for it.
+  await expect(page.locator('[inert] article')).toHaveCount(0);
 });
 
 test('an option that is refused says so once, and takes those behind it along', async ({ app, cloud }) => {

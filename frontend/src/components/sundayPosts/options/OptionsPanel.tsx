@@ -13,6 +13,7 @@ import {
   SettingsSection,
   ToggleSwitch,
 } from '@/components/ui';
+import { useServiceTimes } from '@/hooks/sundayPosts/useServiceTimes';
 import { type PostsOptionsEditing, useSundayPostsOptions } from '@/hooks/sundayPosts/useSundayPostsOptions';
 import { refreshSundayPosts } from '@/services/sundayPosts/loading/loadSundayPosts';
 import { OWNER_ONLY_TEXT, switchPosts } from '@/services/sundayPosts/saving/switchPosts';
@@ -22,6 +23,7 @@ import { useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { LETTERING_LOOKS, POST_TYPES } from '@/utils/sundayPosts/picture/postPicture';
 import { liftFromSaved, optionsLiftFields } from '@/utils/sundayPosts/picture/textLift';
+import { serviceTimesInUse } from '@/utils/sundayPosts/times/serviceTimes';
 import { SUNDAY_POSTS_NAME } from '@/utils/sundayPosts/wording/postLooks';
 import { ServicesSection } from '../services/ServicesSection';
 import { TextShadowChooser } from '../TextShadowChooser';
@@ -147,6 +149,8 @@ function LetteringPicker({ options, change, canChange }: PostsOptionsEditing) {
 function YourPosts({ editing }: { editing: PostsOptionsEditing }) {
   const { options, change, canChange } = editing;
   const hasLogo = useAccountStore((state) => Boolean(state.currentTeam?.logo));
+  const { services } = useServiceTimes();
+  const isShared = new Set(serviceTimesInUse(services).map(({ day }) => day)).size > 1;
 
   return (
     <SettingsSection title="Your posts">
@@ -192,6 +196,7 @@ function YourPosts({ editing }: { editing: PostsOptionsEditing }) {
       />
       <SettingsRow
         label="Posts per week"
+        description={isShared && 'One total for the week, split across your services.'}
         control={
           <Choice disabled={!canChange} dataTour="sundayposts.options-posts-per-week">
             <SegmentedControl

@@ -2,6 +2,7 @@ import { MAX_REFERENCE_CHARS } from '@cloud/sundayPosts';
 import { useState } from 'react';
 import { DropdownSelect, SettingsRow, TextField } from '@/components/ui';
 import { currentChurchName } from '@/services/sundayPosts/churchName';
+import { quoteCreditLine } from '@/services/sundayPosts/writing/gatherWeekRequest';
 import { useAccountStore } from '@/stores/account/accountStore';
 import type { QuoteLine } from '@/utils/sundayPosts/records/postOptions';
 
@@ -19,10 +20,10 @@ interface QuoteLineRowProps {
 
 function sentenceOf(kind: QuoteLine['kind'], churchName: string | null): string {
   if (kind === 'custom') return 'Shown under quotes and takeaways.';
-  if (kind === 'sermon') return 'Quotes end with the day of their sermon.';
-  return churchName
-    ? `Quotes end with "${churchName}".`
-    : 'Your church has no name yet, so quotes end with the sermon line for now.';
+  if (kind === 'church' && !churchName)
+    return 'Your church has no name yet, so quotes end with the sermon line for now.';
+  const { line } = quoteCreditLine({ kind }, churchName, 'Sunday');
+  return `Quotes end with "${line}".${kind === 'sermon' ? ' The day follows your service day.' : ''}`;
 }
 
 export function QuoteLineRow({ quoteLine, onChange, disabled }: QuoteLineRowProps) {

@@ -71,13 +71,14 @@ it('tries a failure three times, over restarts, and then says so once, when nobo
     const { page, job, told, made } = openPage();
     page.answers.push(answer('failed'));
     await job.run();
-    expect([attempt, made.length, told]).toEqual([attempt, 1, []]);
+    expect([attempt, made.length, told, job.hasMoreToTry]).toEqual([attempt, 1, [], true]);
   }
 
   const { page, job, told, shown } = openPage();
   page.answers.push(answer('failed'));
   page.isCalm = false;
   await job.run();
+  expect(job.hasMoreToTry).toBe(false);
   expect([told, shown()]).toMatchObject([[], [{ recordId: record.id, canMakeNow: true }]]);
 
   page.isCalm = true;

@@ -39,6 +39,7 @@ export class PostsJob {
   /** Waits for a calm moment. */
   #problem: string | null = null;
   #wasAllWaiting = false;
+  #hasMoreToTry = false;
 
   constructor(deps: JobDependencies) {
     this.#deps = deps;
@@ -47,6 +48,11 @@ export class PostsJob {
   /** Whether the last pass found nothing that could be made yet. */
   get wasAllWaiting(): boolean {
     return this.#wasAllWaiting;
+  }
+
+  /** Whether the last pass left a service that another attempt may bring further. */
+  get hasMoreToTry(): boolean {
+    return this.#hasMoreToTry;
   }
 
   /** Asked for while it runs, it goes over everything once more. */
@@ -92,11 +98,15 @@ export class PostsJob {
       .sort((a, b) => a.startedAt - b.startedAt);
     notices.prune(now(), hasPostsFor);
 
+    this.#hasMoreToTry = false;
     const results: MakePostsOutcome[] = [];
     for (const record of due) {
       const result = await this.#deps.makePosts(record);
       results.push(result);
-      this.#note(record, result, this.#isGivenUp(record, result));
+      const isGivenUp = this.#isGivenUp(record, result);
+      this.#note(record, result, isGivenUp);
+      const mayPass = result.outcome === 'waiting' || OUTCOME_RULES[result.outcome].run === 'count';
+      if (mayPass && !isGivenUp) this.#hasMoreToTry = true;
     }
     this.#wasAllWaiting = results.length > 0 && results.every(({ outcome }) => outcome === 'waiting');
 

@@ -22,6 +22,8 @@ const MAX_RECORDS = 20;
 /** A loose connection comes back many times. */
 const ONLINE_GAP_MS = 10 * 60_000;
 const WAITING_GAP_MS = 30_000;
+/** Until a service whose posts could not be made, or not all, is tried once more. */
+const RETRY_AFTER_MS = 10 * 60_000;
 
 /** Makes posts after every service, for as long as the page lives. Answers its clean-up. */
 export function makePostsAfterServices(): () => void {
@@ -46,9 +48,22 @@ export function makePostsAfterServices(): () => void {
     tellProblem: (sentence) => notify.warning(sentence),
   });
 
+  let retryTimer = 0;
+  async function run(): Promise<void> {
+    await job.run();
+    window.clearTimeout(retryTimer);
+    if (job.hasMoreToTry) retryTimer = window.setTimeout(retry, RETRY_AFTER_MS);
+  }
+
+  /** Nothing hurries, so a service that is under way comes first. */
+  function retry(): void {
+    if (isCalmMoment()) void run();
+    else retryTimer = window.setTimeout(retry, RETRY_AFTER_MS);
+  }
+
   function runSoon(): void {
     const release = holdMaking();
-    setTimeout(() => void job.run().finally(release), 0);
+    setTimeout(() => void run().finally(release), 0);
   }
 
   let teamId: string | null = null;
@@ -66,7 +81,7 @@ export function makePostsAfterServices(): () => void {
     const gap = job.wasAllWaiting ? WAITING_GAP_MS : ONLINE_GAP_MS;
     if (Date.now() - lastOnlineRun < gap) return;
     lastOnlineRun = Date.now();
-    void job.run();
+    void run();
   }
 
   const listening = new AbortController();
@@ -87,6 +102,7 @@ export function makePostsAfterServices(): () => void {
 
   return () => {
     listening.abort();
+    window.clearTimeout(retryTimer);
     for (const unsubscribe of subscriptions) unsubscribe();
   };
 }
