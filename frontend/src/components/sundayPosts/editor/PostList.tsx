@@ -64,7 +64,7 @@ export function PostList({ currentId, orderedIds }: { currentId: string; ordered
   }, [currentId]);
 
   return (
-    <nav aria-label={TEXTS.postListLabel} className="flex w-56 shrink-0 flex-col border-r min-[1700px]:w-70">
+    <nav aria-label={TEXTS.postListLabel} className="flex w-60 shrink-0 flex-col border-r min-[1700px]:w-70">
       <div className="flex h-12 shrink-0 items-center justify-between border-b pr-3 pl-2">
         <Button
           variant="ghost"

@@ -1,6 +1,6 @@
-import { Ellipsis, ListChecks, LoaderCircle, Mic, SkipForward } from 'lucide-react';
+import { ChevronDown, ListChecks, Mic, SkipForward } from 'lucide-react';
 import { useState } from 'react';
-import { IconButton, Menu } from '@/components/ui';
+import { Button, Menu } from '@/components/ui';
 import { setGuestSpeaker, skipWeek } from '@/services/sundayPosts/weeks/changeWeek';
 import { useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
 import type { CalendarDay } from '@/utils/sundayPosts/times/calendarDay';
@@ -45,17 +45,17 @@ export function PostsMenu({ day }: { day: CalendarDay }) {
         { label: 'A guest speaker spoke', icon: Mic, checked: isGuest, onSelect: toggleGuest },
       ]}
       trigger={(menu) => (
-        <IconButton
+        <Button
           {...menu}
-          icon={isBusy ? LoaderCircle : Ellipsis}
+          variant="ghost"
           size="sm"
-          label="More for this week's posts"
-          title="More"
+          rightIcon={ChevronDown}
+          aria-label="More for this week's posts"
           data-tour="sundayposts.posts-more-menu"
-          disabled={isBusy}
-          aria-busy={isBusy || undefined}
-          className="aria-busy:[&_svg]:motion-safe:animate-spin"
-        />
+          loading={isBusy}
+        >
+          This week
+        </Button>
       )}
     />
   );
