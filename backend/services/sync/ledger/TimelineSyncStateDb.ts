@@ -26,6 +26,8 @@ export interface SeatRecord {
   currentRevision: number;
   /** Of the service last accepted from here or taken from the cloud. Saving the same again sends nothing. */
   lastPushedContentHash: string | null;
+  /** Of what was sent since the last agreement with the cloud, which may have taken it though no answer came. */
+  unansweredHashes: readonly string[];
   manifestEtag: string | null;
   lastPullAt: number | null;
   /** A short code, never a message. Null once a later push or pull succeeds. */
@@ -80,6 +82,7 @@ export class TimelineSyncStateDb {
       currentTimelineId: text('currentTimelineId'),
       currentRevision: number('currentRevision'),
       lastPushedContentHash: text('lastPushedContentHash'),
+      unansweredHashes: text('unansweredHashes')?.split(',') ?? [],
       manifestEtag: text('manifestEtag'),
       lastPullAt: number('lastPullAt') || null,
       lastError: text('lastError'),

@@ -184,6 +184,23 @@ describe('an edited service', () => {
     expect(computer.statuses.at(-1)).toMatchObject({ state: 'synced' });
   });
 
+  it.each(['relaunch', 'sync'] as const)(
+    'is not replaced by what it was when the answer to an earlier push was lost (%s)',
+    async (next) => {
+      const computer = createComputer('a');
+      await computer.sync();
+      test.cloud.faults.add(PUSH, { instead: 'hang-up', tookEffect: true, times: 1 });
+      computer.edit('a b');
+      await computer.sync();
+
+      computer.edit('a b c');
+      letTimePass();
+      await computer[next]();
+      expect([inCloud(), sketchOf(computer.service), computer.arrived]).toEqual(['a b c', 'a b c', 0]);
+      expect(seat().manifest().timelines).toHaveLength(1);
+    },
+  );
+
   it.each([
     ['goes up when it was saved while sync rested', false, 'a b'],
     ['gives way to the cloud when it came from a backup', true, 'a'],

@@ -154,6 +154,7 @@ export class TimelineSyncEngine {
         currentTimelineId: entry.timelineId,
         currentRevision: entry.revision,
         lastPushedContentHash: contentHash,
+        unansweredHashes: [],
         lastSeenSeatRevision: seatRevision,
         lastPullAt: Date.now(),
         lastError: null,
@@ -200,6 +201,7 @@ export class TimelineSyncEngine {
       currentTimelineId: null,
       currentRevision: 0,
       lastPushedContentHash: null,
+      unansweredHashes: [],
       manifestEtag: null,
       unqueuedSaveAt: null,
     });
@@ -257,6 +259,10 @@ export class TimelineSyncEngine {
     queueSavedService(run);
     // An edit of a service that the cloud's copy was to replace must not go up over that copy.
     if (run.awaited && run.outbox.size() > 0) this.owedLook ??= 'unconfirmed';
+    // What the cloud took without an answer would pass for somebody else's, and win over the edits made since.
+    if (run.state.read().unansweredHashes.length > 0 && run.outbox.takeNextBatch(1).length > 0) {
+      this.owedLook ??= 'unanswered';
+    }
 
     const look = this.owedLook;
     this.owedLook = null;

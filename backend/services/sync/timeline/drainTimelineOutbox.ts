@@ -11,6 +11,7 @@ import type { SeatRun } from './SeatRun';
 const logger = createLogger('TimelineSyncPush');
 
 const WAITING_LOG_WINDOW_MS = 5 * 60_000;
+const MAX_UNANSWERED = 20;
 
 /** The service itself is unacceptable, so sending it again would only be refused again. */
 const TERMINAL_CODES = new Set([
@@ -89,8 +90,14 @@ async function pushRow(run: SeatRun, row: QueuedPush): Promise<DrainOutcome> {
   return 'overtaken';
 }
 
-function send({ transport, teamId, seatId, getConnectionId }: SeatRun, op: TimelinePushOp, target: Target) {
+function send(
+  { transport, state, teamId, seatId, getConnectionId }: SeatRun,
+  op: TimelinePushOp,
+  target: Target,
+) {
   const { pushId, contentHash, serviceDate, title, itemCount, slideCount, hasOmittedScripture, body } = op;
+  const earlier = state.read().unansweredHashes.filter((hash) => hash !== contentHash);
+  state.write({ unansweredHashes: [...earlier, contentHash].slice(-MAX_UNANSWERED) });
 
   return transport.pushTimeline({
     seatId,
@@ -136,6 +143,7 @@ function recordAccepted(
       currentTimelineId: timelineId,
       currentRevision: revision,
       lastPushedContentHash: contentHash,
+      unansweredHashes: [],
       lastSeenSeatRevision: seatRevision,
       lastError: null,
     },

@@ -20,6 +20,9 @@ export async function followSeat(run: SeatRun, source: string): Promise<FollowOu
   const seat = await readSeat(run);
   if (typeof seat === 'string') return seat;
 
+  // The answer to that push was lost. What is here now was made on it, and nobody else has written since.
+  if (run.state.read().unansweredHashes.includes(seat.current.contentHash ?? '')) bindTo(run, seat);
+
   const local = viewService(run, seat);
   const decision = decideTimelineSync(local, seat);
   logger.debug('Timeline sync decision', { source, action: decision.action, reason: decision.reason });
@@ -85,12 +88,13 @@ function viewService({ state, outbox, readLocalTimeline }: SeatRun, { current }:
   };
 }
 
-/** Both sides have the same service. The ETag is kept only now, since it would hide a copy that is still to come. */
+/** Both sides agree on what the cloud has. The ETag is kept only now, since it would hide a copy that is still to come. */
 function bindTo({ state }: SeatRun, { current, seatRevision, etag }: Seat): void {
   state.write({
     currentTimelineId: current.timelineId,
     currentRevision: current.revision ?? 0,
     lastPushedContentHash: current.contentHash ?? null,
+    unansweredHashes: [],
     lastSeenSeatRevision: seatRevision,
     manifestEtag: etag,
     lastError: null,
