@@ -12,13 +12,16 @@ const CHANGES = Number(process.env.SOAK_CHANGES ?? 3000);
 const WARM_UP_CHANGES = CHANGES / 10;
 const COMPARED_CHANGES = Math.ceil(CHANGES / 6);
 
-// Small screens hold what large ones hold, and without a graphics card they are drawn many times faster.
+// The audience screen is a projector's size. The others hold what larger ones hold, and are drawn faster.
 const SMALL = { width: 480, height: 270 };
 const displayOf = {
-  MAIN: { ...PROJECTOR, ...SMALL },
+  MAIN: PROJECTOR,
   STREAM: { ...STREAM_FEED, ...SMALL },
   CONFIDENCE: { ...STAGE_MONITOR, ...SMALL },
 };
+
+/** A booth computer is often a laptop with 8 GB that also runs the livestream. */
+const MAX_PAGE_MIB = 400;
 
 const app = new App([{ ...LAPTOP, width: 1280, height: 720 }, ...Object.values(displayOf)]);
 
@@ -50,7 +53,9 @@ try {
   await present(slideCount, slideCount);
   const before = [...(await measureHoldings(app)), residentBefore];
   const latencies = await present(slideCount, CHANGES);
-  const after = [...(await measureHoldings(app)), await measureResidentPage(app)];
+  const holdingsAfter = await measureHoldings(app);
+  const residentAfter = await measureResidentPage(app);
+  const after = [...holdingsAfter, residentAfter];
 
   report('slide changes on three outputs', latencies.length, 'changes');
   for (const [index, { what, amount, unit }] of before.entries()) {
@@ -58,6 +63,10 @@ try {
     report(`${what} after warm-up`, amount, unit);
     report(`${what}, growth`, growth === 0 ? 0 : (growth / amount) * 100, '%', { atMost: 10 });
   }
+
+  report(`${residentAfter.what} at the end`, residentAfter.amount, residentAfter.unit, {
+    atMost: MAX_PAGE_MIB,
+  });
 
   const first = median(latencies.slice(0, COMPARED_CHANGES));
   const last = median(latencies.slice(-COMPARED_CHANGES));

@@ -1,5 +1,7 @@
+import { askedPictureCopy } from '@shared/media/pictureCopies';
 import { errorFields } from '@shared/utils/errorName';
 import type { SchemeHandler } from '@shell/schemes';
+import { pictureFileFor } from '../services/media/thumbnails/pictureCopies';
 import { createLogger } from '../utils/logger';
 import { mediaCorsAllowOrigin } from './mediaHeaders';
 import { createStreamResponse, fileNotFound } from './mediaStream';
@@ -7,14 +9,16 @@ import { forbid, refusalStatusFor, resolveServableMediaPath, urlPathOf } from '.
 
 const log = createLogger('MediaProtocol');
 
-/** Answers `media://<path from the data folder>`, with byte ranges. */
+/** Answers `media://<path from the data folder>`, with byte ranges, and a photo in the size that is asked for. */
 export function createMediaProtocolHandler(userDataPath: string, devServerOrigin?: string): SchemeHandler {
   return async (request) => {
     try {
       const urlPath = urlPathOf(request);
       log.debug('media:// protocol request', { urlPath });
 
-      const filePath = await resolveServableMediaPath(urlPath, userDataPath);
+      const masterPath = await resolveServableMediaPath(urlPath, userDataPath);
+      const copyWidth = askedPictureCopy(request.url);
+      const filePath = copyWidth ? await pictureFileFor(masterPath, copyWidth) : masterPath;
       const allowOrigin = mediaCorsAllowOrigin(request.headers.get('Origin'), devServerOrigin);
       return await createStreamResponse(filePath, request, allowOrigin);
     } catch (error) {

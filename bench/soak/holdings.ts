@@ -64,5 +64,5 @@ export async function measureResidentPage(app: App): Promise<Holding> {
   await delay(SETTLE_MS);
 
   const amount = await largestMib(await pageProcessIds(app));
-  return { what: "the page's resident memory", amount, unit: 'MB' };
+  return { what: "the page's resident memory", amount, unit: 'MiB' };
 }

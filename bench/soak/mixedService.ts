@@ -1,9 +1,17 @@
 import type { App } from '../../e2e/harness/App';
 import { TestMedia } from '../../e2e/harness/testMedia';
-import { importMedia, lyricSlide, saveSongPreset, setService } from '../../e2e/support/liveService';
+import {
+  importMedia,
+  lyricSlide,
+  photoSlide,
+  saveSongPreset,
+  setService,
+} from '../../e2e/support/liveService';
+import { importPhotos } from '../live/photos';
 
 const DESIGNS = ['plain', 'waves', 'clouds'];
 const SLIDES_PER_DESIGN = 4;
+const CAMERA_PHOTOS = 4;
 
 /** The page lists the designs at its next load. */
 export async function saveDesigns({ page, home }: App): Promise<void> {
@@ -17,10 +25,11 @@ export async function saveDesigns({ page, home }: App): Promise<void> {
 }
 
 /**
- * Lyrics over a colour and over two videos, and then the verses and photos of the sample service.
+ * Lyrics over a colour and over two videos, the verses and photos of the sample service, and photos from a camera.
  * Answers the number of slides.
  */
-export async function setMixedService({ page }: App): Promise<number> {
+export async function setMixedService(app: App): Promise<number> {
+  const { page } = app;
   const lyrics = DESIGNS.flatMap((design) =>
     Array.from({ length: SLIDES_PER_DESIGN }, (_, index) =>
       lyricSlide(`Line ${index + 1}\nsung over ${design}`, design),
@@ -34,6 +43,8 @@ export async function setMixedService({ page }: App): Promise<number> {
     return slides.slice(0, SLIDES_PER_DESIGN).map(({ parentId, slideIndex, ...slide }) => slide);
   });
 
-  await setService(page, lyrics, loose);
-  return lyrics.length + loose.length;
+  const photos = (await importPhotos(app, CAMERA_PHOTOS)).map(photoSlide);
+
+  await setService(page, lyrics, [...loose, ...photos]);
+  return lyrics.length + loose.length + photos.length;
 }

@@ -162,8 +162,6 @@ test('pictures and videos are cropped and turned alike, and an SVG is recoloured
   for (const [index, [, , colors]] of cases.entries()) {
     await expect.poll(() => diagonalColors(drawn(page, `${index}`)), `case ${index}`).toEqual(colors);
   }
-  // A background whose canvas fails is drawn by an image element, in the same colours.
-  await expect(page.locator('#canvas-probe canvas[data-bg-drawn]')).toHaveCount(2);
   expect(await page.evaluate('globalThis.ran')).toBeUndefined();
 });
 

@@ -1,4 +1,10 @@
-const JPEG = { startOfImage: 0xffd8, app1: 0xffe1, startOfScan: 0xffda, endOfImage: 0xffd9 };
+const JPEG = {
+  startOfImage: 0xffd8,
+  app1: 0xffe1,
+  startOfScan: 0xffda,
+  endOfImage: 0xffd9,
+  tables: [0xffc4, 0xffc8, 0xffcc],
+};
 const PNG_SIGNATURE_BYTES = 8;
 
 /**
@@ -20,6 +26,20 @@ export function stripJpegApp1(jpeg: Buffer): Buffer | null {
     position = end;
   }
 
+  return null;
+}
+
+/** From the header alone, so that the image library need not load. Null for what is neither a JPEG nor a PNG. */
+export function readPictureSize(picture: Buffer): { width: number; height: number } | null {
+  if (picture.length >= 24 && picture.toString('latin1', 12, 16) === 'IHDR')
+    return { width: picture.readUInt32BE(16), height: picture.readUInt32BE(20) };
+  if (picture.length < 2 || picture.readUInt16BE(0) !== JPEG.startOfImage) return null;
+
+  for (let position = 2; position + 9 <= picture.length; position += 2 + picture.readUInt16BE(position + 2)) {
+    const marker = picture.readUInt16BE(position);
+    if (marker >= 0xffc0 && marker <= 0xffcf && !JPEG.tables.includes(marker))
+      return { width: picture.readUInt16BE(position + 7), height: picture.readUInt16BE(position + 5) };
+  }
   return null;
 }
 

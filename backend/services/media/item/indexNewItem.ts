@@ -4,6 +4,7 @@ import { mediaIndexRowToItem } from '../mediaIndex/indexRecords';
 import { withMediaIndex } from '../mediaIndex/MediaIndex';
 import type { MediaLibrary } from '../mediaLibrary';
 import { generateImageThumb } from '../thumbnails/imageThumb';
+import { makePictureCopies } from '../thumbnails/pictureCopies';
 import { indexEntryOf } from './indexEntryOf';
 import { findMediaItemInfo } from './mediaItemInfo';
 
@@ -15,7 +16,12 @@ export async function indexNewItem(
 ): Promise<MediaItem> {
   const info = await findMediaItemInfo(join(library.root, id), id);
   if (!info) throw new Error('The item was removed while it was being imported');
-  if (info.type === 'photo') await generateImageThumb(info.originalPath, info.thumbPath);
+  if (info.type === 'photo') {
+    await Promise.all([
+      generateImageThumb(info.originalPath, info.thumbPath),
+      makePictureCopies(info.originalPath),
+    ]);
+  }
 
   const entry = await indexEntryOf(info, addedAt);
   withMediaIndex(library.index, 'upsert', (index) => {

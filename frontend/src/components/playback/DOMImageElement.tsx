@@ -1,13 +1,12 @@
 import type { MediaFit } from '@shared/presets/node';
 import type { Crop } from '@shared/presets/style/crop';
 import { toLoadableUrl } from '@shared/shell/loadableUrl';
-import { isSvgDataUrl } from '@shared/svg/svgDataUrl';
-import { memo, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { memo, useEffect, useEffectEvent, useRef } from 'react';
+import { useSurfacePixels } from '@/hooks/outputs/useSurfacePixels';
 import { useMediaError } from '@/hooks/playback/useMediaError';
 import { unifiedMediaCache } from '@/services/playback/cache/unifiedMediaCache';
-import { isAnimatedImage } from '@/services/playback/isAnimatedImage';
 import { mediaUrlOf, normalizeMediaPath, pathForLog, schemeOf } from '@/utils/playback/mediaPaths';
-import { CanvasBackgroundImage } from './CanvasBackgroundImage';
+import { pictureForScreen } from '@/utils/playback/pictureForScreen';
 import { MediaPlaceholder } from './MediaPlaceholders';
 import { PlacedImage } from './PlacedImage';
 
@@ -57,17 +56,15 @@ function Picture({ source, ...props }: DOMImageElementProps & { source: string }
     isPreview = true,
   } = props;
   const path = normalizeMediaPath(source);
-  const url = mediaUrlOf(source);
+  // A background fills its screen, and comes at that size.
+  const screen = useSurfacePixels();
+  const url =
+    isBackground && screen ? pictureForScreen({ source, crop, rotation }, screen) : mediaUrlOf(source);
   const placement = { src: toLoadableUrl(url), box: { x, y, width, height }, fit, crop, rotation };
 
   const state = useMediaError('image', path);
-  const [suitsCanvas, setSuitsCanvas] = useState(!isSvgDataUrl(url));
   const hasCompleted = useRef(false);
   useCachedPicture(path);
-
-  useEffect(() => {
-    if (isBackground) void isAnimatedImage(url).then((isAnimated) => isAnimated && setSuitsCanvas(false));
-  }, [isBackground, url]);
 
   function complete(): void {
     if (!hasCompleted.current) props.onLoadComplete?.();
@@ -89,17 +86,18 @@ function Picture({ source, ...props }: DOMImageElementProps & { source: string }
       </>
     );
   }
-  if (isBackground && suitsCanvas) {
-    return (
-      <CanvasBackgroundImage
-        {...placement}
-        isPreview={isPreview}
-        onReady={complete}
-        onDecodeError={() => setSuitsCanvas(false)}
-      />
-    );
-  }
-  return <PlacedImage {...placement} scaleX={scaleX} scaleY={scaleY} onLoad={complete} onError={fail} />;
+  return (
+    <PlacedImage
+      {...placement}
+      pictureKey={path}
+      scaleX={scaleX}
+      scaleY={scaleY}
+      // Else a picture could come a few frames after the words that were drawn with it.
+      decoding={isBackground || !isPreview ? 'sync' : 'auto'}
+      onLoad={complete}
+      onError={fail}
+    />
+  );
 }
 
 function MissingSource({ x = 0, y = 0, width, height, onLoadComplete }: DOMImageElementProps) {

@@ -3,9 +3,12 @@ import type { Crop } from '@shared/presets/style/crop';
 import type { ComponentProps } from 'react';
 import { useMediaPlacement } from '@/hooks/playback/useMediaPlacement';
 
-interface PlacedImageProps extends Pick<ComponentProps<'img'>, 'alt' | 'hidden' | 'onLoad' | 'onError'> {
+interface PlacedImageProps
+  extends Pick<ComponentProps<'img'>, 'alt' | 'decoding' | 'hidden' | 'onLoad' | 'onError'> {
   /** A loadable address. */
   src: string;
+  /** What stays the same while one picture comes from addresses of several sizes. */
+  pictureKey?: string;
   box: Box;
   fit: MediaFit;
   rotation?: number;
@@ -28,6 +31,7 @@ export function PlacedImage({
   scaleX,
   scaleY,
   alt = '',
+  pictureKey,
   ...attributes
 }: PlacedImageProps) {
   const { ref, style } = useMediaPlacement<HTMLImageElement>({
@@ -37,7 +41,7 @@ export function PlacedImage({
     crop,
     scaleX,
     scaleY,
-    resetKey: attributes.src,
+    resetKey: pictureKey ?? attributes.src,
     readNaturalSize: naturalSizeOf,
   });
 

@@ -1,9 +1,13 @@
 import { turnedSize } from '@shared/media/rotation';
+import { PROJECTOR_CANVAS_SIZE } from '@shared/presets/canvas';
+import { toLoadableUrl } from '@shared/shell/loadableUrl';
 import { type CSSProperties, useEffect, useRef } from 'react';
+import { useSurfacePixels } from '@/hooks/outputs/useSurfacePixels';
 import { mediaAddressForSurface, mediaDisplaySettingsOf } from '@/stores/playback/renditions';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
 import { loadableMediaUrl } from '@/utils/playback/mediaPaths';
+import { pictureForScreen } from '@/utils/playback/pictureForScreen';
 import type { MediaContent } from '@/utils/stage/confidenceContent';
 import { type ConfidenceNode, placeNode, STAGE_PALETTE } from '@/utils/stage/confidenceNode';
 
@@ -32,6 +36,8 @@ export function ConfidenceMediaPreview({ node, media, showStatusText }: Confiden
   const rotation = useUnifiedStore(() => mediaDisplaySettingsOf(media?.url).rotation ?? 0);
   const box = placeNode(node);
   const { width, height } = turnedSize(box, rotation);
+  const screen = useSurfacePixels() ?? PROJECTOR_CANVAS_SIZE;
+  const pixels = { width: node.width * screen.width, height: node.height * screen.height };
   const placement = { width, height, rotate: `${rotation}deg` };
 
   return (
@@ -52,8 +58,13 @@ export function ConfidenceMediaPreview({ node, media, showStatusText }: Confiden
           style={placement}
         />
       )}
-      {src && media?.type === 'image' && (
-        <img src={src} alt="Live preview" className={WHOLE_PICTURE} style={placement} />
+      {address && media?.type === 'image' && (
+        <img
+          src={toLoadableUrl(pictureForScreen({ source: address, rotation }, pixels))}
+          alt="Live preview"
+          className={WHOLE_PICTURE}
+          style={placement}
+        />
       )}
       {!src && showStatusText && (
         <span style={{ color: STAGE_PALETTE.mutedText, fontSize: 24 }}>No media</span>

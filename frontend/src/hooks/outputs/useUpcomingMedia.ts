@@ -24,8 +24,10 @@ export function useUpcomingMedia(
     let release: (() => void) | undefined;
 
     const lookAhead = () => {
-      release?.();
+      // What is still wanted must not be let go of in between.
+      const releasePassed = release;
       release = preloadUpcomingMedia({ role, groupId, rendition, ownerDocument });
+      releasePassed?.();
     };
     let timer = setTimeout(lookAhead, SETTLE_MS);
 

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { fakeVideo } from '@/utils/playback/testing/fakeVideo';
 import { crossfadeElements } from './crossfade';
-import { CANVAS_DRAWN_EVENT, whenLayerMediaReady, whenVideoPlaybackSettles } from './mediaReadiness';
+import { whenLayerMediaReady, whenVideoPlaybackSettles } from './mediaReadiness';
 
 function layerWith(markup: string): HTMLElement {
   return Object.assign(document.createElement('div'), { innerHTML: markup });
@@ -36,18 +36,22 @@ test('a video settles after five advancing frames in a row, and only once', () =
   expect(onSettled).toHaveBeenCalledOnce();
 });
 
-test('a layer is ready when its canvas is drawn or the time is up, but never after a cancel', async () => {
-  const [drawn, stuck, cancelled] = [vi.fn(), vi.fn(), vi.fn()];
-  const layer = layerWith('<canvas data-bg-canvas="1"></canvas>');
+test('a layer is ready when its pictures are decoded or the time is up, but never after a cancel', async () => {
+  const [decoded, stuck, cancelled] = [vi.fn(), vi.fn(), vi.fn()];
+  const layerOf = (decoding: Promise<void>) => {
+    const layer = layerWith('<img>');
+    Object.assign(layer.firstChild ?? {}, { decode: () => decoding });
+    return layer;
+  };
 
-  whenLayerMediaReady(layer, drawn, 2000);
-  whenLayerMediaReady(layerWith(layer.innerHTML), stuck, 2000);
+  whenLayerMediaReady(layerOf(Promise.resolve()), decoded, 2000);
+  whenLayerMediaReady(layerOf(new Promise(() => {})), stuck, 2000);
   whenLayerMediaReady(layerWith(''), cancelled, 2000)();
-  layer.firstChild?.dispatchEvent(new Event(CANVAS_DRAWN_EVENT));
-  expect([drawn, stuck].map(({ mock }) => mock.calls.length)).toEqual([1, 0]);
+  await vi.advanceTimersByTimeAsync(0);
+  expect([decoded, stuck].map(({ mock }) => mock.calls.length)).toEqual([1, 0]);
 
   await vi.advanceTimersByTimeAsync(2000);
-  expect([drawn, stuck, cancelled].map(({ mock }) => mock.calls.length)).toEqual([1, 1, 0]);
+  expect([decoded, stuck, cancelled].map(({ mock }) => mock.calls.length)).toEqual([1, 1, 0]);
 });
 
 test('a cut settles at once, and a fade cancelled while it waits never starts', async () => {

@@ -3,10 +3,6 @@ import { HAVE_ENOUGH_DATA } from '@/utils/playback/mediaElements';
 
 type Cancel = () => void;
 
-const BACKGROUND_CANVAS_SELECTOR = 'canvas[data-bg-canvas="1"]';
-export const CANVAS_DRAWN_ATTRIBUTE = 'data-bg-drawn';
-export const CANVAS_DRAWN_EVENT = 'bg-canvas-drawn';
-
 const SETTLED_FRAME_RUN = 5;
 
 /** Calls back once: when `watch` reports, or at the limit. `watch` answers how to stop watching. */
@@ -58,18 +54,9 @@ function watchAdvancingFrames(video: HTMLVideoElement, report: () => void): Canc
   };
 }
 
-function watchPicture(picture: HTMLImageElement, report: () => void): Cancel {
-  const view = picture.ownerDocument.defaultView ?? window;
-
-  picture.decode().then(
-    () => view.requestAnimationFrame(() => view.requestAnimationFrame(report)),
-    () => {},
-  );
-  return listenTo(picture, { load: report, error: report });
-}
-
-function watchNothing(report: () => void): Cancel {
-  queueMicrotask(report);
+/** A picture that has only loaded would still be decoded while the screen waits for it. One that fails is ready too. */
+function watchPictures(pictures: readonly HTMLImageElement[], report: () => void): Cancel {
+  void Promise.allSettled(pictures.map((picture) => picture.decode())).then(report);
   return () => {};
 }
 
@@ -88,21 +75,9 @@ export function whenLayerMediaReady(
   onReady: () => void,
   limitMs: number,
 ): Cancel {
-  const canvas = container?.querySelector(BACKGROUND_CANVAS_SELECTOR);
-  if (canvas?.getAttribute(CANVAS_DRAWN_ATTRIBUTE) === '1')
-    return firstOrTimeout(watchNothing, onReady, limitMs);
-  if (canvas)
-    return firstOrTimeout((report) => listenTo(canvas, { [CANVAS_DRAWN_EVENT]: report }), onReady, limitMs);
-
   const video = container?.querySelector('video');
   if (video) return whenVideoPlaybackSettles(video, onReady, limitMs);
 
-  const picture = container?.querySelector('img');
-  if (!picture) return firstOrTimeout(watchNothing, onReady, limitMs);
-  if (!picture.complete) {
-    return firstOrTimeout((report) => watchPicture(picture, report), onReady, limitMs);
-  }
-
-  onReady();
-  return () => {};
+  const pictures = [...(container?.querySelectorAll('img') ?? [])];
+  return firstOrTimeout((report) => watchPictures(pictures, report), onReady, limitMs);
 }

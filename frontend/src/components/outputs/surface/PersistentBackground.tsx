@@ -48,8 +48,8 @@ export function PersistentBackground() {
   const rootRef = useRef<HTMLDivElement>(null);
   useUpcomingMedia(rootRef, surface, rendition);
 
-  // Blending costs passes over the whole screen at every frame, and one slot alone looks the same without.
-  const areBothFilled = LAYER_NAMES.every((name) => state[name]);
+  // Blending costs passes over the whole screen at every frame, and outside a fade only one slot is seen.
+  const isFading = state.shown !== state.front;
 
   return (
     <div ref={rootRef} data-persistent-background className="absolute inset-0 isolate">
@@ -63,7 +63,7 @@ export function PersistentBackground() {
             key={name}
             ref={(element) => slots.attach(name, element)}
             data-bg-slot={name}
-            className={cn('absolute inset-0', areBothFilled && 'mix-blend-plus-lighter')}
+            className={cn('absolute inset-0', isFading && 'mix-blend-plus-lighter')}
             style={{ opacity: name === 'A' ? 1 : 0 }}
           >
             {slot && <BackgroundSlot key={slot.id} slot={slot} isShown={name === state.shown} />}

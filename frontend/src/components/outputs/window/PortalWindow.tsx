@@ -2,11 +2,11 @@ import { isSameBounds } from '@shared/screens/arrangement';
 import type { DisplayBounds } from '@shared/screens/displayInfo';
 import { type ReactNode, type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
+import { OwnerDocumentContext } from '@/hooks/outputs/ownerDocumentContext';
 import { keepOnBounds, openChildWindow, whenShellLoaded } from '@/services/outputs/windows/childWindow';
 import { mirrorStyles } from '@/services/outputs/windows/mirrorStyles';
 import { shareFontsWith } from '@/utils/drawing/fonts/fontLoader';
 import { createRendererLogger } from '@/utils/logger';
-import { OwnerDocumentContext } from './ownerDocumentContext';
 
 const logger = createRendererLogger('Portal:Window');
 

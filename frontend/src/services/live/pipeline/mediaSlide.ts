@@ -1,14 +1,10 @@
 import { MEDIA_SLIDE_NODE_ID } from '@shared/frames/backgroundNode';
 import { isVideoSlide, type LiveSlide } from '@shared/frames/liveSlide';
 import type { PresetNode } from '@shared/presets/node';
-import { unifiedMediaCache } from '@/services/playback/cache/unifiedMediaCache';
 import { DEFAULT_ASPECT_BEHAVIOR } from '@/stores/media/mediaItems';
 import { mediaDisplaySettingsOf } from '@/stores/playback/renditions';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
-import { mediaUrlOf, normalizeMediaPath } from '@/utils/playback/mediaPaths';
-
-const PREFETCH_WARNING_MS = 10_000;
 
 const logger = createRendererLogger('Presenter');
 
@@ -26,23 +22,6 @@ export function withUsableMediaPath(slide: LiveSlide): LiveSlide {
 
   logger.info('Recovered relPath from mediaStore before engine send:', { relPath });
   return { ...slide, relPath };
-}
-
-export function prefetchSlidePicture(slide: LiveSlide): void {
-  if (slide.kind !== 'media' || !slide.relPath || isDataUrl(slide.relPath) || isVideoSlide(slide)) return;
-
-  const path = normalizeMediaPath(slide.relPath);
-  unifiedMediaCache
-    .prefetchImage(path, { priority: 0, url: mediaUrlOf(path), isBackground: true })
-    .catch((error: unknown) => {
-      logger.throttle(
-        'image-prefetch-failed',
-        PREFETCH_WARNING_MS,
-        'warn',
-        'Background image prefetch failed',
-        error,
-      );
-    });
 }
 
 /** The picture or video of a media slide, over the whole canvas. */

@@ -7,7 +7,7 @@ import { notify } from '@/stores/notifications/notify';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
 import { completeWhenShown, hasPendingPresentation } from './completion';
-import { prefetchSlidePicture, withUsableMediaPath } from './mediaSlide';
+import { withUsableMediaPath } from './mediaSlide';
 import { buildOutputFrames, dispatchOutputFrames } from './outputFrames';
 import { warnEmptyOutputs } from './presetNotices';
 import { resolveSlideDesigns, type SlideDesigns } from './slideDesigns';
@@ -37,7 +37,6 @@ export async function presentSlide(
   logger.live('Slide advance requested', { slideId, kind: slide.kind });
 
   if (operator) useUnifiedStore.getState().live.setPicked(slide);
-  prefetchSlidePicture(slide);
   const designs = await resolveSlideDesigns(slide, slideId);
 
   if (request !== latestRequest || isSuperseded?.()) {

@@ -21,10 +21,17 @@ const pathOf = (name: string, extension = 'jpg') => `media-library/${name}/origi
 const lookAhead = () =>
   preloadUpcomingMedia({ role: 'MAIN', groupId, rendition: 'full', ownerDocument: document });
 
-function loadedFiles(): string[] {
+const decode = vi.fn(async function (this: HTMLImageElement) {});
+
+/** Backgrounds that stand decoded, and loaded videos. */
+function readyFiles(): string[] {
+  const pictures = decode.mock.contexts.map(({ src }) => src);
   return Object.entries(FILES).flatMap(([name, extension]) => {
-    const key = mediaCacheKey(pathOf(name, extension), extension === 'mp4' ? groupId : null);
-    return unifiedMediaCache.getStatus(key) === 'ready' ? name : [];
+    const path = pathOf(name, extension);
+    const isReady =
+      pictures.some((src) => src.includes(path)) ||
+      unifiedMediaCache.getStatus(mediaCacheKey(path, groupId)) === 'ready';
+    return isReady ? name : [];
   });
 }
 
@@ -39,6 +46,8 @@ function allowVideos(maxActiveVideos: number): void {
 
 beforeEach(() => {
   vi.useFakeTimers();
+  decode.mockClear();
+  vi.spyOn(HTMLImageElement.prototype, 'decode').mockImplementation(decode);
   vi.mocked(loadVideoElement)
     .mockReset()
     .mockImplementation(async () => fakeVideo());
@@ -64,14 +73,14 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-test('an output holds the next pictures and the nearest video, standing still, until it moves on', async () => {
+test('an output holds the pictures around its slide and the nearest video, standing still, until it moves on', async () => {
   let release = lookAhead();
   await vi.advanceTimersByTimeAsync(60_000);
   release();
   release = lookAhead();
   await vi.advanceTimersByTimeAsync(60_000);
 
-  expect(loadedFiles()).toEqual(['photo', 'film']);
+  expect(readyFiles()).toEqual(['past', 'photo', 'film']);
   expect(loadVideoElement).toHaveBeenCalledExactlyOnceWith(
     `media://${pathOf('film', 'mp4')}`,
     expect.objectContaining({ autoPlay: false, muted: true, priority: 2 }),
@@ -79,7 +88,7 @@ test('an output holds the next pictures and the nearest video, standing still, u
 
   release();
   await vi.advanceTimersByTimeAsync(3000);
-  expect([loadedFiles(), resourceBudgetManager.getUsage().activeVideos]).toEqual([[], 0]);
+  expect([readyFiles(), resourceBudgetManager.getUsage().activeVideos]).toEqual([[], 0]);
 });
 
 test('a video is not loaded ahead into the room that the one on air may need', async () => {
@@ -87,7 +96,7 @@ test('a video is not loaded ahead into the room that the one on air may need', a
   const release = lookAhead();
   await vi.advanceTimersByTimeAsync(0);
 
-  expect(loadedFiles()).toEqual(['photo']);
+  expect(readyFiles()).toEqual(['past', 'photo']);
   release();
   await vi.advanceTimersByTimeAsync(3000);
 });

@@ -1,7 +1,8 @@
 import { findBackgroundNode } from '@shared/frames/backgroundNode';
 import type { OutputRole } from '@shared/frames/outputRole';
-import { PROJECTOR_CANVAS_SIZE } from '@shared/presets/canvas';
 import type { PresetNode } from '@shared/presets/node';
+import { normalizedCrop } from '@shared/presets/style/crop';
+import { toLoadableUrl } from '@shared/shell/loadableUrl';
 import { slidesOf } from '@shared/timeline/queries';
 import type { SlideV3 } from '@shared/timeline/slide';
 import { mediaNodeOf } from '@/services/live/pipeline/mediaSlide';
@@ -16,10 +17,10 @@ import {
 } from '@/services/playback/cache/frameMedia';
 import { toPreloadEntry } from '@/services/playback/cache/preloadEntry';
 import { unifiedMediaCache } from '@/services/playback/cache/unifiedMediaCache';
-import { decodedPictures } from '@/services/playback/decoding/DecodedPictures';
 import { libraryKeyOf, mediaAddressForSurface } from '@/stores/playback/renditions';
 import { useUnifiedStore } from '@/stores/unifiedStore';
-import { loadableMediaUrl } from '@/utils/playback/mediaPaths';
+import { innerRotationOf } from '@/utils/drawing/nodeBoxStyle';
+import { pictureForScreen } from '@/utils/playback/pictureForScreen';
 import { mediaCacheKey, type Rendition } from '@/utils/playback/videoSurface';
 import { picturePathsOf } from './frameResources';
 
@@ -38,12 +39,15 @@ const CROWDED_SHARE_OF_MEMORY = 0.8;
 const VIDEO_PLACES_NEEDED = 3;
 
 /** In the order of the service, through closed groups too. With no slide of the service on air, its first. */
-function upcomingSlides(): SlideV3[] {
+function neighbours() {
   const { timeline, live } = useUnifiedStore.getState();
   const ids = timeline.timelineOrder.flatMap((id) => timeline.groups.get(id)?.childIds ?? id);
   const next = ids.indexOf(live.current?.id ?? '') + 1;
 
-  return slidesOf(ids.slice(next, next + resourceBudgetManager.getPreloadDistance()), timeline.slides);
+  return {
+    previous: slidesOf(ids.slice(Math.max(0, next - 2), Math.max(0, next - 1)), timeline.slides),
+    upcoming: slidesOf(ids.slice(next, next + resourceBudgetManager.getPreloadDistance()), timeline.slides),
+  };
 }
 
 function nodesOf(slide: SlideV3, role: OutputRole): readonly PresetNode[] {
@@ -72,28 +76,34 @@ function preloadPictures(designs: (readonly PresetNode[])[], set: BlockingSet): 
     const background = findBackgroundNode(nodes);
 
     for (const node of nodes) {
-      const [relPath] = picturePathsOf([node]);
+      const [relPath] = node === background ? [] : picturePathsOf([node]);
       const entry = relPath && toPreloadEntry({ type: 'IMAGE', relPath }, null, priorityAt(position));
-      if (entry) preloadMediaEntry({ ...entry, isBackground: node.id === background?.id }, set);
+      if (entry) preloadMediaEntry(entry, set);
     }
   }
 }
 
-/** A large photo takes longer to decode than a slide may take to change. */
-function decodeNextBackground(
-  [nextDesign]: (readonly PresetNode[])[],
-  { ownerDocument }: PreloadTarget,
-): void {
-  const background = findBackgroundNode(nextDesign);
-  const [path] = picturePathsOf(background ? [background] : []);
-  const view = ownerDocument.defaultView;
-  if (!path || !view) return;
+/** Decoded in the window that will show them: a large photo takes longer than a slide may take to change. */
+function readyBackgrounds(slides: readonly SlideV3[], { role, ownerDocument }: PreloadTarget): () => void {
+  const { innerWidth = 0, innerHeight = 0, devicePixelRatio = 1 } = ownerDocument.defaultView ?? {};
+  const screen = { width: innerWidth * devicePixelRatio, height: innerHeight * devicePixelRatio };
 
-  const shown = {
-    width: Math.max(PROJECTOR_CANVAS_SIZE.width, view.innerWidth * view.devicePixelRatio),
-    height: Math.max(PROJECTOR_CANVAS_SIZE.height, view.innerHeight * view.devicePixelRatio),
+  const pictures = slides.flatMap((slide) => {
+    const background = findBackgroundNode(nodesOf(slide, role));
+    const source = background && picturePathsOf([background])[0];
+    if (!source) return [];
+
+    const picture = ownerDocument.createElement('img');
+    const shown = { source, crop: normalizedCrop(background), rotation: innerRotationOf(background) };
+    picture.src = toLoadableUrl(pictureForScreen(shown, screen));
+    // What fails here is reported by its own box when its slide comes.
+    picture.decode().catch(() => {});
+    return picture;
+  });
+
+  return () => {
+    for (const picture of pictures) picture.removeAttribute('src');
   };
-  void decodedPictures.get(loadableMediaUrl(path), shown, 'cover');
 }
 
 /** Only the nearest: a loaded video holds a decoder, of which a computer has few. */
@@ -118,14 +128,18 @@ function preloadNextVideo(designs: (readonly PresetNode[])[], target: PreloadTar
 
 /** Loads the media of the slides that come next on an output. Answers the way to let them go. */
 export function preloadUpcomingMedia(target: PreloadTarget): () => void {
-  const designs = upcomingSlides().map((slide) => nodesOf(slide, target.role));
+  const { previous, upcoming } = neighbours();
+  const designs = upcoming.map((slide) => nodesOf(slide, target.role));
   const set = createBlockingSet(target.ownerDocument);
 
   preloadPictures(designs, set);
-  decodeNextBackground(designs, target);
+  const releaseBackgrounds = readyBackgrounds([...upcoming.slice(0, 2), ...previous], target);
   preloadNextVideo(designs, target, set);
 
   // What is refused or fails here is loaded, or reported, by its own box when its slide comes.
   void Promise.allSettled(set.blockingPromises);
-  return () => releaseBlockingSet(set);
+  return () => {
+    releaseBlockingSet(set);
+    releaseBackgrounds();
+  };
 }

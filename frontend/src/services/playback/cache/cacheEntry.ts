@@ -4,6 +4,8 @@ import type { ElementLoadOptions } from './elementLoaders';
 export type MediaKind = 'video' | 'image';
 
 export interface MediaLoadOptions extends Partial<ElementLoadOptions> {
+  /** Keeps the entry until its group changes. */
+  isBackground?: boolean;
   type?: MediaKind;
   groupId?: string | null;
   url?: string | null;

@@ -10,8 +10,6 @@ export interface ElementLoadOptions {
   loop?: boolean;
   muted?: boolean;
   autoPlay?: boolean;
-  /** A background picture is decoded by the canvas that draws it, at the size of the screen. */
-  isBackground?: boolean;
   /** The window that will show the element: a video that is moved to another one loads all over again. */
   ownerDocument?: Document;
 }
@@ -60,15 +58,10 @@ export async function loadVideoElement(url: string, options: ElementLoadOptions)
   return video;
 }
 
-export async function loadImageElement(
-  url: string,
-  { isBackground = false }: Partial<ElementLoadOptions> = {},
-): Promise<HTMLImageElement> {
+export async function loadImageElement(url: string): Promise<HTMLImageElement> {
   const image = document.createElement('img');
 
   await load(image, url, 'load');
-  if (isBackground) return image;
-
   await image
     .decode()
     .catch(() => logger.warn(`Image decode() failed (proceeding anyway): ${pathForLog(url)}`));

@@ -24,7 +24,7 @@ const logger = createRendererLogger('MediaLoader');
 async function attempt(load: MediaLoad): Promise<MediaElement> {
   const startTime = performance.now();
   const element = await mediaLoadQueues.enqueue<MediaElement>(load.priority, () =>
-    load.type === 'video' ? loadVideoElement(load.url, load) : loadImageElement(load.url, load),
+    load.type === 'video' ? loadVideoElement(load.url, load) : loadImageElement(load.url),
   );
 
   mediaPerformanceMonitor.recordVideoLoad({

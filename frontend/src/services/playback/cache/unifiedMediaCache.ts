@@ -70,10 +70,6 @@ export class UnifiedMediaCache {
     return this.#startLoading(key, priority, options);
   }
 
-  async prefetchImage(path: string, options: MediaLoadOptions = {}): Promise<void> {
-    await this.loadMedia(path, { ...options, type: 'image' });
-  }
-
   /** Settles once a load has failed and waits to be tried again, or at once when there is no such load. */
   async whenRetrying(path: string): Promise<void> {
     await this.#entries.get(normalizeMediaPath(path))?.retrying;
