@@ -9,21 +9,29 @@ import { App } from '../e2e/harness/App';
 import { headlessSwitches, LAPTOP } from '../e2e/harness/displays';
 import { TestHome } from '../e2e/harness/TestHome';
 import { signInQuickly } from '../e2e/support/account';
+import { ALL_DISPLAYS, openOutputs } from '../e2e/support/live';
 import { SUPPLIED_UPDATER } from '../e2e/support/updates';
 import { bundleMainProcess } from '../scripts/build/bundles';
 import { DIST, ROOT } from '../scripts/build/project';
 import { median, report } from './harness/measure';
+import { type Idleness, measureIdleness } from './start/idle';
 import { fillLibrary } from './start/largeLibrary';
 
 const ROUNDS = 5;
 const BLANK_PROGRAM = join(ROOT, '.cache', 'blank-program');
 
-/** From the start of the process to the line that says it is ready, with no test attached to slow it. */
+interface Program {
+  script: string;
+  home: TestHome;
+  readyLine: string;
+  env?: Record<string, string>;
+  browserSwitch?: string;
+}
+
+/** Runs it with no test attached, which would slow it, until it is ready and `whenReady` has seen it. */
 async function timeLaunch(
-  script: string,
-  home: TestHome,
-  readyLine: string,
-  { env = {}, browserSwitch = '' } = {},
+  { script, home, readyLine, env, browserSwitch = '' }: Program,
+  whenReady?: (pid: number) => Promise<void>,
 ): Promise<number> {
   const startedAt = performance.now();
   const child = spawn(process.execPath, [script], {
@@ -38,17 +46,48 @@ async function timeLaunch(
   });
 
   let elapsedMs = Number.NaN;
-  createInterface({ input: child.stdout }).on('line', (line) => {
-    if (line.includes(readyLine)) elapsedMs = performance.now() - startedAt;
-    if (line.includes(readyLine) || line.includes('Revealing main window')) child.kill('SIGTERM');
+  createInterface({ input: child.stdout }).on('line', async (line) => {
+    const isReady = line.includes(readyLine);
+    if (!isReady && !line.includes('Revealing main window')) return;
+
+    if (isReady) elapsedMs = performance.now() - startedAt;
+    await whenReady?.(child.pid ?? 0);
+    child.kill('SIGTERM');
   });
 
   await once(child, 'close');
   return elapsedMs;
 }
 
-const timeWorkspace = ({ home }: App, cloud?: { env: Record<string, string>; browserSwitch: string }) =>
-  timeLaunch(join(DIST, 'main-chromium.js'), home, 'Revealing main window (renderer ready)', cloud);
+async function idlenessOf(program: Program): Promise<Idleness> {
+  const watched = Promise.withResolvers<Idleness>();
+  await timeLaunch(program, async (pid) => watched.resolve(await measureIdleness(pid)));
+  return watched.promise;
+}
+
+const workspaceOf = ({ home }: App): Program => ({
+  script: join(DIST, 'main-chromium.js'),
+  home,
+  readyLine: 'Revealing main window (renderer ready)',
+});
+
+const timeWorkspace = (app: App) => timeLaunch(workspaceOf(app));
+
+/** The same with a slide of the sample service on the screens. */
+async function idlenessWithStill(): Promise<Idleness> {
+  const app = new App(ALL_DISPLAYS);
+
+  try {
+    await app.launch();
+    await openOutputs(app, ['MAIN', 'STREAM', 'CONFIDENCE']);
+    await app.page.keyboard.press('Home');
+    await app.page.waitForFunction(() => __unifiedStore().live.current !== null);
+    await app.desktop.disconnect();
+    return await measureIdleness(app.pid);
+  } finally {
+    await app.dispose();
+  }
+}
 
 /** The same for someone of a church, whose cloud answers or leaves every question open. */
 async function timeSignedIn(isSilent: boolean): Promise<number> {
@@ -57,7 +96,8 @@ async function timeSignedIn(isSilent: boolean): Promise<number> {
         cloud.faults.add(`${method} /{rest+}`, { instead: 'silence' }),
       )
     : [];
-  const elapsedMs = await timeWorkspace(member, {
+  const elapsedMs = await timeLaunch({
+    ...workspaceOf(member),
     env: {
       ...clientSettings(cloud, member.line),
       NODE_EXTRA_CA_CERTS: join(member.home.path, 'cloud.pem'),
@@ -73,7 +113,8 @@ await bundleMainProcess({ blank: join(import.meta.dirname, 'start', 'blankWindow
 writeFiles(BLANK_PROGRAM, { 'renderer-dist/blank.html': '<!doctype html><title>Blank</title>' });
 
 const blankHome = new TestHome();
-const timeBlank = () => timeLaunch(join(BLANK_PROGRAM, 'blank.js'), blankHome, 'Blank window shown');
+const blank = { script: join(BLANK_PROGRAM, 'blank.js'), home: blankHome, readyLine: 'Blank window shown' };
+const timeBlank = () => timeLaunch(blank);
 const [small, large, member] = [new App(), new App(), new App()];
 const cloud = await DevCloud.start();
 
@@ -100,6 +141,10 @@ try {
     });
   }
 
+  const idleBlank = await idlenessOf(blank);
+  const idleWorkspace = await idlenessOf(workspaceOf(small));
+  const idleWithStill = await idlenessWithStill();
+
   const blankMs = median(rounds.map((round) => round.blank));
   const smallMs = median(rounds.map((round) => round.small));
   const largeMs = median(rounds.map((round) => round.large));
@@ -113,6 +158,13 @@ try {
   report('large library against sample service', largeMs / smallMs, 'times', { atMost: 1.25 });
   report('signed in against a guest', signedInMs / smallMs, 'times', { atMost: 1.15 });
   report('signed in, with a cloud that never answers', unansweredMs / smallMs, 'times', { atMost: 1.15 });
+  report('memory of a blank window', idleBlank.memoryMib, 'MiB');
+  report('memory of an idle workspace', idleWorkspace.memoryMib, 'MiB');
+  report('processor use of a blank window', idleBlank.processorPercent, '% of a core');
+  report('processor use of an idle workspace', idleWorkspace.processorPercent, '% of a core');
+  report('processor use with a still on three screens', idleWithStill.processorPercent, '% of a core', {
+    atMost: 3,
+  });
 } finally {
   blankHome.remove();
   await Promise.all([small.dispose(), large.dispose(), member.dispose()]);

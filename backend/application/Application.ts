@@ -68,7 +68,7 @@ export class Application {
     markBoot('updaterStarted');
     if (this.updater) onProgress(8, 'Checking for updates…');
 
-    this.store = await openSettingsStore(this.paths.userData);
+    this.store = openSettingsStore(this.paths.userData);
     if (!this.store) log.warn('Store not available, using default settings');
     installApplicationMenu(shell);
     this.createMainWindow();

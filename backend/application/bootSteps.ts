@@ -5,9 +5,9 @@ import { initializeStore, type SettingsStore } from '../utils/store';
 
 const log = createLogger('Application');
 
-export async function openSettingsStore(userDataPath: string): Promise<SettingsStore | null> {
+export function openSettingsStore(userDataPath: string): SettingsStore | null {
   try {
-    return await initializeStore(userDataPath);
+    return initializeStore(userDataPath);
   } catch (error) {
     log.error('Error in store initialization (continuing):', errorFields(error));
     return null;

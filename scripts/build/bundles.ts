@@ -20,6 +20,9 @@ const COMMON = {
   resolve: { alias: ALIASES },
 } satisfies InlineConfig;
 
+/** A script with one letter of another alphabet takes two bytes a letter for as long as it is loaded. */
+const ONE_BYTE_LETTERS = { charset: 'ascii', comments: { jsdoc: false } } as const;
+
 /** Each HTML file in `frontend/` is a page. */
 export function pageConfig(): InlineConfig {
   const pages = readdirSync(FRONTEND).filter((name) => name.endsWith('.html'));
@@ -40,6 +43,7 @@ export function pageConfig(): InlineConfig {
       chunkSizeWarningLimit: Number.POSITIVE_INFINITY,
       rolldownOptions: {
         input: pages.map((name) => join(FRONTEND, name)),
+        output: ONE_BYTE_LETTERS,
         checks: { pluginTimings: false },
       },
     },
@@ -70,7 +74,7 @@ export async function bundleMainProcess(
       sourcemap: true,
       rolldownOptions: {
         input,
-        output: { chunkFileNames: 'main/[name].js' },
+        output: { ...ONE_BYTE_LETTERS, chunkFileNames: 'main/[name].js' },
       },
     },
   });
@@ -88,7 +92,11 @@ export async function bundlePageScript(entry: string, outputPath: string): Promi
       emptyOutDir: false,
       target: PAGE_TARGET,
       lib: { entry: join(ROOT, entry), formats: ['cjs'], fileName: () => basename(outputPath) },
-      rolldownOptions: { external: ['electron'], checks: { moduleLevelDirective: false } },
+      rolldownOptions: {
+        external: ['electron'],
+        output: ONE_BYTE_LETTERS,
+        checks: { moduleLevelDirective: false },
+      },
     },
   });
 }

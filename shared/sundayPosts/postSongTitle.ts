@@ -1,4 +1,4 @@
-const KEY = String.raw`key\s+(?:of\s+)?[a-g][#b♯♭]?(?:\s*(?:major|minor|maj|min|m))?`;
+const KEY = String.raw`key\s+(?:of\s+)?[a-g][#b\u266F\u266D]?(?:\s*(?:major|minor|maj|min|m))?`;
 const VERSION = String.raw`(?:version|ver\.?|v)\s*\d+`;
 const COPY = String.raw`copy(?:\s*\d+)?`;
 const PERFORMANCE = 'live|acoustic|radio edit|demo|instrumental|short|long|alt|alternate|remix';

@@ -31,10 +31,13 @@ function useSystemTheme() {
 function applyTheme(theme: 'dark' | 'light'): void {
   const root = document.documentElement;
 
-  root.classList.add('theme-switching');
-  root.dataset.theme = theme;
-  root.getBoundingClientRect();
-  requestAnimationFrame(() => root.classList.remove('theme-switching'));
+  // The page begins in the last theme, and a switch costs a layout.
+  if (root.dataset.theme !== theme) {
+    root.classList.add('theme-switching');
+    root.dataset.theme = theme;
+    root.getBoundingClientRect();
+    requestAnimationFrame(() => root.classList.remove('theme-switching'));
+  }
 
   try {
     localStorage.setItem(LAST_THEME_KEY, theme);

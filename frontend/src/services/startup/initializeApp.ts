@@ -1,3 +1,4 @@
+import type { LoadTimelineReply } from '@shared/bridge/timeline';
 import { keepEditedCopiesInStep } from '@/services/adjust/editedCopyUpkeep';
 import { endFollowing } from '@/services/autopilot/endFollowing';
 import { serviceLedger } from '@/services/autopilot/ServiceLedgerClient';
@@ -20,14 +21,20 @@ import { promoteLegacySlideDisplay } from './promoteLegacySlideDisplay';
 import { reportLaunch } from './reportLaunch';
 import { adoptSavedTimeline, offerSavedServiceRecovery, showOpenOutcome } from './savedService';
 
-/** Started alongside the load. None of it holds the workspace back, and a failure only costs that one thing. */
-const BACKGROUND_STEPS: Record<string, () => unknown> = {
+type Steps = Record<string, () => unknown>;
+
+/** Started alongside the load, but asked for after all that it needs. */
+const STEPS_ALONGSIDE: Steps = {
+  mediaLibrary: () => useUnifiedStore.getState().media.loadFromDisk(),
+  launchReport: reportLaunch,
+};
+
+/** Started once the service is open, which none of them may hold back. */
+const STEPS_AFTERWARDS: Steps = {
   bibles: initializeBibleStore,
   disk: checkDisk,
   performanceMode: runPerformanceAutoCheck,
   editedCopies: keepEditedCopiesInStep,
-  mediaLibrary: () => useUnifiedStore.getState().media.loadFromDisk(),
-  launchReport: reportLaunch,
   legacySlideDisplay: () => whenLibraryLoaded().then(promoteLegacySlideDisplay),
   openedPackages: importOpenedPackages,
   serviceLedger: () => serviceLedger.load().then(whenLibraryLoaded).then(endFollowing),
@@ -39,11 +46,19 @@ const logger = createRendererLogger('AppInitialization');
 
 const progress = (percent: number, message: string) => window.appAPI.sendInitProgress(percent, message);
 
+/** A failure only costs that one thing. */
+function startSteps(steps: Steps): void {
+  for (const [name, step] of Object.entries(steps)) {
+    Promise.try(step).catch((error) => reportLabelledError(`AppInitialization.${name}`, error));
+  }
+}
+
 async function openService(
+  loaded: Promise<LoadTimelineReply>,
   crash: { crashed: boolean; checkpointExists: boolean },
   presetsLoaded: Promise<unknown>,
 ) {
-  const reply = await window.timelineAPI.loadTimeline();
+  const reply = await loaded;
 
   if (!reply.success) {
     logger.error('Timeline load failed', reply.error);
@@ -80,12 +95,12 @@ export async function initializeApp(): Promise<void> {
   const startedAt = performance.now();
   pauseTimelineHistory();
 
-  for (const [name, step] of Object.entries(BACKGROUND_STEPS)) {
-    Promise.try(step).catch((error) => reportLabelledError(`AppInitialization.${name}`, error));
-  }
-
   try {
+    // The main process answers in turn, so what the service needs is asked for first, and all at once.
+    const timelineLoaded = window.timelineAPI.loadTimeline();
+    timelineLoaded.catch(() => {});
     const presetsLoaded = Promise.all([usePresetStore.getState().refresh(), hydrateFromBackend()]);
+    startSteps(STEPS_ALONGSIDE);
 
     progress(55, 'Checking your last save…');
     init.startCrashCheck();
@@ -94,7 +109,7 @@ export async function initializeApp(): Promise<void> {
 
     progress(60, crash.crashed ? 'Bringing back your work…' : 'Loading your slides…');
     init.startTimelineLoad();
-    const loaded = await openService(crash, presetsLoaded).finally(() => {
+    const loaded = await openService(timelineLoaded, crash, presetsLoaded).finally(() => {
       if (crash.crashed) void window.timelineAPI.markCrashHandled();
     });
 
@@ -104,5 +119,6 @@ export async function initializeApp(): Promise<void> {
     init.failInit(error instanceof Error ? error : new Error(String(error)));
   } finally {
     resumeTimelineHistory();
+    startSteps(STEPS_AFTERWARDS);
   }
 }
