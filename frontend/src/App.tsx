@@ -1,9 +1,13 @@
-import { useEffect } from 'react';
+import { lazy, Suspense, useEffect } from 'react';
 import { AccountGate } from './components/account/AccountGate';
 import { LiveShow } from './components/live/LiveShow';
-import { PageFailureScreen, WorkspaceErrorBoundary } from './components/workspace/ErrorBoundaries';
+import {
+  OverlayBoundary,
+  PageFailureScreen,
+  WorkspaceErrorBoundary,
+} from './components/workspace/ErrorBoundaries';
+import { Notices } from './components/workspace/Notices';
 import { Workspace } from './components/workspace/Workspace';
-import { Notices, WorkspaceDialogs } from './components/workspace/WorkspaceOverlays';
 import { useAccountLayer } from './hooks/account/useAccountLayer';
 import { useErrorCircuitBanner } from './hooks/workspace/useErrorCircuitBanner';
 import { useNoticeHoldBack } from './hooks/workspace/useNoticeHoldBack';
@@ -23,9 +27,7 @@ import { followRemoteConfig } from './services/remoteConfig/followRemoteConfig';
 import { keepServiceRecord } from './services/serviceRecord/serviceRecord';
 import { finishStartup } from './services/startup/finishStartup';
 import { keepStoreLibrarySynced } from './services/store/keepStoreLibrarySynced';
-import { makePostsAfterServices } from './services/sundayPosts/job/makePostsAfterServices';
-import { followSundayPosts } from './services/sundayPosts/loading/followSundayPosts';
-import { promptWeekApprovals } from './services/sundayPosts/weeks/approvalPrompt';
+import { keepSundayPosts } from './services/sundayPosts/keepSundayPosts';
 import { followCloudSync } from './services/sync/followCloudSync';
 import { guardGroupLoop } from './services/timeline/view/groupLoop';
 import { keepNearbyMediaWarm } from './services/timeline/view/mediaWarmup';
@@ -33,6 +35,8 @@ import { followUpdates } from './services/updates/followUpdates';
 import { holdUpdates } from './services/updates/holdUpdates';
 import { useUnifiedStore } from './stores/unifiedStore';
 import { watchConnectivity } from './stores/workspace/onlineStatusStore';
+
+const WorkspaceDialogs = lazy(() => import('./components/workspace/WorkspaceDialogs'));
 
 /** The operator's window. What feeds the screens belongs here, outside the boundary, so that it outlives a failed panel. */
 export function App() {
@@ -52,9 +56,7 @@ export function App() {
   useEffect(keepEditorPreferencesSynced, []);
   useEffect(followCloudSync, []);
   useEffect(followRemoteConfig, []);
-  useEffect(followSundayPosts, []);
-  useEffect(promptWeekApprovals, []);
-  useEffect(makePostsAfterServices, []);
+  useEffect(keepSundayPosts, []);
   useEffect(followUpdates, []);
   useEffect(holdUpdates, []);
   useEffect(keepStoreLibrarySynced, []);
@@ -78,7 +80,13 @@ export function App() {
         <WorkspaceErrorBoundary>
           {initStatus === 'error' ? <PageFailureScreen /> : <Workspace />}
         </WorkspaceErrorBoundary>
-        <WorkspaceDialogs />
+        {isWorkspaceUp && (
+          <OverlayBoundary name="WorkspaceDialogs">
+            <Suspense>
+              <WorkspaceDialogs />
+            </Suspense>
+          </OverlayBoundary>
+        )}
       </AccountGate>
       <LiveShow />
       <Notices />

@@ -13,6 +13,9 @@ import { WindowPlacement } from './WindowPlacement';
 
 const GUARD_CLOSE = `addEventListener('beforeunload', (event) => event.preventDefault())`;
 
+/** A page that has just loaded rests by then. */
+const REST_MS = 10_000;
+
 export interface WindowContext {
   pages: PageSource;
   parcels: ParcelOffice;
@@ -203,6 +206,17 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
     this.webContents.on('did-navigate', () => {
       unawaited(this.webContents.evaluate(GUARD_CLOSE, { userGesture: true }));
     });
+    this.#tidyUpAfterLoad(target);
+  }
+
+  /** A page that rests allocates nothing, and so would never give back the garbage of its start. */
+  #tidyUpAfterLoad({ session }: PageTarget): void {
+    let timer: NodeJS.Timeout | undefined;
+    this.webContents.on('did-finish-load', () => {
+      clearTimeout(timer);
+      timer = setTimeout(() => unawaited(session.send('HeapProfiler.collectGarbage')), REST_MS).unref();
+    });
+    this.once('closed', () => clearTimeout(timer));
   }
 
   #createContents(): ChromiumContents {

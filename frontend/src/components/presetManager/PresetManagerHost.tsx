@@ -1,11 +1,12 @@
-import { useEffect } from 'react';
+import { lazy, Suspense, useEffect } from 'react';
 import { Modal } from '@/components/ui';
 import { editPreset } from '@/services/presetManager/presetActions';
 import { usePresetManagerModal } from '@/stores/presetManager/presetManagerModal';
 import { usePresetEditorIntentStore } from '@/stores/presets/presetEditorIntentStore';
 import { PresetCategoryChooser } from './PresetCategoryChooser';
 import { PresetEditorShell } from './PresetEditorShell';
-import { PresetManager } from './PresetManager';
+
+const PresetManager = lazy(async () => ({ default: (await import('./PresetManager')).PresetManager }));
 
 /** The preset manager's window, and the two that it leads to. */
 export function PresetManagerHost() {
@@ -23,7 +24,9 @@ export function PresetManagerHost() {
   return (
     <>
       <Modal bare open={isOpen} onClose={onClose} size="lg" aria-label="Preset manager" className="h-[85vh]">
-        <PresetManager onClose={onClose} />
+        <Suspense>
+          <PresetManager onClose={onClose} />
+        </Suspense>
       </Modal>
       <PresetCategoryChooser />
       <PresetEditorShell />
