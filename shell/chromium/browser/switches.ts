@@ -6,6 +6,8 @@ const DISABLED_FEATURES = [
   'OptimizationHints',
   'Translate',
   'OverscrollHistoryNavigation',
+  // It parses the program's scripts anew at every start, where the browser keeps them compiled.
+  'BackgroundResourceFetch',
   // The address bar's pages would each cost a process, in windows that have no address bar.
   'InitialWebUI',
   'PreloadTopChromeWebUI',
