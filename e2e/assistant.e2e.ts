@@ -42,6 +42,11 @@ test('the assistant answers, also what was asked without a network', async ({ ap
   await expectSoundScreen(page, 'the chat');
   await look(app, 'reply');
 
+  const reply = log(page).getByText('Press the space bar for the next one.');
+  await reply.dblclick();
+  await reply.click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Copy' }).click();
+
   // What has changed on the screen since then may have been told already.
   const all = cloud.requests.filter(({ path }) => /chat\/(context|message)$/.test(path));
   const asked = all.findIndex(({ path }) => path.endsWith('message'));

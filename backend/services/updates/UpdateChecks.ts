@@ -98,7 +98,8 @@ export class UpdateChecks {
       return result?.isUpdateAvailable === false;
     } catch (error) {
       logCheckFailure(error);
-      writeUpdateLog('warn', `checkForUpdates failed: ${errorMessage(error)}`);
+      const level = OFFLINE.test(errorMessage(error)) ? 'warn' : 'error';
+      writeUpdateLog(level, `checkForUpdates failed: ${errorMessage(error)}`);
       this.onFailure(errorMessage(error));
       return false;
     }

@@ -134,6 +134,7 @@ export function ChatLog({ isGuest, onQuickReply }: ChatLogProps) {
       <ContextMenu
         {...menuProps}
         ariaLabel="Text menu"
+        zClassName="z-(--z-notification)"
         items={[{ label: 'Copy', icon: Copy, onSelect: () => void copy(selectedText) }]}
       />
     </div>

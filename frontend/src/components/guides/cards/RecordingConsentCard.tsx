@@ -58,7 +58,7 @@ export function RecordingConsentCard({
         </>
       }
     >
-      <p>
+      <p data-recording-question>
         When the mic is on, Orvane saves the audio and transcript so we can check verses we missed or got
         wrong for your church. It’s kept for as long as your account is active, and we’ll delete it sooner if
         you ask. Turn this off in Settings, or email us to delete it. Turning it off won’t remove audio

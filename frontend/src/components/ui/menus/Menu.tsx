@@ -1,5 +1,6 @@
 import type { Placement, ReferenceType } from '@floating-ui/react';
 import { type MouseEvent, type ReactNode, useMemo, useState } from 'react';
+import { cn } from '../cn';
 import { Layer, OutsideClickCatcher } from '../layers/Layer';
 import { useEscapeLayer } from '../layers/useEscapeLayer';
 import { type MenuEntry, MenuPanel } from './MenuPanel';
@@ -7,15 +8,20 @@ import { type MenuEntry, MenuPanel } from './MenuPanel';
 interface MenuContent {
   items: readonly MenuEntry[];
   ariaLabel: string;
+  /** For a menu of something that lies above the usual menus. */
+  zClassName?: string;
 }
 
-function OpenMenu(props: MenuContent & { anchor: ReferenceType; placement: Placement; onClose(): void }) {
+function OpenMenu({
+  zClassName = 'z-(--z-context-menu)',
+  ...props
+}: MenuContent & { anchor: ReferenceType; placement: Placement; onClose(): void }) {
   useEscapeLayer(true, props.onClose);
 
   return (
     <Layer
       onPointerDown={(event) => event.stopPropagation()}
-      className="fixed top-0 left-0 z-(--z-context-menu)"
+      className={cn('fixed top-0 left-0', zClassName)}
     >
       <OutsideClickCatcher onClose={props.onClose} />
       <MenuPanel {...props} takesFocus />
