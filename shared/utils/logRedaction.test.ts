@@ -13,6 +13,10 @@ it.each([
   [String.raw`"{\"password\":\"abc\"}"`, String.raw`"{\"password\":\"<redacted>\"}"`],
   ["password: 'my dog 2', n", "password: '<redacted>', n"],
   ['customToken=abc&X-Amz-Signature=f00', 'customToken=<redacted>&X-Amz-Signature=<redacted>'],
+  [
+    `Unexpected token 'h', ..."ics": "how sweet\nth"... is not valid JSON`,
+    'Unexpected token in invalid JSON',
+  ],
   ['from ann.lee@church.example.', 'from <email>.'],
   ['josé@iglesia.example, ?to=ann%40church.example', '<email>, ?to=<email>'],
   [String.raw`C:\Users\Ann Lee\AppData`, String.raw`C:\Users\<user>\AppData`],

@@ -12,6 +12,8 @@ const USER_NAME = String.raw`[^\\/"\r\n]+`;
 
 /** In this order, so that no token is half taken by two rules. Removing too much is accepted, too little is not. */
 const TEXT_RULES: [pattern: RegExp, replacement: string][] = [
+  // The engine quotes what it could not parse, which may be a song or a sermon.
+  [/token .{1,4}, (?:\.{3})?\\?"[\s\S]{0,80}?"(?:\.{3})? is not valid JSON/gu, 'token in invalid JSON'],
   [/\beyJ[\w-]+\.[\w-]+\.[\w-]+/g, SECRET],
   [/\bBearer\s+[\w.~+/=-]+/gi, `Bearer ${SECRET}`],
   [
