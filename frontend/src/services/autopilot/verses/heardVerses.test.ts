@@ -104,8 +104,11 @@ const ask = async (reference: string) => {
 };
 
 test('a verse heard badly is only listed, and shown once it is heard well', async () => {
+  const { selection } = useUnifiedStore.getState();
+  selection.selectOnly('notices');
   await hear('John 3:16', { confidence: 0.4 });
   expect([onScreen(), rows()]).toEqual([undefined, ['John 3:16']]);
+  expect(selection.isSelected('notices')).toBe(true);
 
   await hear('John 3:16', { id: 'again' });
   expect([onScreen(), rows()]).toEqual(['John 3:16', ['John 3:16']]);

@@ -46,7 +46,6 @@ export function forgetLastHeard(): void {
 export async function takeHeardVerse(heard: VersePayload): Promise<void> {
   const { confidence } = heard.context_filter;
   logger.live('📥 IPC verse-detected payload received', { id: heard.id, confidence });
-  useUnifiedStore.getState().selection.clearSelection();
   if (!isNews(heard)) return;
 
   const { verse_reference: reference } = heard;
@@ -62,6 +61,8 @@ export async function takeHeardVerse(heard: VersePayload): Promise<void> {
   const id = listVerse(heard, entry);
   if (!mayShow()) return;
 
+  // Not sooner: the operator may be at work on what is selected while the preacher only names a verse again.
+  useUnifiedStore.getState().selection.clearSelection();
   const shown = slide ? 'timeline slide' : 'verse';
   logger.live(`✅ Auto-presenting ${shown}`, { key: slide?.navigationKey, confidence });
   resultCoordinator.recordVerseDetection(key, slide?.navigationKey);
