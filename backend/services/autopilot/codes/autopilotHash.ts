@@ -49,8 +49,22 @@ function digest(input: string, key: string): Buffer {
 
 const hmac = (input: string, key: string) => digest(input, key).toString('hex');
 
-export function encodeSlide(text: string, key: string): SlideCodes {
-  const code = (word: string) => hmac(word, key);
+type WordCoder = (word: string) => string;
+
+/** A service says the same words again and again, and a long one is coded anew at every edit. */
+function remembering(code: WordCoder): WordCoder {
+  const known = new Map<string, string>();
+
+  return (word) => {
+    const coded = known.get(word) ?? code(word);
+    known.set(word, coded);
+    return coded;
+  };
+}
+
+export const slideWordCoder = (key: string) => remembering((word) => hmac(word, key));
+
+export function encodeSlide(text: string, code: WordCoder): SlideCodes {
   const tokens = tokenizeSlide(text);
   const contentWords = tokens.filter((token) => !ANCHOR_STOPWORDS.has(token));
 
@@ -73,7 +87,7 @@ export function encodeHintFingerprint(text: string, key: string): string | null 
 
 const hmacFollowerCode = (input: string, key: string) => digest(input, key).toString('base64url');
 
-export const hashFollowerWord = (word: string, key: string) => hmacFollowerCode(`lfw|${word}`, key);
+export const followerWordCoder = (key: string) => remembering((word) => hmacFollowerCode(`lfw|${word}`, key));
 
 /** Of three words, joined by single blanks. */
 export const hashFollowerTrigram = (trigram: string, key: string) => hmacFollowerCode(`lft|${trigram}`, key);

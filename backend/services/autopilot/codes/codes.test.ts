@@ -5,8 +5,9 @@ import {
   encodeHintFingerprint,
   encodeSlide,
   extractKeywords,
+  followerWordCoder,
   hashFollowerTrigram,
-  hashFollowerWord,
+  slideWordCoder,
   tokenizeSlide,
 } from './autopilotHash';
 import { encodeFollowerContext } from './encodeContext';
@@ -15,9 +16,9 @@ const KEY = '0123456789abcdef'.repeat(4);
 
 // Made with `printf %s lord | openssl dgst -sha256 -mac HMAC -macopt key:$KEY`, since the relay must get the same.
 test('codes are those that the relay works out', () => {
-  expect(encodeSlide('Lord', KEY).wordCodes).toEqual(['1855f84ef71fb345d83b7ac3496c631b']);
+  expect(encodeSlide('Lord', slideWordCoder(KEY)).wordCodes).toEqual(['1855f84ef71fb345d83b7ac3496c631b']);
   expect(encodeHintFingerprint('Psalm 23: The Lord is', KEY)).toBe('f5b920abb88f9d6b526744380eaedb9b');
-  expect(hashFollowerWord("lord's", KEY)).toBe('CZpQ0Z9w_UZIfA836p7Slw');
+  expect(followerWordCoder(KEY)("lord's")).toBe('CZpQ0Z9w_UZIfA836p7Slw');
   expect(hashFollowerTrigram("the lord's my", KEY)).toBe('ZwXmbaZwW6E_iZ1CaJrf8w');
 });
 
@@ -46,7 +47,7 @@ test.each([
 });
 
 describe('a slide', () => {
-  const anchorLength = (text: string) => encodeSlide(text, KEY).anchorCodes?.length ?? null;
+  const anchorLength = (text: string) => encodeSlide(text, slideWordCoder(KEY)).anchorCodes?.length ?? null;
 
   it('is known by its first two to six telling words', () => {
     expect(anchorLength('Hallelujah!')).toBeNull();
@@ -55,7 +56,7 @@ describe('a slide', () => {
   });
 
   it('repeats a word among its words, never among its keywords', () => {
-    const { wordCodes, keywordCodes, wordCount } = encodeSlide('Holy, holy, holy', KEY);
+    const { wordCodes, keywordCodes, wordCount } = encodeSlide('Holy, holy, holy', slideWordCoder(KEY));
     expect([wordCodes.length, new Set(wordCodes).size, keywordCodes.length, wordCount]).toEqual([3, 1, 1, 3]);
   });
 });

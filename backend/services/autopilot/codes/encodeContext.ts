@@ -8,7 +8,13 @@ import {
 } from '@cloud/autopilot/context';
 import { HASH_FORMAT_VERSION } from '@cloud/autopilot/protocol';
 import { tokenizeFollowerWord } from '@shared/autopilot/tokenizeFollowerWord';
-import { encodeHintFingerprint, encodeSlide, hashFollowerTrigram, hashFollowerWord } from './autopilotHash';
+import {
+  encodeHintFingerprint,
+  encodeSlide,
+  followerWordCoder,
+  hashFollowerTrigram,
+  slideWordCoder,
+} from './autopilotHash';
 import { FOLLOWER_STOPWORDS } from './wordLists';
 
 export interface HashKey {
@@ -23,6 +29,8 @@ export function encodeContextBody(
   hints: PlainHint[],
   key: string,
 ): { slides: CodedSlide[]; hints: CodedHint[] } {
+  const code = slideWordCoder(key);
+
   return {
     slides: slides.map(({ key: slideKey, slideId, kind, position, verseRef, text }) => ({
       key: slideKey,
@@ -30,7 +38,7 @@ export function encodeContextBody(
       kind,
       position,
       verseRef,
-      ...encodeSlide(text, key),
+      ...encodeSlide(text, code),
     })),
     hints: hints.map(({ ref, text }) => ({ ref, fingerprintCode: encodeHintFingerprint(text, key) })),
   };
@@ -44,7 +52,7 @@ export function encodeFollowerContext(
   const context = plainFollowerContextSchema.safeParse(request).data;
   if (!context) return null;
 
-  const codeWord = (word: string) => hashFollowerWord(word, hashKey);
+  const codeWord = followerWordCoder(hashKey);
   return {
     hashKeyId,
     hashFormatVersion: HASH_FORMAT_VERSION,
