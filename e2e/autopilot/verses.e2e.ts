@@ -24,6 +24,8 @@ test('a verse that is heard is on the screens, one that is not sure waits for th
   say('Romans eight one', { confidence: 0.4 });
   await expect(checklist.getByRole('button', { name: 'Show Romans 8:1' })).toBeVisible();
   await expect(shownLayer(main)).toContainText('For God so loved the world');
+  say('Romans eight one');
+  await expect(shownLayer(main)).toContainText('no condemnation');
 
   say('Psalm one hundred twenty one verse one');
   await expect(shownLayer(main)).toContainText('I will lift up mine eyes');

@@ -2,6 +2,9 @@
 export const INPUT_SOURCES = ['local-mic', 'mobile-mic', 'off'] as const;
 export type InputSource = (typeof INPUT_SOURCES)[number];
 
+/** A verse that was heard less clearly is listed, but not shown unasked. */
+export const CLEAR_CONFIDENCE = 0.6;
+
 /** How listening with this computer's microphone fares. */
 export type ListeningStatus =
   | { status: 'idle' }

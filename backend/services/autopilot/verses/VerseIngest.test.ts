@@ -40,9 +40,9 @@ beforeEach(() => {
   });
 });
 
-function hear(verseStart: number, verseEnd?: number, book = 'John'): void {
+function hear(verseStart: number, verseEnd?: number, book = 'John', confidence = 0.9): void {
   const displayText = `${book} 3:${verseStart}${verseEnd ? `-${verseEnd}` : ''}`;
-  verses.ingest({ book, chapter: 3, verseStart, verseEnd, displayText, confidence: 0.9 });
+  verses.ingest({ book, chapter: 3, verseStart, verseEnd, displayText, confidence });
 }
 
 const isVerse = (payload: unknown): payload is VersePayload => JSON.stringify(payload).includes('verse_text');
@@ -59,6 +59,11 @@ it('drops the repeats of one detection, and not a second reading', () => {
   hear(16);
   expect(shown()).toHaveLength(2);
   expect(shown()[0]).toMatchObject({ detection_timestamp: 1000, verse_text: 'Words of verse 16' });
+});
+
+it('lets a verse through again once it is heard clearly', () => {
+  for (const confidence of [0.4, 0.5, 0.9, 0.95]) hear(16, undefined, 'John', confidence);
+  expect(shown().map(({ context_filter }) => context_filter.confidence)).toEqual([0.4, 0.9]);
 });
 
 it('shows the first verse of the range just heard, also where it joins an earlier one', () => {

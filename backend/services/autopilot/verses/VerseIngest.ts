@@ -3,7 +3,7 @@ import type { BibleDatabase } from '@backend/services/bible/BibleDatabase';
 import type { SessionTranscriptLogger } from '@backend/services/sessionTranscripts/SessionTranscriptLogger';
 import { createLogger } from '@backend/utils/logger';
 import type { ActivityEvent } from '@cloud/activity';
-import type { VerseGroupPayload, VersePayload } from '@shared/autopilot/listening';
+import { CLEAR_CONFIDENCE, type VerseGroupPayload, type VersePayload } from '@shared/autopilot/listening';
 import { listeningChannels } from '@shared/bridge/ai';
 import { errorFields } from '@shared/utils/errorName';
 import type { TellPages } from '../tellPages';
@@ -47,7 +47,7 @@ export class VerseIngest {
   private readonly groups = new Map<string, VerseGroupPayload>();
   /** When a verse of a group was last shown, by its id. */
   private readonly shownAt = new Map<string, number>();
-  private readonly lastHeard = new Map<string, number>();
+  private readonly lastHeard = new Map<string, { at: number; wasClear: boolean }>();
 
   constructor(private readonly options: VerseIngestOptions) {}
 
@@ -97,12 +97,15 @@ export class VerseIngest {
     });
   }
 
-  private isRepeat({ book, chapter, verseStart, verseEnd }: HeardVerse, now: number): boolean {
+  /** One that has become clear enough to be shown is news. */
+  private isRepeat({ confidence, ...verse }: HeardVerse, now: number): boolean {
+    const { book, chapter, verseStart, verseEnd } = verse;
     const key = [book, chapter, verseStart, verseEnd ?? verseStart].join('|');
-    const lastHeard = this.lastHeard.get(key);
-    if (lastHeard !== undefined && Math.abs(now - lastHeard) <= DEDUP_WINDOW_MS) return true;
+    const isClear = confidence >= CLEAR_CONFIDENCE;
+    const last = this.lastHeard.get(key);
+    if (last && Math.abs(now - last.at) <= DEDUP_WINDOW_MS && (last.wasClear || !isClear)) return true;
 
-    this.lastHeard.set(key, now);
+    this.lastHeard.set(key, { at: now, wasClear: isClear });
     const [oldest] = this.lastHeard.keys();
     if (oldest !== undefined && this.lastHeard.size > DEDUP_MAX_ENTRIES) this.lastHeard.delete(oldest);
     return false;

@@ -34,7 +34,8 @@ export function AutoPilotPanel({ isGrid }: { isGrid: boolean }) {
   );
   if (!isExpanded) {
     return (
-      <div data-tooltips-beside className="grid justify-items-center gap-1 py-1.5">
+      // Notices keep off the anchor, and so off these buttons.
+      <div data-tooltips-beside className="grid justify-items-center gap-1 py-1.5 [anchor-name:--mic-area]">
         {toggle}
         {canListen && <FoldedMicButton />}
       </div>

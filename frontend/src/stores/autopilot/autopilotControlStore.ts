@@ -1,4 +1,4 @@
-import type { InputSource } from '@shared/autopilot/listening';
+import { CLEAR_CONFIDENCE, type InputSource } from '@shared/autopilot/listening';
 import { create } from 'zustand';
 import { emitTelemetry } from '@/utils/telemetry/emitTelemetry';
 
@@ -30,7 +30,7 @@ interface AutopilotControlStore extends AutopilotControl {
 }
 
 const AUTOPILOT_CONTROL_DEFAULTS: AutopilotControl = {
-  config: { confidenceThreshold: 0.6, showFeedback: true, enableTransitions: true },
+  config: { confidenceThreshold: CLEAR_CONFIDENCE, showFeedback: true, enableTransitions: true },
   status: 'idle',
   error: null,
   isListening: false,
