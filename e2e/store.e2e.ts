@@ -60,7 +60,9 @@ test('a video design is found, added once, and plays without the cloud', async (
   expect(cloud.requests.filter(({ path }) => path.endsWith('/download'))).toHaveLength(1);
   await expect(presetManager(page).getByText('In library')).toBeVisible();
 
+  // The design's page gives way to what is searched for.
   await presetManager(page).getByLabel('Search presets').fill('');
+  await expect(storeCard(page, 'Embers')).toBeVisible();
   await showLibrary(page);
   await expect(presetCard(page, 'Drifting Light')).not.toContainText('Media missing');
   await presetCard(page, 'Drifting Light').getByRole('button', { name: 'Edit Drifting Light' }).click();

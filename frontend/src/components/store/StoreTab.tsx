@@ -1,6 +1,6 @@
 import { countOf } from '@shared/utils/countOf';
 import { SearchX, Store, WifiOff } from 'lucide-react';
-import { useEffect, useState } from 'react';
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { EmptyState, ErrorState, Heading, InlineNotice, LoadingState } from '@/components/ui';
 import { loadFeatured, loadStoreCatalog } from '@/services/store/loadStore';
 import { usePresetOrganization } from '@/stores/presetManager/presetOrganization';
@@ -10,6 +10,9 @@ import { filterStorePresets, isStoreFiltered, type StoreFilters } from '@/utils/
 import { FeaturedBanner } from './FeaturedBanner';
 import { StoreCard } from './StoreCard';
 import { StorePresetDetail } from './StorePresetDetail';
+
+/** Cards are drawn as the list is scrolled: hundreds at once would hold up the page, which draws the screens too. */
+const CARDS_AT_ONCE = 36;
 
 /** An empty store is one thing, and a store that cannot be seen another. */
 function NothingToShow() {
@@ -59,7 +62,22 @@ export function StoreTab({ filters }: { filters: StoreFilters }) {
   const searchQuery = usePresetOrganization((state) => state.searchQuery);
   const isOnline = useOnlineStatusStore((status) => status.isOnline);
   const [selectedId, setSelectedId] = useState<string | null>(null);
+  const [drawnCount, setDrawnCount] = useState(CARDS_AT_ONCE);
   useStoreContent();
+
+  const listRef = useRef<HTMLDivElement>(null);
+  const listTop = useRef(0);
+
+  // A design's page takes the list's place, and leads back to where the list was.
+  useLayoutEffect(() => {
+    if (selectedId === null) listRef.current?.scrollTo({ top: listTop.current });
+  }, [selectedId]);
+  // Whoever searches or filters wants to see the list, from its top.
+  useLayoutEffect(() => {
+    listTop.current = 0;
+    listRef.current?.scrollTo({ top: 0 });
+    setSelectedId(null);
+  }, [searchQuery, filters]);
 
   const find = (id?: string) => presets.find((preset) => preset.id === id);
   const selected = selectedId === null ? undefined : find(selectedId);
@@ -71,7 +89,15 @@ export function StoreTab({ filters }: { filters: StoreFilters }) {
   const featured = heroBanner ? heroBanner.presets[0] : presets.find((preset) => preset.featured);
 
   return (
-    <div className="flex min-h-0 flex-1 flex-col gap-5 overflow-y-auto p-5 *:shrink-0">
+    <div
+      ref={listRef}
+      onScroll={({ currentTarget: { scrollTop, clientHeight, scrollHeight } }) => {
+        listTop.current = scrollTop;
+        if (drawnCount < found.length && scrollTop + 2 * clientHeight > scrollHeight)
+          setDrawnCount(drawnCount + CARDS_AT_ONCE);
+      }}
+      className="flex min-h-0 flex-1 flex-col gap-5 overflow-y-auto p-5 *:shrink-0"
+    >
       {!isOnline && (
         <InlineNotice>You're browsing offline. Connect to add presets to your library.</InlineNotice>
       )}
@@ -99,7 +125,7 @@ export function StoreTab({ filters }: { filters: StoreFilters }) {
       {found.length > 0 ? (
         <>
           <ul aria-label="Store presets" className="grid auto-rows-max grid-cols-3 gap-4">
-            {found.map((preset) => (
+            {found.slice(0, drawnCount).map((preset) => (
               <li key={preset.id}>
                 <StoreCard preset={preset} onViewDetails={setSelectedId} />
               </li>
