@@ -57,7 +57,9 @@ function useStepKeys(openId: string | null, orderedIds: readonly string[]): void
 export function PostsPanel({ shelf = 'current' }: { shelf?: PostsShelf }) {
   const { settings, loading, loadError, editingPostId, weekApprovalDay } = useSundayPostsStore();
   const cover = useDialogCover();
+  const contentRef = useRef<HTMLDivElement>(null);
   const lastOpen = useRef<string | null>(null);
+  const wasApproving = useRef(false);
   const timeZone = settings?.timeZone ?? null;
   const isCurrent = shelf === 'current';
   const earlier = useEarlierServices({ enabled: weekApprovalDay === null });
@@ -75,6 +77,11 @@ export function PostsPanel({ shelf = 'current' }: { shelf?: PostsShelf }) {
     if (closed && !editingPostId)
       document.querySelector<HTMLElement>(`[data-post-id="${CSS.escape(closed)}"]`)?.focus();
   }, [editingPostId]);
+
+  useLayoutEffect(() => {
+    if (wasApproving.current && !weekApprovalDay) contentRef.current?.focus({ preventScroll: true });
+    wasApproving.current = weekApprovalDay !== null;
+  }, [weekApprovalDay]);
 
   function content() {
     if (weeks.length > 0)
@@ -128,7 +135,12 @@ export function PostsPanel({ shelf = 'current' }: { shelf?: PostsShelf }) {
 
   return (
     <>
-      <div inert={Boolean(editor || approval)} className="flex min-h-full flex-col px-7 py-5">
+      <div
+        ref={contentRef}
+        tabIndex={-1}
+        inert={Boolean(editor || approval)}
+        className="flex min-h-full flex-col px-7 py-5 outline-none"
+      >
         {isCurrent && <NeedsYouBanner makingOf={makingOf} />}
         {isCurrent && <PostsToolbar />}
         {loadError && weeks.length > 0 && (

@@ -78,6 +78,7 @@ export function TabbedDialog<Id extends string>({
           key={activeId}
           id={`${idPrefix}-panel-${activeId}`}
           role="tabpanel"
+          inert={covered}
           aria-labelledby={`${idPrefix}-tab-${activeId}`}
           className={cn('min-h-0 flex-1', alwaysShowScrollbar ? 'overflow-y-scroll' : 'overflow-y-auto')}
         >
