@@ -9,6 +9,13 @@ export const MEASURE_SLACK = 1.03;
 const TEXT_PADDING = 0.25;
 const FIRST_MEASURED = 32;
 const UNMEASURED_LETTER = 620;
+const SQUARE_LETTER = 1000;
+/** Chinese, Japanese and Korean letters, their punctuation, and emoji. */
+const SQUARE =
+  /^[\p{sc=Han}\p{sc=Hiragana}\p{sc=Katakana}\p{sc=Hangul}\p{Emoji_Presentation}\u3000-\u303F\uFF01-\uFF60]$/u;
+/** They are drawn over the letter before them, or not at all. */
+const WITHOUT_WIDTH = /^[\p{M}\p{Cf}\p{Emoji_Modifier}]$/u;
+const FIRST_COMBINING = 0x300;
 
 /** In thousandths of a font's size. */
 interface FaceWidths {
@@ -36,8 +43,12 @@ export function averageLetterPx(size: number, face: Face): number {
 
 /** An accent does not change a letter's width. Letters of other alphabets count as wide ones. */
 export function letterPx(letter: string, size: number, face: Face): number {
+  const isForeign = (letter.codePointAt(0) ?? 0) >= FIRST_COMBINING;
+  if (isForeign && WITHOUT_WIDTH.test(letter)) return 0;
+
   const code = letter.normalize('NFKD').codePointAt(0) ?? 0;
-  const width = widthsOf(face).letters[code - FIRST_MEASURED] ?? UNMEASURED_LETTER;
+  const measured = widthsOf(face).letters[code - FIRST_MEASURED] ?? UNMEASURED_LETTER;
+  const width = isForeign && SQUARE.test(letter) ? SQUARE_LETTER : measured;
   return (size * width) / 1000 + face.letterSpacing;
 }
 

@@ -2,6 +2,7 @@ import { describe, expect, it, test } from 'vitest';
 import { buildPostTemplateAndLift } from './buildPostTemplate';
 import { evenMap } from './lumaMap';
 import { fillPostTemplate, type PostTemplateInput, wordsTypedOver } from './postTemplate';
+import { howWordsFit } from './wordsFit';
 
 const VERSE = 'Come to me, all you who are weary and burdened, and I will give you rest.';
 const verse = { type: 'verse', size: 'square', words: VERSE, reference: 'Matthew 11:28' } as const;
@@ -30,6 +31,17 @@ describe('the words', () => {
     const { words } = draw({ ...verse, words: `${VERSE} ${VERSE} ${VERSE}` });
     expect(words?.fontSize).toBeLessThan(76);
     expect((words?.y ?? 0) + (words?.height ?? 1)).toBeLessThanOrEqual(0.9);
+  });
+
+  it.each([
+    ['盼望不是一个愿望，而是一只永远不会放开你的手。', 'well'],
+    ['เพราะว่าพระเจ้าทรงรักโลกจนได้ทรงประทานพระบุตรองค์เดียวของพระองค์', 'well'],
+    ['a'.repeat(60), 'tooMany'],
+  ])('have room for all the lines that %s takes', (words, fit) => {
+    const drawn = draw({ ...verse, words, placement: { words, at: { x: 0.5, y: 0.5 } } });
+    expect(howWordsFit(drawn.template.geometry)).toBe(fit);
+    const { height = 0, fontSize = 0 } = drawn.words ?? {};
+    expect(height * 1080).toBeGreaterThan(2 * fontSize);
   });
 
   it('stand in the middle when a side cannot hold them', () => {

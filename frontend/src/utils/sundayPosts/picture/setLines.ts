@@ -5,7 +5,10 @@ import type { Face } from './postPicture';
 // best. A thought ends with its line where it can, lines are of like length, and no word stands alone.
 
 const PIECE = /[^\s]+(?:\u00A0+[^\s]+)*/g;
-const ENDS_A_THOUGHT = /[,.;:!?—–]["'”’»)]*$/;
+const ENDS_A_THOUGHT = /[,.;:!?—–，。；：！？、]["'”’»)」』]*$/;
+/** These write no spaces, so that a line can end after any word. */
+const UNSPACED = /[\p{sc=Han}\p{sc=Hiragana}\p{sc=Katakana}\p{sc=Thai}\p{sc=Lao}\p{sc=Khmer}\p{sc=Myanmar}]/u;
+const unspacedWords = new Intl.Segmenter('en', { granularity: 'word' });
 /** Against the square of how far a line is from the average one. */
 const THOUGHT_BONUS = 0.2;
 const LONE_WORD_PENALTY = 0.3;
@@ -14,6 +17,8 @@ interface Piece {
   start: number;
   end: number;
   width: number;
+  /** A space stands before it. */
+  isSpaced: boolean;
   isOneWord: boolean;
   endsThought: boolean;
 }
@@ -38,23 +43,40 @@ interface Setting {
 
 const IMPOSSIBLE: Setting = { cost: Number.POSITIVE_INFINITY, width: 0, starts: [] };
 
+/** What stands between two spaces, word by word where words have none between them. Marks stay with the word before. */
+function splitUnspaced(text: string): string[] {
+  if (!UNSPACED.test(text)) return [text];
+
+  const words: string[] = [];
+  for (const { segment, isWordLike } of unspacedWords.segment(text)) {
+    if (isWordLike || words.length === 0) words.push(segment);
+    else words.push(`${words.pop()}${segment}`);
+  }
+  return words;
+}
+
 /** The parts of a text that no line may split. `faceAt` tells in which face the letter at a position is set. */
 function piecesOf(text: string, size: number, faceAt: (position: number) => Face): Piece[] {
-  return Array.from(text.matchAll(PIECE), ({ 0: piece, index }) => {
-    let width = 0;
+  return Array.from(text.matchAll(PIECE)).flatMap(({ 0: found, index }) => {
     let position = index;
-    for (const letter of piece) {
-      width += letterPx(letter, size, faceAt(position));
-      position += letter.length;
-    }
-    const isOneWord = !/\s/.test(piece);
-    return { start: index, end: position, width, isOneWord, endsThought: ENDS_A_THOUGHT.test(piece) };
+    return splitUnspaced(found).map((piece) => {
+      const start = position;
+      let width = 0;
+      for (const letter of piece) {
+        width += letterPx(letter, size, faceAt(position));
+        position += letter.length;
+      }
+      const [isSpaced, isOneWord] = [start === index, !/\s/.test(piece)];
+      return { start, end: position, width, isSpaced, isOneWord, endsThought: ENDS_A_THOUGHT.test(piece) };
+    });
   });
 }
 
 function setPieces(pieces: readonly Piece[], spacePx: number, fullWidth: number): Setting {
   const widthOf = (from: number, to: number) =>
-    pieces.slice(from, to).reduce((width, piece) => width + spacePx + piece.width, -spacePx);
+    pieces
+      .slice(from, to)
+      .reduce((sum, { width, isSpaced }, index) => sum + width + (index > 0 && isSpaced ? spacePx : 0), 0);
 
   let lineCount = 1;
   for (let from = 0, to = 1; to <= pieces.length; to++) {
@@ -97,6 +119,7 @@ export function setLines(
   faceAt: (position: number) => Face,
   fullWidth: number,
 ): SetText {
+  const lineRoom = fullWidth / MEASURE_SLACK;
   const spacePx = letterPx(' ', size, faceAt(text.length));
   const pieces = piecesOf(text, size, faceAt);
   const result: SetText = { text, lines: 0, width: 0 };
@@ -107,12 +130,16 @@ export function setLines(
     const onLine = pieces.filter(({ start }) => start >= offset && start < end);
     offset = end + 1;
 
-    const { starts, width } = setPieces(onLine, spacePx, fullWidth / MEASURE_SLACK);
+    const { starts, width } = setPieces(onLine, spacePx, lineRoom);
     for (const index of starts.slice(1)) {
+      // Whoever draws the text ends a line between two letters by itself.
+      if (!onLine[index]?.isSpaced) continue;
       const before = onLine[index - 1]?.end ?? 0;
       result.text = `${result.text.slice(0, before)}${LINE_END}${result.text.slice(before + 1)}`;
     }
-    result.lines += Math.max(1, starts.length);
+    // A word that is longer than a line is drawn over several.
+    const cuts = onLine.map((piece) => Math.max(0, Math.ceil(piece.width / lineRoom) - 1));
+    result.lines += cuts.reduce((sum, count) => sum + count, Math.max(1, starts.length));
     result.width = Math.max(result.width, width * MEASURE_SLACK);
   }
   return result;
