@@ -6,6 +6,11 @@ export class Ledger {
   acknowledged = 0;
   readonly #allowed = new Map<string, Set<string | undefined>>();
 
+  /** What is there before any work, such as the built-in designs. */
+  begin(stored: Stored): void {
+    for (const [name, state] of stored) this.#allowed.set(name, new Set([state]));
+  }
+
   /** Until `save` has resolved, the state before it is as right as the new one. */
   async change(name: string, state: string | undefined, save: () => Promise<unknown>): Promise<void> {
     this.#allowed.set(name, new Set([...(this.#allowed.get(name) ?? [undefined]), state]));
@@ -24,6 +29,11 @@ export class Ledger {
       const expected = [...allowed].map((state) => state ?? 'absent').join(' or ');
       if (!allowed.has(found)) faults.push(`${name} is ${found ?? 'absent'}, and should be ${expected}`);
       this.#allowed.set(name, new Set([found]));
+    }
+    for (const [name, state] of stored) {
+      if (this.#allowed.has(name)) continue;
+      faults.push(`${name} came by itself: ${state}`);
+      this.#allowed.set(name, new Set([state]));
     }
     return faults;
   }

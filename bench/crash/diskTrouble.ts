@@ -5,6 +5,7 @@ import { reportFaults } from '../harness/reportFaults';
 import { findDamage, readStored } from './inspect';
 import { Ledger } from './Ledger';
 import { SmallDisk } from './SmallDisk';
+import { SERVICE_WORK } from './serviceWork';
 import { WORK } from './work';
 
 const TURNS = 3;
@@ -70,7 +71,8 @@ async function goThrough(name: string, trouble: (scene: Scene) => Promise<string
   }
 
   async function work() {
-    for (let turn = 0; turn < TURNS; turn++) await Promise.allSettled(WORK.map((one) => one(app, ledger)));
+    const works = [...WORK, ...SERVICE_WORK];
+    for (let turn = 0; turn < TURNS; turn++) await Promise.allSettled(works.map((one) => one(app, ledger)));
   }
 
   const faults: string[] = [];
@@ -78,6 +80,7 @@ async function goThrough(name: string, trouble: (scene: Scene) => Promise<string
   try {
     skipSampleService(app);
     await app.launch();
+    ledger.begin(await readStored(app));
     await work();
 
     told = await trouble({ app, disk, work });

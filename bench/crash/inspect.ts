@@ -1,8 +1,12 @@
-import { copyFileSync, existsSync, globSync, mkdtempSync, rmSync } from 'node:fs';
+import { copyFileSync, existsSync, globSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
+import type { Page } from '@playwright/test';
+import type { MediaItem } from '@shared/media/mediaItem';
+import { isHiddenFromChurch } from '@shared/media/mediaOrigin';
 import Database from 'better-sqlite3';
 import type { App } from '../../e2e/harness/App';
 import { storedMedia, storedSongs } from '../../e2e/support/browser';
+import { storedRecords } from '../../e2e/support/posts';
 import type { Stored } from './Ledger';
 import { DELETED, digestOf } from './work';
 
@@ -11,14 +15,19 @@ function storedElsewhere({ page }: App): Promise<[string, string][]> {
     const decks = await window.slideLibraryAPI.getAll();
     const presets = await window.appAPI.presets.list();
     const trash = await window.trashAPI.list();
-    if (!decks.ok || !presets.ok || !trash.ok) throw new Error('A library could not be listed');
+    const checklist = await window.serviceLedgerAPI.load();
+    if (!decks.ok || !presets.ok || !trash.ok || !checklist.ok) throw new Error('A store could not be read');
+    const installed = Object.entries(await window.appAPI.store.getInstalledStoreIds());
 
     const entries: [string, string][] = [];
     for (const { title, content } of __unifiedStore().timeline.slides.values()) {
       entries.push([`service/${title}`, String(content)]);
     }
     for (const { id, title } of decks.slides) entries.push([`slide/${id}`, title]);
+    for (const { itemId, state } of checklist.planItems) entries.push([`checklist/${itemId}`, state]);
+    for (const [id] of installed) entries.push([`design/${id}`, 'installed']);
     for (const { id } of presets.data) {
+      if (installed.some(([, { localId }]) => localId === id)) continue;
       const loaded = await window.appAPI.presets.load(id);
       entries.push([`preset/${id}`, loaded.ok ? String(loaded.preset.name) : 'unreadable']);
     }
@@ -29,14 +38,23 @@ function storedElsewhere({ page }: App): Promise<[string, string][]> {
   }, DELETED);
 }
 
+/** Without what store designs brought along. */
+export async function ownMedia(page: Page): Promise<MediaItem[]> {
+  return (await storedMedia(page)).filter((item) => !isHiddenFromChurch(item));
+}
+
 /** Everything as the running program offers it, named as `WORK` names it. */
 export async function readStored(app: App): Promise<Stored> {
   const stored: Stored = new Map(await storedElsewhere(app));
 
   for (const { id, title } of await storedSongs(app.page)) stored.set(`song/${id}`, title);
-  for (const { name, relPath } of await storedMedia(app.page)) {
+  for (const { name, relPath } of await ownMedia(app.page)) {
     const file = join(app.dataFolder, relPath);
     stored.set(`media/${name}`, existsSync(file) ? digestOf(file) : 'without its file');
+  }
+  for (const { slideId } of storedRecords(app).flatMap(({ aired }) => aired)) {
+    const name = `aired/${slideId}`;
+    stored.set(name, stored.has(name) ? 'more than once' : 'once');
   }
   return stored;
 }
@@ -60,7 +78,7 @@ function integrityOf(path: string, scratchFolder: string): string {
   }
 }
 
-/** With the program ended: the databases and backups that fail their check, or that it has set aside. */
+/** With the program ended: the files that are damaged, or that it has set aside. */
 export function findDamage({ dataFolder, home }: App): string[] {
   const filesLike = (pattern: string) => globSync(pattern, { cwd: dataFolder, exclude: ['browser-profile'] });
 
@@ -71,5 +89,20 @@ export function findDamage({ dataFolder, home }: App): string[] {
     const verdict = integrityOf(join(dataFolder, name), home.path);
     return verdict === 'ok' ? [] : `${name}: ${verdict}`;
   });
-  return [...failed, ...filesLike('**/*.corrupt-*').map((name) => `${name} was set aside`)];
+  return [
+    ...failed,
+    ...filesLike('**/*.corrupt-*').map((name) => `${name} was set aside`),
+    ...filesLike('**/*.{json,jsonl}').filter((name) => !isWholeJson(join(dataFolder, name))),
+  ];
+}
+
+/** Of a log, each line is checked. */
+function isWholeJson(path: string): boolean {
+  const text = readFileSync(path, 'utf8');
+  try {
+    for (const part of path.endsWith('l') ? text.trimEnd().split('\n') : [text]) JSON.parse(part);
+    return true;
+  } catch {
+    return false;
+  }
 }

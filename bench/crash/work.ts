@@ -13,15 +13,18 @@ import type { Ledger } from './Ledger';
 
 export const DELETED = 'in Recently Deleted';
 
-const PHOTO = { width: 640, height: 360, channels: 3 } as const;
+const PHOTO = { width: 160, height: 90, channels: 3 } as const;
+
+/** Rejects when the program refuses or has gone. */
+export type Work = (app: App, ledger: Ledger) => Promise<void>;
 
 let serial = 0;
 
 export const digestOf = (path: string) => createHash('sha256').update(readFileSync(path)).digest('hex');
 
-async function succeeds(call: Promise<{ success?: boolean; error?: string }>): Promise<void> {
+export async function succeeds(call: Promise<{ success: boolean }>): Promise<void> {
   const reply = await call;
-  if (!reply.success) throw new Error(reply.error);
+  if (!reply.success) throw new Error(JSON.stringify(reply));
 }
 
 async function deleteFromLibrary(page: Page, kind: LibraryKind, id: string): Promise<void> {
@@ -41,7 +44,9 @@ async function lifeOf(
   name: string,
   steps: { write(text: string): Promise<unknown>; remove(): Promise<unknown>; stateOnceRemoved?: string },
 ): Promise<void> {
-  for (const text of ['Draft', 'Final']) await ledger.change(name, text, () => steps.write(text));
+  for (const text of [`${name}, a draft`, `${name}, final`]) {
+    await ledger.change(name, text, () => steps.write(text));
+  }
   if (randomInt(2) === 0) await ledger.change(name, steps.stateOnceRemoved, steps.remove);
 }
 
@@ -112,5 +117,5 @@ async function importPhoto({ page, home }: App, ledger: Ledger): Promise<void> {
     await ledger.change(`media/${fileName}`, DELETED, () => deleteFromLibrary(page, 'media', id));
 }
 
-/** One of each kind of work that ends on the disk. Each rejects when the program refuses or has gone. */
-export const WORK = [editService, editSong, editDeck, editPreset, importPhoto];
+/** One of each kind of work that ends in the libraries. */
+export const WORK: Work[] = [editService, editSong, editDeck, editPreset, importPhoto];

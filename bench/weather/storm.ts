@@ -21,11 +21,16 @@ const WEATHER: readonly Fault[] = [
 const anyOf = <Item>(items: readonly Item[]): Item | undefined =>
   items[Math.floor(Math.random() * items.length)];
 
-/** Has every route fail, stall or answer junk, and the relay's open connections break. Answers what ends it. */
-export function startStorm(cloud: DevCloud): () => void {
+/**
+ * Has every route under these paths fail, stall or answer junk, and the relay's open connections break. Answers what
+ * ends it.
+ */
+export function startStorm(cloud: DevCloud, paths: readonly `/${string}`[] = ['/{rest+}']): () => void {
   const timer = setInterval(() => {
     cloud.faults.clear();
-    for (const method of METHODS) cloud.faults.add(`${method} /{rest+}`, anyOf(WEATHER) ?? {});
+    for (const path of paths) {
+      for (const method of METHODS) cloud.faults.add(`${method} ${path}`, anyOf(WEATHER) ?? {});
+    }
     // Half of the time the relay can be reached, or nothing would ever listen.
     if (Math.random() < 0.5) cloud.faults.add(`GET ${MIC_STREAM_PATH}`, {});
 
