@@ -38,6 +38,7 @@ export function GeneralSettingsPanel() {
   const setTimelineSettings = useUnifiedStore((state) => state.settings.setTimelineSettings);
   const [page, setPage] = useState<AdvancedPage | null>(null);
   const [returningFrom, setReturningFrom] = useState<AdvancedPage | null>(null);
+  const canListen = Boolean(window.appAPI.cloudSettings?.relayUrl);
 
   function goBack() {
     setReturningFrom(page);
@@ -64,7 +65,7 @@ export function GeneralSettingsPanel() {
         />
         <SettingsRow
           label="Layout"
-          description="Timeline view shows your service as one row of slides. Grid view shows it as a grid, with the preview and AutoPilot on the right."
+          description={`Timeline view shows your service as one row of slides. Grid view shows it as a grid, with the preview and ${canListen ? 'AutoPilot' : 'the checklist'} on the right.`}
           control={
             <SegmentedControl
               ariaLabel="Layout"

@@ -41,7 +41,7 @@ export function MicrophoneSection({ speakerId }: { speakerId: string | null }) {
   return (
     <SettingsSection
       title="Microphone"
-      description="AutoPilot uses this microphone."
+      description={window.appAPI.cloudSettings?.relayUrl && 'AutoPilot uses this microphone.'}
       action={refresh}
       card={false}
     >

@@ -1,5 +1,5 @@
 import { ChevronRight } from 'lucide-react';
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useRef, useState } from 'react';
 import { cn } from '../cn';
 import { Icon } from './Icon';
 
@@ -18,6 +18,12 @@ export function Disclosure({ id, open, className, children }: DisclosureProps) {
       <div className="min-h-0 min-w-0 overflow-clip">{children}</div>
     </div>
   );
+}
+
+/** What unfolds at the foot of a small window would else lie out of sight, as if nothing had happened. */
+async function bringIntoSight(section: HTMLElement): Promise<void> {
+  await Promise.allSettled(section.lastElementChild?.getAnimations().map(({ finished }) => finished) ?? []);
+  section.scrollIntoView({ block: 'nearest', behavior: 'smooth' });
 }
 
 const TOGGLE = {
@@ -46,15 +52,21 @@ export function CollapsibleSection({
   ...anchor
 }: CollapsibleSectionProps) {
   const [open, setOpen] = useState(defaultOpen);
+  const sectionRef = useRef<HTMLDivElement>(null);
+
+  function toggle() {
+    setOpen(!open);
+    if (!open) requestAnimationFrame(() => sectionRef.current && void bringIntoSight(sectionRef.current));
+  }
 
   return (
-    <div className={className}>
+    <div ref={sectionRef} className={className}>
       <button
         {...anchor}
         type="button"
         aria-expanded={open}
         aria-controls={id}
-        onClick={() => setOpen(!open)}
+        onClick={toggle}
         className={cn('flex items-center gap-1.5 rounded-xs text-left transition-colors', TOGGLE[variant])}
       >
         <Icon
