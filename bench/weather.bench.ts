@@ -10,7 +10,7 @@ import { reportFaults } from './harness/reportFaults';
 import { stampKeyPresses, timePress } from './live/timePress';
 import { startStorm } from './weather/storm';
 
-const CHANGES = 1000;
+const CHANGES = Number(process.env.WEATHER_CHANGES ?? 1000);
 const SLIDES = 10;
 const CHANGES_IN_TURN = 50;
 

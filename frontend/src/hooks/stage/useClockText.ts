@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useMemo, useState } from 'react';
 import { formatConfidenceClock } from '@/utils/stage/confidenceClock';
 import type { ClockConfig } from '@/utils/stage/confidenceNode';
 
@@ -12,5 +12,6 @@ export function useClockText(config: ClockConfig): string {
     return () => clearTimeout(timer);
   }, [now, stepMs]);
 
-  return formatConfidenceClock(now, config);
+  // A slide change draws it again, and a time takes long to word.
+  return useMemo(() => formatConfidenceClock(now, config), [now, config]);
 }
