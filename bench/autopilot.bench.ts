@@ -3,10 +3,11 @@ import { DevCloud } from '@devcloud/DevCloud';
 import type { Page } from '@playwright/test';
 import { App } from '../e2e/harness/App';
 import { waitFor } from '../e2e/harness/waitFor';
-import { signInQuickly } from '../e2e/support/account';
+import { cutBetweenSlides, signInQuickly } from '../e2e/support/account';
 import { ALL_DISPLAYS, openOutputs } from '../e2e/support/live';
 import { lyricSlide, saveSongPreset, setService } from '../e2e/support/liveService';
 import { median, percentile, report } from './harness/measure';
+import { startListening } from './harness/startListening';
 import { stampKeyPresses, timePress, watchForNextPaint } from './live/timePress';
 
 /** What ten minutes of the microphone come to, sent in bursts that a real one never has. */
@@ -25,6 +26,7 @@ const { listening } = cloud.services;
 
 try {
   await app.joinCloud(cloud);
+  cutBetweenSlides(cloud, 'hall');
   await saveSongPreset(await signInQuickly(app, cloud, { person: 'owner', seat: 'hall' }), 'plain', {
     fill: '#14213D',
   });
@@ -45,7 +47,7 @@ try {
   const listened: number[] = [];
   for (let round = 0; round < ROUNDS; round++) {
     quiet.push(...(await pressLatencies(page, outputs)));
-    await startListening(page);
+    await startListening(page, cloud);
     listened.push(...(await pressLatencies(page, outputs)));
     await page.getByRole('button', { name: 'Listening...' }).press('Enter');
   }
@@ -53,7 +55,7 @@ try {
   report('the same while listening', median(listened), 'ms');
   report('listening against not', median(listened) / median(quiet), 'times', { atMost: 1.15 });
 
-  await startListening(page);
+  await startListening(page, cloud);
   const verses = await verseLatencies(outputs);
   report('verse on the socket to painted on three outputs, p95', percentile(verses, 95), 'ms');
   report('over a key press, p95', percentile(verses, 95) - percentile(listened, 95), 'ms', { atMost: 40 });
@@ -63,15 +65,6 @@ try {
 } finally {
   await app.dispose();
   await cloud.close();
-}
-
-async function startListening(page: Page): Promise<void> {
-  const before = listening.streams.length;
-  await waitFor('the relay to hear', async () => {
-    const start = page.getByRole('button', { name: 'Click to start' });
-    if (await start.isVisible()) await start.press('Enter');
-    return (listening.streams.at(before)?.audioChunks ?? 0) > 0;
-  });
 }
 
 /** Whatever is drawn anew in the panel: a changed style, or an animation that runs. */

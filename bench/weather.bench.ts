@@ -1,12 +1,13 @@
 import { DevCloud } from '@devcloud/DevCloud';
 import type { Page } from '@playwright/test';
 import { App } from '../e2e/harness/App';
-import { signInQuickly } from '../e2e/support/account';
+import { cutBetweenSlides, signInQuickly } from '../e2e/support/account';
 import { ALL_DISPLAYS, openOutputs, watchForBlanks } from '../e2e/support/live';
 import { lyricSlide, saveSongPreset, setService, skipSampleService } from '../e2e/support/liveService';
 import { percentile, report } from './harness/measure';
 import { reportProgress } from './harness/progress';
 import { reportFaults } from './harness/reportFaults';
+import { startListening } from './harness/startListening';
 import { stampKeyPresses, timePress } from './live/timePress';
 import { startStorm } from './weather/storm';
 
@@ -50,12 +51,13 @@ try {
   skipSampleService(guest);
   await saveSongPreset(await guest.launch(), 'plain', { fill: '#14213D' });
   await member.joinCloud(cloud);
+  cutBetweenSlides(cloud, 'hall');
   await saveSongPreset(await signInQuickly(member, cloud, { person: 'owner', seat: 'hall' }), 'plain', {
     fill: '#14213D',
   });
   const inCalm = await openScreens(guest);
   const inStorm = await openScreens(member);
-  await keepListening(member.page);
+  await startListening(member.page, cloud);
   const endStorm = startStorm(cloud);
 
   const calm: number[] = [];

@@ -34,6 +34,13 @@ export async function signInToOtherChurch(app: App, cloud: DevCloud): Promise<Pa
   });
 }
 
+/** Has slides change without a fade at a seat of Grace Chapel, which overrules what a computer has set. */
+export function cutBetweenSlides({ state }: DevCloud, seat: keyof typeof CHURCHES.grace.seats): void {
+  state.documents.update(`teams/${CHURCHES.grace.teamId}/seats/${seat}`, {
+    transitions: { durationMs: 0, backgroundCrossfadeMs: 0, linked: true },
+  });
+}
+
 interface Member {
   teamId: string;
   uid: string;
