@@ -17,12 +17,16 @@ function ExpandableCaption({ caption }: { caption: string }) {
     const observer = new ResizeObserver(() => setCut(text.scrollHeight > text.clientHeight + 1));
     observer.observe(text);
     return () => observer.disconnect();
-  }, []);
+  }, [caption]);
 
   if (!caption.trim()) return null;
   return (
     <div className="text-caption text-secondary">
-      <p ref={textRef} className={cn('whitespace-pre-wrap break-words', !isOpen && 'line-clamp-2')}>
+      <p
+        ref={textRef}
+        dir="auto"
+        className={cn('whitespace-pre-wrap break-words', !isOpen && 'line-clamp-2')}
+      >
         {caption}
       </p>
       {(isCut || isOpen) && (

@@ -25,6 +25,7 @@ export function WeekApprovalView({ day, timeZone }: { day: CalendarDay; timeZone
   const isBusy = frozen !== null;
   const shown = frozen ?? waitingPostsOf(posts, day);
   const skipped = shown.filter(({ id }) => unticked.has(id)).length;
+  const ticked = shown.filter(({ id, pictureUrl }) => pictureUrl !== null && !unticked.has(id)).length;
   const isEmpty = shown.length === 0;
 
   useEscapeLayer(editingPostId === null && !isBusy, closeWeekApproval, 'dialog');
@@ -109,11 +110,11 @@ export function WeekApprovalView({ day, timeZone }: { day: CalendarDay; timeZone
         <Button
           prominent
           loading={isBusy}
-          disabled={skipped === shown.length}
+          disabled={ticked === 0}
           data-tour="sundayposts.approve-week"
           onClick={() => void run(() => approveWeek(shown, unticked))}
         >
-          {approveLabel(shown.length - skipped, skipped)}
+          {approveLabel(ticked, skipped)}
         </Button>
       </footer>
     </section>

@@ -1,7 +1,7 @@
 import { createRendererLogger } from '@/utils/logger';
 import { EDIT_POST_TEXTS } from '@/utils/sundayPosts/editor/postEditTexts';
 import { SundayPostSaveError } from '@/utils/sundayPosts/records/SundayPostSaveError';
-import { SundayPostsApiError } from '@/utils/sundayPosts/records/SundayPostsApiError';
+import { isPostGone, SundayPostsApiError } from '@/utils/sundayPosts/records/SundayPostsApiError';
 import type { SundayPost } from '@/utils/sundayPosts/records/sundayPost';
 import { checkKindOf } from '@/utils/sundayPosts/wording/postLooks';
 import { refreshSundayPosts } from '../loading/loadSundayPosts';
@@ -42,6 +42,8 @@ export async function editErrorMessage(
   }
   if (failure instanceof SundayPostsApiError) {
     logger.warn('Edit request failed', { status: failure.status, code: failure.code });
+    // It stays open, so that its words can still be copied.
+    if (isPostGone(failure)) return EDIT_POST_TEXTS.missingPost;
     return REFUSAL_TEXTS.get(failure.code) ?? fallback;
   }
   logger.warn('Edit failed');

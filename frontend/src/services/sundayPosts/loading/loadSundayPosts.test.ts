@@ -1,11 +1,14 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { useAccountStore } from '@/stores/account/accountStore';
 import { readTeam } from '@/stores/account/teamDocuments';
+import { useNotificationStore } from '@/stores/notifications/notificationStore';
 import { useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
 import { parseSundayPostsSettings } from '@/utils/sundayPosts/records/postSettings';
+import { SundayPostsApiError } from '@/utils/sundayPosts/records/SundayPostsApiError';
 import { parseSundayPost, type SundayPost } from '@/utils/sundayPosts/records/sundayPost';
 import { getSundayPostsSettings, listSundayPosts, updateSundayPost } from '../api/postsApi';
 import { saveSundayPostTimed } from '../saving/saveSundayPost';
+import { approveWeek } from '../weeks/approveWeek';
 import { refreshSundayPosts } from './loadSundayPosts';
 
 vi.mock('../api/postsApi');
@@ -128,4 +131,36 @@ describe('approving a post whose time has passed', () => {
     });
     expect(store().posts[0]).toMatchObject({ status: 'scheduled', rev: 5 });
   });
+});
+
+it('approves what is left of a week that another computer is at too', async () => {
+  const pictured = (place: number, changes: Partial<SundayPost> = {}) =>
+    post({
+      id: `service-2027-01-10-post-${place}`,
+      pictureUrl: 'picture.jpg',
+      dueAt: '2027-01-15T12:00:00.000Z',
+      ...changes,
+    });
+  const [removed, approved, last] = [pictured(1), pictured(2), pictured(3)];
+  const refusals = new Map([
+    [removed.id, new SundayPostsApiError({ status: 404, code: 'POST_NOT_FOUND' })],
+    [approved.id, new SundayPostsApiError({ status: 409, code: 'STALE_POST' })],
+  ]);
+  store().setPosts([removed, approved, last]);
+  vi.mocked(listSundayPosts).mockResolvedValue({
+    posts: [pictured(2, { status: 'scheduled', rev: 5 }), last],
+    truncated: false,
+  });
+  vi.mocked(updateSundayPost).mockImplementation(async (_team, id) => {
+    const refusal = refusals.get(id);
+    if (refusal) throw refusal;
+    return pictured(3, { status: 'scheduled', rev: 5 });
+  });
+
+  expect(await approveWeek(store().posts, new Set())).toBe(true);
+  expect(store().posts.map(({ id, status }) => [id, status])).toEqual([
+    [approved.id, 'scheduled'],
+    [last.id, 'scheduled'],
+  ]);
+  expect(useNotificationStore.getState().toasts[0]?.message).toBe('1 post approved.');
 });

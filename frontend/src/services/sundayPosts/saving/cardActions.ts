@@ -2,8 +2,9 @@ import type { SundayPostChange } from '@cloud/sundayPosts';
 import { notifyError, notifyInfo, notifyWarning } from '@/stores/notifications/notify';
 import { useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
 import { createRendererLogger } from '@/utils/logger';
+import { EDIT_POST_TEXTS } from '@/utils/sundayPosts/editor/postEditTexts';
 import { SundayPostSaveError } from '@/utils/sundayPosts/records/SundayPostSaveError';
-import { SundayPostsApiError } from '@/utils/sundayPosts/records/SundayPostsApiError';
+import { isPostGone, SundayPostsApiError } from '@/utils/sundayPosts/records/SundayPostsApiError';
 import type { SundayPost } from '@/utils/sundayPosts/records/sundayPost';
 import { cardLookOf } from '@/utils/sundayPosts/wording/cardLook';
 import { POST_CARD_TEXTS as TEXTS } from '@/utils/sundayPosts/wording/postLooks';
@@ -50,7 +51,8 @@ async function reportCardFailure(
   const code = (isAnswer && failure.code) || '';
   logger.warn('A card change failed', { code });
 
-  const refusal = ownRefusals[code] ?? REFUSAL_TEXTS[code];
+  const gone = isPostGone(failure) ? EDIT_POST_TEXTS.missingPost : undefined;
+  const refusal = ownRefusals[code] ?? REFUSAL_TEXTS[code] ?? gone;
   if (refusal) {
     notifyWarning(refusal);
     await refreshSundayPosts();

@@ -2,6 +2,7 @@ import type { SundayPostChange } from '@cloud/sundayPosts';
 import { useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
 import { createRendererLogger } from '@/utils/logger';
 import { SundayPostSaveError } from '@/utils/sundayPosts/records/SundayPostSaveError';
+import { isPostGone } from '@/utils/sundayPosts/records/SundayPostsApiError';
 import type { SundayPost } from '@/utils/sundayPosts/records/sundayPost';
 import { isOpenPost } from '@/utils/sundayPosts/weeks/weekApproval';
 import { apiErrorFields, refreshSundayPosts } from '../loading/loadSundayPosts';
@@ -32,17 +33,19 @@ export async function saveInBatch(
 ): Promise<Step> {
   const current = heldPost(post.id);
   if (!current || !isOpen(current)) return { outcome: 'left', needsLook: false };
-  if (current.rev !== post.rev) return { outcome: 'left', needsLook: true };
+  if (current.rev !== post.rev) return { outcome: 'left', needsLook: current.status !== change.status };
 
   try {
     return { outcome: 'saved', ...(await saveSundayPostTimed(post.id, change, { baseRev: post.rev })) };
   } catch (error) {
     const code = error instanceof SundayPostSaveError ? error.code : null;
     logger.warn('A post of a week was not changed', { action, code, ...apiErrorFields(error) });
-    if (code === null) return { outcome: 'stopped', reason: 'failed' };
+    if (code === null && !isPostGone(error)) return { outcome: 'stopped', reason: 'failed' };
 
     await refreshSundayPosts();
     const newest = heldPost(post.id);
-    return { outcome: 'left', needsLook: newest !== undefined && isOpen(newest) };
+    // Two people may approve the same week at once.
+    const isDone = !newest || !isOpen(newest) || newest.status === change.status;
+    return { outcome: 'left', needsLook: !isDone };
   }
 }

@@ -25,5 +25,9 @@ export class SundayPostsApiError extends Error {
   }
 }
 
+/** The post that was to be changed has been removed, as another computer does that makes a week's posts again. */
+export const isPostGone = (failure: unknown) =>
+  failure instanceof SundayPostsApiError && failure.status === 404;
+
 /** A reply of another shape. Nothing of it is kept. */
 export const malformedReply = () => new SundayPostsApiError({ status: 200, code: 'MALFORMED_REPLY' });

@@ -83,7 +83,7 @@ export function CaptionEditor(props: CaptionEditorProps) {
         <p className="line-clamp-3 whitespace-pre-wrap break-words">
           {nameText}
           {name && value && ' '}
-          {value}
+          <bdi>{value}</bdi>
         </p>
         {noteLine}
       </div>
@@ -104,7 +104,11 @@ export function CaptionEditor(props: CaptionEditorProps) {
           <span className="line-clamp-3 whitespace-pre-wrap break-words">
             {nameText}
             {name && ' '}
-            {value || <span className="text-tertiary">{EDIT_POST_TEXTS.captionPlaceholder}</span>}
+            {value ? (
+              <bdi>{value}</bdi>
+            ) : (
+              <span className="text-tertiary">{EDIT_POST_TEXTS.captionPlaceholder}</span>
+            )}
           </span>
         </button>
         <span id={hintId} className="sr-only">
@@ -130,6 +134,7 @@ export function CaptionEditor(props: CaptionEditorProps) {
         <textarea
           ref={fieldRef}
           rows={1}
+          dir="auto"
           value={value}
           aria-label={EDIT_POST_TEXTS.captionLabel}
           aria-invalid={note?.isTooLong || undefined}
