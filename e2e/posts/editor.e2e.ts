@@ -142,6 +142,11 @@ test('a caption one character too long is not saved, nor a time that is too soon
   await openFirstPost(page);
   const editor = editorOf(page);
   const save = editor.getByRole('button', { name: 'Save', exact: true });
+  // The arrow keys lead from post to post, but not out of a menu.
+  await editor.locator('[data-tour="sundayposts.edit-more-menu"]').click();
+  await page.keyboard.press('ArrowRight');
+  await page.keyboard.press('Escape');
+  await expect(wordsOn(page)).toContainText('Hope is not a wish');
   await editor.locator('[data-tour="sundayposts.edit-caption"] button').click();
   const caption = editor.locator('[data-tour="sundayposts.edit-caption"] textarea');
   await caption.fill('a'.repeat(SUNDAY_POST_CAPTION_MAX + 1));

@@ -31,12 +31,15 @@ import { WeekSection } from './weeks/WeekSection';
 const PostEditBody = lazy(() => import('./editor/PostEditBody'));
 
 /** The posts' own steps from one to the next, while one is open. */
-function useStepKeys(openId: string | null, orderedIds: readonly string[]): void {
+function useStepKeys(openId: string | null, orderedIds: readonly string[], cover: HTMLElement | null): void {
   const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
     const step = { ArrowLeft: -1, ArrowRight: 1 }[event.key];
     const hasModifier = event.ctrlKey || event.metaKey || event.altKey || event.shiftKey;
     const { target } = event;
+    // A menu or a question over the post has keys of its own.
+    const isOverPost = target instanceof Element && target !== document.body && !cover?.contains(target);
     const isTaken =
+      isOverPost ||
       isEditableTarget(target) ||
       (target instanceof Element && target.closest('[data-owns-arrows], [role="group"]'));
     if (!step || hasModifier || isTaken || useSundayPostsStore.getState().editingBusy) return;
@@ -68,7 +71,7 @@ export function PostsPanel({ shelf = 'current' }: { shelf?: PostsShelf }) {
 
   useEffect(() => void refreshSundayPosts(), []);
   useSocialAccounts();
-  useStepKeys(editingPostId, orderedIds);
+  useStepKeys(editingPostId, orderedIds, cover);
   useEscapeLayer(editingPostId !== null, () => void openPostInEditor(null), 'dialog');
 
   useLayoutEffect(() => {
