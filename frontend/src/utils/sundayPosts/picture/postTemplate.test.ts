@@ -44,6 +44,11 @@ describe('the words', () => {
     expect(height * 1080).toBeGreaterThan(2 * fontSize);
   });
 
+  it('hold nobody up when a whole sermon is pasted', () => {
+    const { template } = draw({ ...verse, words: `${VERSE} `.repeat(400) });
+    expect(howWordsFit(template.geometry)).toBe('tooMany');
+  });
+
   it('stand in the middle when a side cannot hold them', () => {
     const beside = { ...verse, words: 'Do not be anxious.', side: 'right' } as const;
     expect(draw(beside).words?.align).toBe('right');

@@ -86,12 +86,16 @@ function setWordsAt(geometry: WordsGeometry, size: number): SetText {
 const fittedWordsPx = oncePerGeometry((geometry): number | null => {
   const zone = wordsZone(geometry);
   const { lineHeight } = wordsFaceOf(geometry);
-
-  for (let size = startingWordsPx(geometry); size >= MIN_READABLE_WORDS_PX; size--) {
+  const fitsAt = (size: number) => {
     const { width, lines } = setWordsAt(geometry, size);
-    if (width <= zone.width && textBoxHeight(size, lineHeight, lines) <= zone.height) return size;
-  }
-  return null;
+    return width <= zone.width && textBoxHeight(size, lineHeight, lines) <= zone.height;
+  };
+
+  let size = startingWordsPx(geometry);
+  if (fitsAt(size)) return size;
+  if (!fitsAt(MIN_READABLE_WORDS_PX)) return null;
+  while (!fitsAt(size)) size -= 1;
+  return size;
 });
 
 export const wordsPxOf = (geometry: WordsGeometry) => fittedWordsPx(geometry) ?? MIN_READABLE_WORDS_PX;
