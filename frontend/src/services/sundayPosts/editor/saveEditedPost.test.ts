@@ -1,3 +1,4 @@
+import { SUNDAY_POST_ALT_TEXT_MAX } from '@cloud/sundayPosts';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
 import { SundayPostsApiError } from '@/utils/sundayPosts/records/SundayPostsApiError';
@@ -60,6 +61,12 @@ test('new words go with a new picture, which is based on the post as it was open
     },
     { baseRev: 4 },
   );
+});
+
+test('words of any length can be saved, with as much of them read out as is taken', async () => {
+  await saveEditedPost({ ...unchanged, words: '🙏'.repeat(1500) });
+  const altText = timedSave.mock.calls[0]?.[1].altText ?? '';
+  expect([...altText]).toHaveLength(SUNDAY_POST_ALT_TEXT_MAX);
 });
 
 test('a post that was changed elsewhere keeps its picture', async () => {

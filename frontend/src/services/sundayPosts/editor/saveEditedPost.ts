@@ -1,4 +1,4 @@
-import type { SundayPostChange } from '@cloud/sundayPosts';
+import { SUNDAY_POST_ALT_TEXT_MAX, type SundayPostChange } from '@cloud/sundayPosts';
 import { useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
 import { buildPostAltText } from '@/utils/sundayPosts/picture/postAltText';
 import { type PostDesign, sameDesign } from '@/utils/sundayPosts/records/postDesign';
@@ -40,12 +40,16 @@ export function checkedFlags({ flags }: SundayPost): SundayPostChange['flags'] {
   return { ...(flags.checkAWord && { checkAWord: false }), ...(flags.checkVerse && { checkVerse: false }) };
 }
 
+/** A longer one would be refused, and the words with it. */
+const cutAltText = (text: string) => [...text].slice(0, SUNDAY_POST_ALT_TEXT_MAX).join('');
+
 function changeOf(edited: EditedPost, isPictureDue: boolean): SundayPostChange {
   const { opened, words, caption, dueAt, design, isApproval } = edited;
   const hasNewWords = words !== opened.pictureText;
   const hasNewDesign = opened.design !== null && design !== null && !sameDesign(opened.design, design);
   const flags = checkedFlags(opened);
-  const altText = design && buildPostAltText({ words, reference: design.reference, points: design.points });
+  const altText =
+    design && cutAltText(buildPostAltText({ words, reference: design.reference, points: design.points }));
   const isAltTextDue =
     altText !== opened.altText &&
     (hasNewWords || isPictureDue || design?.reference !== opened.design?.reference);
