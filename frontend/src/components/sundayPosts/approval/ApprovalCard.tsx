@@ -24,8 +24,7 @@ function ExpandableCaption({ caption }: { caption: string }) {
     <div className="text-caption text-secondary">
       <p
         ref={textRef}
-        dir="auto"
-        className={cn('whitespace-pre-wrap break-words', !isOpen && 'line-clamp-2')}
+        className={cn('own-direction whitespace-pre-wrap break-words', !isOpen && 'line-clamp-2')}
       >
         {caption}
       </p>

@@ -83,7 +83,7 @@ export function CaptionEditor(props: CaptionEditorProps) {
         <p className="line-clamp-3 whitespace-pre-wrap break-words">
           {nameText}
           {name && value && ' '}
-          <bdi>{value}</bdi>
+          <span className="own-direction">{value}</span>
         </p>
         {noteLine}
       </div>
@@ -105,7 +105,7 @@ export function CaptionEditor(props: CaptionEditorProps) {
             {nameText}
             {name && ' '}
             {value ? (
-              <bdi>{value}</bdi>
+              <span className="own-direction">{value}</span>
             ) : (
               <span className="text-tertiary">{EDIT_POST_TEXTS.captionPlaceholder}</span>
             )}
@@ -134,7 +134,6 @@ export function CaptionEditor(props: CaptionEditorProps) {
         <textarea
           ref={fieldRef}
           rows={1}
-          dir="auto"
           value={value}
           aria-label={EDIT_POST_TEXTS.captionLabel}
           aria-invalid={note?.isTooLong || undefined}
@@ -146,7 +145,7 @@ export function CaptionEditor(props: CaptionEditorProps) {
           onScroll={({ currentTarget }) => {
             if (nameRef.current) nameRef.current.style.translate = `0 ${-currentTarget.scrollTop}px`;
           }}
-          className="block w-full resize-none bg-surface-2 px-2 py-1 text-control outline-none"
+          className="own-direction block w-full resize-none bg-surface-2 px-2 py-1 text-control outline-none"
         />
       </div>
       <div className="px-2">{noteLine}</div>
