@@ -1,4 +1,5 @@
 import type { SocialPlatform } from '@cloud/sundayPosts';
+import { type FormEvent, useState } from 'react';
 import { usePostDrawing } from '@/hooks/sundayPosts/editor/usePostDrawing';
 import { usePostEditActions } from '@/hooks/sundayPosts/editor/usePostEditActions';
 import { usePostEditDraft } from '@/hooks/sundayPosts/editor/usePostEditDraft';
@@ -23,6 +24,9 @@ const LOCKED_NOTES: Partial<Record<SundayPost['status'], string>> = {
   posted: EDIT_POST_TEXTS.lockedPosted,
 };
 
+/** The draft hears of their text only when they are left, which pressing "Save" does. */
+const LATE_FIELDS = '[contenteditable], [data-commits-late]';
+
 interface PostEditorProps {
   post: SundayPost;
   platform: SocialPlatform;
@@ -37,6 +41,7 @@ export function PostEditor({ post, platform, onPlatformChange }: PostEditorProps
   const { design, words, caption, opened } = draft;
   const drawing = usePostDrawing({ type: post.type, words, design, churchName: churchName ?? undefined });
   const actions = usePostEditActions(post, draft, drawing, churchName);
+  const [hasTyped, setTyped] = useState(false);
 
   const lockedNote = LOCKED_NOTES[post.status] ?? null;
   const isLocked = lockedNote !== null;
@@ -47,14 +52,18 @@ export function PostEditor({ post, platform, onPlatformChange }: PostEditorProps
 
   useUndoKeys(canEdit, draft);
 
+  function onInput({ target }: FormEvent) {
+    if (target instanceof Element && target.closest(LATE_FIELDS)) setTyped(true);
+  }
+
   return (
-    <div className="flex min-w-0 flex-1">
+    <div role="none" className="flex min-w-0 flex-1" onInput={onInput}>
       <div className="flex min-w-0 flex-1 flex-col">
         <PostActionBar
           {...{ post, actions, isLocked }}
           dueAt={draft.dueAt}
           isBlocked={isDrawBlocked || (captionNote(caption)?.isTooLong ?? false)}
-          hasNothingToSave={!isUnsaved && !drawing.isRemade && !checkedFlags(opened)}
+          hasNothingToSave={!isUnsaved && !hasTyped && !drawing.isRemade && !checkedFlags(opened)}
           canApprove={isWaiting && (design !== null || opened.pictureUrl !== null)}
         />
         <PostPreviewColumn

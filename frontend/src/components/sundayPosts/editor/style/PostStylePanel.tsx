@@ -82,6 +82,7 @@ function CreditLineInput({ value, onCommit, disabled }: CreditLineInputProps) {
       size="sm"
       aria-label={TEXTS.creditLineLabel}
       data-tour="sundayposts.credit-line"
+      data-commits-late
       maxLength={MAX_REFERENCE_CHARS}
       value={text}
       disabled={disabled}
