@@ -164,7 +164,9 @@ test('a SongSelect paste fills in the details, and a second one warns of the dup
     await sectionCards(page).first().getByRole('button', { name: 'Edit lyrics' }).click();
     await expectSoundScreen(page, `lyric editor, ${theme}`);
     await app.screenshot(`songs-editor-${theme}`);
-    await lyricEditor(page).getByRole('button', { name: 'Cancel' }).click();
+    await lyricEditor(page).getByRole('button', { name: 'Close' }).click();
+    await page.getByRole('dialog', { name: 'Save changes to Blessed Assurance?' }).waitFor();
+    await button(page, "Don't save").click();
     await expect(lyricEditor(page)).toHaveCount(0);
   }
 });

@@ -9,7 +9,7 @@ import { findDuplicateSongMatch, indexSongsByTitle } from '@/utils/songs/duplica
 import { touchedLines } from '@/utils/songs/touchedLines';
 import { findVariantNotes } from '@/utils/songs/variantNotes';
 import { hasUnsavedChanges, saveOpenVersion } from './lyricSaving';
-import { switchVersion } from './versionCommands';
+import { settleBeforeClosing, switchVersion } from './versionCommands';
 
 const SONG = '[Verse 1]\nAmazing grace\nHow sweet\n\n[Chorus]\nMy chains are gone\n\n[Bridge]\nForever mine';
 
@@ -113,6 +113,20 @@ describe('saving', () => {
     expect(SongLibraryClient.getSong(song.id)?.slides[0]?.lines[0] === 'New words').toBe(
       answer === 'save' && isStored,
     );
+  });
+
+  it('before closing: asks only once a new song has words, and then goes by the answer', async () => {
+    editor.seedLyricEditor(null);
+    expect(await settleBeforeClosing()).toBe(true);
+
+    editor.typeInCard(state().document.starter.uid, 'New words');
+    for (const answer of ['cancel', 'discard'] as const) {
+      const closing = settleBeforeClosing();
+      expect(state().savePrompt?.versionName).toBe('this song');
+      state().savePrompt?.answer(answer);
+      expect(await closing).toBe(answer === 'discard');
+      expect(state().document.text).toContain('New words');
+    }
   });
 });
 

@@ -35,7 +35,8 @@ export function slidesToSave(): LyricSlide[] | undefined {
 export function hasUnsavedChanges(): boolean {
   commitTyping();
   const { songId, versionId, document, details } = useLyricEditorStore.getState();
-  const song = songId ? SongLibraryClient.getSong(songId) : null;
+  if (!songId) return slidesOfDocument(document).length > 0;
+  const song = SongLibraryClient.getSong(songId);
   if (!song) return false;
 
   const [typed, stored] = [details, detailsOfSong(song)].map((each) => JSON.stringify(storedDetailsOf(each)));

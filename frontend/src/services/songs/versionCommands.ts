@@ -26,7 +26,7 @@ function showVersion(song: SongData, versionId: string): void {
 }
 
 /** Asks about unsaved changes, and answers whether to go on. */
-async function settleChanges({ name }: SongVersion): Promise<boolean> {
+async function settleChanges({ name }: Pick<SongVersion, 'name'>): Promise<boolean> {
   if (!hasUnsavedChanges()) return true;
 
   const { promise, resolve } = Promise.withResolvers<SaveAnswer>();
@@ -35,6 +35,15 @@ async function settleChanges({ name }: SongVersion): Promise<boolean> {
   useLyricEditorStore.setState({ savePrompt: null });
 
   return answer === 'save' ? saveOpenVersion() : answer === 'discard';
+}
+
+/**
+ * Whether the editor may close by Escape or its cross, which are also pressed by mistake. Its "Cancel" drops the
+ * changes unasked.
+ */
+export function settleBeforeClosing(): Promise<boolean> {
+  const title = useLyricEditorStore.getState().details.title.trim();
+  return settleChanges({ name: title || 'this song' });
 }
 
 const nextVersionName = (song: SongData) => `Version ${songVersionsOf(song).length + 1}`;

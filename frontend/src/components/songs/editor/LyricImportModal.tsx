@@ -3,6 +3,7 @@ import { Modal } from '@/components/ui';
 import { useDraftSlides } from '@/hooks/songs/useDraftSlides';
 import { useSongSelectNotices } from '@/hooks/songs/useSongSelectNotices';
 import { useUndoKeys } from '@/hooks/workspace/useUndoKeys';
+import { settleBeforeClosing } from '@/services/songs/versionCommands';
 import { SongLibraryClient } from '@/stores/library/SongLibraryClient';
 import {
   redoLyricEdit,
@@ -40,17 +41,21 @@ export function LyricImportModal({ isOpen, editingSongId, onClose }: LyricImport
   useUndoKeys(isOpen, { undo: undoLyricEdit, redo: redoLyricEdit });
   useSongSelectNotices();
 
+  async function leave() {
+    if (await settleBeforeClosing()) onClose();
+  }
+
   return (
     <Modal
       bare
       open={isSeeded}
-      onClose={onClose}
+      onClose={leave}
       closeOnBackdrop={false}
       size="lg"
       aria-labelledby={titleId}
       className="h-220"
     >
-      <LyricEditorHeader titleId={titleId} onClose={onClose} />
+      <LyricEditorHeader titleId={titleId} onClose={leave} />
       <LyricEditorBody onClose={onClose} />
       <SaveChangesPrompt />
     </Modal>
