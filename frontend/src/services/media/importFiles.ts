@@ -22,24 +22,25 @@ export async function openAndImportMedia(): Promise<void> {
 
 /** Imports files dropped on the library in turn, and reports once. Never rejects. */
 export async function importDroppedFiles(files: readonly File[]): Promise<void> {
-  const paths = importablePathsOf(files);
+  const importable = importableAmong(files);
   const problems: string[] = [];
   let imported = 0;
 
-  for (const path of paths) {
+  for (const { name, path } of importable) {
+    const onRefused = (message: string) => problems.push(files.length > 1 ? `${name}: ${message}` : message);
     try {
-      if (await importSingleMedia(path, { onRefused: (message) => problems.push(message) })) imported += 1;
+      if (await importSingleMedia(path, { onRefused })) imported += 1;
     } catch (error) {
       log.error('Drag-drop import failed', error);
-      problems.push("This file couldn't be imported.");
+      onRefused("This file couldn't be imported.");
     }
   }
 
-  reportDrop(imported, files.length - paths.length, problems);
+  reportDrop(imported, files.length - importable.length, problems);
 }
 
 /** Photos and videos first, then packages. */
-function importablePathsOf(files: readonly File[]): string[] {
+function importableAmong(files: readonly File[]): { name: string; path: string }[] {
   const media = files.filter(({ name }) => MEDIA_EXTENSIONS.includes(extOf(name)));
   const packages = files.filter(({ name }) => isPackagePath(name));
   const count = files.length - media.length - packages.length;
@@ -48,7 +49,7 @@ function importablePathsOf(files: readonly File[]): string[] {
   return [...media, ...packages].flatMap((file) => {
     const path = window.mediaAPI.getPathForFile(file);
     if (!path) log.warn('Could not resolve an absolute path for a dropped file', { ext: extOf(file.name) });
-    return path || [];
+    return path ? { name: file.name, path } : [];
   });
 }
 
