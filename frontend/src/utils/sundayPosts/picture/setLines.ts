@@ -12,8 +12,6 @@ const unspacedWords = new Intl.Segmenter('en', { granularity: 'word' });
 /** Against the square of how far a line is from the average one. */
 const THOUGHT_BONUS = 0.2;
 const LONE_WORD_PENALTY = 0.3;
-/** No picture holds more, so that a sermon pasted into one need not be set well. */
-const MOST_BALANCED_LINES = 40;
 
 interface Piece {
   start: number;
@@ -80,14 +78,12 @@ function setPieces(pieces: readonly Piece[], spacePx: number, fullWidth: number)
       .slice(from, to)
       .reduce((sum, { width, isSpaced }, index) => sum + width + (index > 0 && isSpaced ? spacePx : 0), 0);
 
-  const starts = [0];
+  let lineCount = 1;
   for (let from = 0, to = 1; to <= pieces.length; to++) {
     if (to - from === 1 || widthOf(from, to) <= fullWidth) continue;
     from = to - 1;
-    starts.push(from);
+    lineCount += 1;
   }
-  const lineCount = starts.length;
-  if (lineCount > MOST_BALANCED_LINES) return { cost: 0, width: fullWidth, starts };
   const average = widthOf(0, pieces.length) / lineCount;
 
   const costOf = (from: number, to: number, width: number) => {

@@ -29,6 +29,8 @@ const SIDE_MIN_CHARS_PER_LINE = 15;
 /** More lines are hard to read unless they begin together. */
 const MOST_UNALIGNED_LINES = 3;
 const LEAST_WIDTH_IN_SIZES = 3;
+/** No picture holds more, and a whole sermon would take seconds to set. */
+const MOST_LETTERS = 2000;
 
 type GeometryInput = Pick<WordsGeometry, 'type' | 'size' | 'font' | 'frame' | 'points' | 'boldTitle'> &
   Partial<Pick<WordsGeometry, 'look' | 'textScale' | 'position' | 'churchNameLine' | 'logoCorner'>> & {
@@ -70,6 +72,13 @@ const glueOf = oncePerGeometry((geometry): PostGlue => {
 });
 
 function setWordsAt(geometry: WordsGeometry, size: number): SetText {
+  if (geometry.words.length > MOST_LETTERS)
+    return {
+      text: plainTextOf(geometry.words),
+      lines: Number.POSITIVE_INFINITY,
+      width: Number.POSITIVE_INFINITY,
+    };
+
   const span = titleSpanOf(geometry);
   const face = wordsFaceOf(geometry);
   const faces = span && titleFacesOf(face);

@@ -145,7 +145,11 @@ export function CaptionEditor(props: CaptionEditorProps) {
           onScroll={({ currentTarget }) => {
             if (nameRef.current) nameRef.current.style.translate = `0 ${-currentTarget.scrollTop}px`;
           }}
-          className="own-direction block w-full resize-none bg-surface-2 px-2 py-1 text-control outline-none"
+          className={cn(
+            'block w-full resize-none bg-surface-2 px-2 py-1 text-control outline-none',
+            // Beside the name, the first line begins where the name ends.
+            !name && 'own-direction',
+          )}
         />
       </div>
       <div className="px-2">{noteLine}</div>
