@@ -4,10 +4,10 @@ import type { Page } from '@playwright/test';
 import { App } from '../e2e/harness/App';
 import { waitFor } from '../e2e/harness/waitFor';
 import { cutBetweenSlides, signInQuickly } from '../e2e/support/account';
+import { startListening } from '../e2e/support/listening';
 import { ALL_DISPLAYS, openOutputs } from '../e2e/support/live';
 import { lyricSlide, saveSongPreset, setService } from '../e2e/support/liveService';
 import { median, percentile, report } from './harness/measure';
-import { startListening } from './harness/startListening';
 import { stampKeyPresses, timePress, watchForNextPaint } from './live/timePress';
 
 /** What ten minutes of the microphone come to, sent in bursts that a real one never has. */

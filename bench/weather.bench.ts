@@ -2,12 +2,12 @@ import { DevCloud } from '@devcloud/DevCloud';
 import type { Page } from '@playwright/test';
 import { App } from '../e2e/harness/App';
 import { cutBetweenSlides, signInQuickly } from '../e2e/support/account';
+import { startListening } from '../e2e/support/listening';
 import { ALL_DISPLAYS, openOutputs, watchForBlanks } from '../e2e/support/live';
 import { lyricSlide, saveSongPreset, setService, skipSampleService } from '../e2e/support/liveService';
 import { percentile, report } from './harness/measure';
 import { reportProgress } from './harness/progress';
 import { reportFaults } from './harness/reportFaults';
-import { startListening } from './harness/startListening';
 import { stampKeyPresses, timePress } from './live/timePress';
 import { startStorm } from './weather/storm';
 

@@ -1,10 +1,13 @@
 // Takes the README's pictures from the real program. They are committed, so this runs only when the look changes.
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
+import { CHURCHES } from '@devcloud/churches';
+import { DevCloud } from '@devcloud/DevCloud';
 import type { Page } from '@playwright/test';
 import sharp from 'sharp';
 import { App } from '../e2e/harness/App';
 import { PROJECTOR, STAGE_MONITOR } from '../e2e/harness/displays';
+import { signInQuickly } from '../e2e/support/account';
 import { searchTab } from '../e2e/support/browser';
 import {
   canvasNode,
@@ -12,7 +15,9 @@ import {
   editLook,
   openPresetManager,
   presetEditor,
+  presetManager,
 } from '../e2e/support/editor';
+import { startListening } from '../e2e/support/listening';
 import { STREAM_FEED, shownLayer } from '../e2e/support/live';
 import { connectScreen } from '../e2e/support/screens';
 import { chooseSettings } from '../e2e/support/settings';
@@ -20,6 +25,7 @@ import { itemHeader, slideCard } from '../e2e/support/timeline';
 import { buildProgram } from './build/buildProgram';
 import { ROOT } from './build/project';
 
+const WORKSPACE = { width: 1440, height: 860 };
 const FOLDER = join(ROOT, 'docs', 'screenshots');
 
 /** Long enough for fades to end and for pictures to be drawn. */
@@ -67,13 +73,49 @@ async function showPresenting(app: App): Promise<void> {
   for (const [name, screen] of Object.entries(screens)) await save(name, screen, 560);
 }
 
+/** What a church with cloud services sees: AutoPilot at work, the posts of a week, and the store. */
+async function showChurch(): Promise<void> {
+  const cloud = await DevCloud.start();
+  const app = new App();
+
+  try {
+    const { teamId, name } = CHURCHES.grace;
+    const { posts, listening } = cloud.services;
+    posts.addSampleWeek(teamId, name, Intl.DateTimeFormat().resolvedOptions().timeZone);
+    await app.joinCloud(cloud);
+    const page = await signInQuickly(app, cloud);
+    await page.setViewportSize(WORKSPACE);
+
+    // The posts of a new week open by themselves.
+    await page.locator('[data-tour="sundayposts.approve-week-not-now"]').click();
+    await save('posts', page, 1000);
+    await page.keyboard.press('Escape');
+
+    await openPresetManager(page);
+    await presetManager(page).getByRole('tab', { name: 'Store' }).click();
+    await save('store', page, 1000);
+    await closePresetManager(page);
+
+    await chooseSettings(page, 'Dark');
+    const audience = await connectScreen(app, PROJECTOR);
+    await slideCard(page, 'Matthew 11:28').click();
+    await startListening(page, cloud);
+    listening.say('Turn with me to John three sixteen');
+    await shownLayer(audience).getByText('For God so loved the world').waitFor();
+    await save('autopilot', page, 1440);
+  } finally {
+    await app.dispose();
+    await cloud.close();
+  }
+}
+
 await buildProgram();
 mkdirSync(FOLDER, { recursive: true });
 
 const app = new App();
 try {
   const page = await app.launch();
-  await page.setViewportSize({ width: 1440, height: 860 });
+  await page.setViewportSize(WORKSPACE);
 
   await chooseSettings(page, 'Light');
   await showDesigning(page);
@@ -82,3 +124,4 @@ try {
 } finally {
   await app.dispose();
 }
+await showChurch();

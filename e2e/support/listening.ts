@@ -1,6 +1,6 @@
 import type { DevCloud } from '@devcloud/DevCloud';
 import type { Page } from '@playwright/test';
-import { waitFor } from '../../e2e/harness/waitFor';
+import { waitFor } from '../harness/waitFor';
 
 /** Has AutoPilot listen, and waits until the relay hears it. */
 export async function startListening(page: Page, { services }: DevCloud): Promise<void> {
