@@ -44,6 +44,16 @@ describe('the words', () => {
     expect(height * 1080).toBeGreaterThan(2 * fontSize);
   });
 
+  it('begin at the right in a language that is read from there', () => {
+    const { words, node } = draw({
+      ...verse,
+      type: 'quote',
+      words: '«الرجاء ليس أمنية، بل يد لا تتركك أبدًا.»',
+    });
+    expect([words?.align, node('-reference')?.align]).toEqual(['right', 'right']);
+    expect((node('-rule')?.x ?? 0) + (node('-rule')?.width ?? 0)).toBeCloseTo((1080 - 135) / 1080, 1);
+  });
+
   it('hold nobody up when a whole sermon is pasted', () => {
     const { template } = draw({ ...verse, words: `${VERSE} `.repeat(400) });
     expect(howWordsFit(template.geometry)).toBe('tooMany');

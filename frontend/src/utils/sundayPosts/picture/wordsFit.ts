@@ -1,5 +1,6 @@
 import { plainTextOf } from '@shared/presets/emphasis';
 import type { TextAlign } from '@shared/presets/node';
+import { isRightToLeft } from '@shared/utils/isRightToLeft';
 import { glueWords, type PostGlue } from './glueWords';
 import { averageLetterPx, lineWidth, MEASURE_SLACK, textBoxHeight } from './letters';
 import { layoutPoints } from './pointsBlock';
@@ -130,10 +131,12 @@ export const wordsBlockOf = oncePerGeometry((geometry): { width: number; height:
 });
 
 export const wordsAlignOf = oncePerGeometry((geometry): TextAlign => {
-  if (geometry.points?.length) return 'left';
+  const beginning = isRightToLeft(geometry.words) ? 'right' : 'left';
+  if (geometry.points?.length) return beginning;
 
-  const align = geometry.side ?? POST_TYPE_LAYOUT[geometry.type].align;
-  return setWordsOf(geometry).lines <= MOST_UNALIGNED_LINES ? align : 'left';
+  const { align } = POST_TYPE_LAYOUT[geometry.type];
+  const usual = geometry.side ?? (align === 'left' ? beginning : align);
+  return setWordsOf(geometry).lines <= MOST_UNALIGNED_LINES ? usual : beginning;
 });
 
 function sideColumnHolds(geometry: WordsGeometry): boolean {

@@ -1,13 +1,12 @@
 import { hideKey } from '@shared/song/lines/lineKeys';
 import { isTagLine } from '@shared/song/text/lyricBlock';
 import { chunkBlockLines } from '@shared/song/text/lyricChunking';
+import { isRightToLeft } from '@shared/utils/isRightToLeft';
 import { cn } from '@/components/ui';
 import { useLyricEditorStore } from '@/stores/songs/lyricEditorStore';
 import { HIDDEN_LINE_BAND } from './hiddenLines';
 
 const ROW_REM = 1.5;
-
-const RIGHT_TO_LEFT = /^\P{L}*[\p{Script=Hebrew}\p{Script=Arabic}\p{Script=Syriac}\p{Script=Thaana}]/u;
 
 const rowsAt = (start: number, count: number) => ({
   top: `${start * ROW_REM}rem`,
@@ -33,7 +32,7 @@ function BandLabel({ line, children }: { line: string; children: string }) {
     <div
       className={cn(
         'flex h-[1.5rem] flex-wrap content-start justify-between gap-x-2 overflow-hidden px-3 leading-[1.5rem]',
-        RIGHT_TO_LEFT.test(line) && 'flex-row-reverse',
+        isRightToLeft(line) && 'flex-row-reverse',
       )}
     >
       <span
