@@ -1,9 +1,12 @@
+import type { CatalogEntry } from '@shared/presets/library/presetMetadata';
 import { countOf } from '@shared/utils/countOf';
 import { LibraryBig, Plus, SearchX, Store, TriangleAlert } from 'lucide-react';
 import { useMemo } from 'react';
 import { Button, ConfirmDialog, cn, EmptyState, Icon, LoadingState, useLastDefined } from '@/components/ui';
+import { useCardsAsScrolled } from '@/hooks/presetManager/useCardsAsScrolled';
 import { usePresetBatchLoader } from '@/hooks/presetManager/usePresetBatchLoader';
 import { usePresetDeletion } from '@/hooks/presetManager/usePresetDeletion';
+import type { PresetBatchLoader } from '@/services/presetManager/presetBatchLoader';
 import { areAccountsOn } from '@/stores/account/accountStore';
 import { usePresetManagerModal } from '@/stores/presetManager/presetManagerModal';
 import { usePresetOrganization } from '@/stores/presetManager/presetOrganization';
@@ -63,6 +66,45 @@ function NoPresetsFound() {
   );
 }
 
+interface PresetCardsProps {
+  presets: readonly CatalogEntry[];
+  loader: PresetBatchLoader;
+  exitingIds: readonly string[];
+  isSearching: boolean;
+  onDelete(ids: string[]): void;
+}
+
+function PresetCards({ presets, loader, exitingIds, isSearching, onDelete }: PresetCardsProps) {
+  const { drawnCount, drawMore } = useCardsAsScrolled(presets.length);
+
+  return (
+    <ul
+      aria-label="Presets"
+      onScroll={drawMore}
+      className="grid min-h-0 flex-1 auto-rows-max grid-cols-3 gap-4 overflow-y-auto p-5"
+    >
+      <li>
+        <CreatePresetTile />
+      </li>
+      {presets.slice(0, drawnCount).map((preset, index) => (
+        <li
+          key={preset.id}
+          className={cn(
+            exitingIds.includes(preset.id) ? 'animate-sink-out' : !isSearching && 'animate-rise-in',
+          )}
+          style={
+            exitingIds.length > 0
+              ? undefined
+              : { animationDelay: `calc(${Math.min(index, LAST_STAGGERED_CARD)} * var(--stagger-list))` }
+          }
+        >
+          <PresetCard preset={preset} loader={loader} onDelete={onDelete} />
+        </li>
+      ))}
+    </ul>
+  );
+}
+
 export function PresetGrid({ filter }: { filter: LibraryFilter }) {
   const catalog = usePresetStore((state) => state.catalog);
   const isInitialized = usePresetStore((state) => state.isInitialized);
@@ -96,31 +138,15 @@ export function PresetGrid({ filter }: { filter: LibraryFilter }) {
         onDelete={() => deletion.requestDelete([...selectedPresets])}
         onClearSelection={clearSelection}
       />
-      <ul
-        // Another view of the library starts at its top.
+      {/* Another view of the library starts at its top. */}
+      <PresetCards
         key={`${searchQuery}/${sortBy}/${sortDirection}/${filter}`}
-        aria-label="Presets"
-        className="grid min-h-0 flex-1 auto-rows-max grid-cols-3 gap-4 overflow-y-auto p-5"
-      >
-        <li>
-          <CreatePresetTile />
-        </li>
-        {presets.map((preset, index) => (
-          <li
-            key={preset.id}
-            className={cn(
-              exitingIds.includes(preset.id) ? 'animate-sink-out' : !searchQuery && 'animate-rise-in',
-            )}
-            style={
-              exitingIds.length > 0
-                ? undefined
-                : { animationDelay: `calc(${Math.min(index, LAST_STAGGERED_CARD)} * var(--stagger-list))` }
-            }
-          >
-            <PresetCard preset={preset} loader={loader} onDelete={deletion.requestDelete} />
-          </li>
-        ))}
-      </ul>
+        presets={presets}
+        loader={loader}
+        exitingIds={exitingIds}
+        isSearching={searchQuery !== ''}
+        onDelete={deletion.requestDelete}
+      />
 
       <div className="flex h-10 shrink-0 items-center border-t pr-3 pl-5 text-caption text-tertiary">
         {countOf(presets.length, 'preset')}

@@ -2,6 +2,7 @@ import { countOf } from '@shared/utils/countOf';
 import { SearchX, Store, WifiOff } from 'lucide-react';
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { EmptyState, ErrorState, Heading, InlineNotice, LoadingState } from '@/components/ui';
+import { useCardsAsScrolled } from '@/hooks/presetManager/useCardsAsScrolled';
 import { loadFeatured, loadStoreCatalog } from '@/services/store/loadStore';
 import { usePresetOrganization } from '@/stores/presetManager/presetOrganization';
 import { useStoreCatalog } from '@/stores/store/storeCatalog';
@@ -10,9 +11,6 @@ import { filterStorePresets, isStoreFiltered, type StoreFilters } from '@/utils/
 import { FeaturedBanner } from './FeaturedBanner';
 import { StoreCard } from './StoreCard';
 import { StorePresetDetail } from './StorePresetDetail';
-
-/** Cards are drawn as the list is scrolled: hundreds at once would hold up the page, which draws the screens too. */
-const CARDS_AT_ONCE = 36;
 
 /** An empty store is one thing, and a store that cannot be seen another. */
 function NothingToShow() {
@@ -62,7 +60,8 @@ export function StoreTab({ filters }: { filters: StoreFilters }) {
   const searchQuery = usePresetOrganization((state) => state.searchQuery);
   const isOnline = useOnlineStatusStore((status) => status.isOnline);
   const [selectedId, setSelectedId] = useState<string | null>(null);
-  const [drawnCount, setDrawnCount] = useState(CARDS_AT_ONCE);
+  const found = filterStorePresets(presets, filters, searchQuery);
+  const { drawnCount, drawMore, startAfresh } = useCardsAsScrolled(found.length);
   useStoreContent();
 
   const listRef = useRef<HTMLDivElement>(null);
@@ -76,6 +75,7 @@ export function StoreTab({ filters }: { filters: StoreFilters }) {
   useLayoutEffect(() => {
     listTop.current = 0;
     listRef.current?.scrollTo({ top: 0 });
+    startAfresh();
     setSelectedId(null);
   }, [searchQuery, filters]);
 
@@ -84,17 +84,15 @@ export function StoreTab({ filters }: { filters: StoreFilters }) {
   if (selected) return <StorePresetDetail preset={selected} onBack={() => setSelectedId(null)} />;
   if (presets.length === 0) return <NothingToShow />;
 
-  const found = filterStorePresets(presets, filters, searchQuery);
   const isPlain = !isStoreFiltered(filters) && !searchQuery;
   const featured = heroBanner ? heroBanner.presets[0] : presets.find((preset) => preset.featured);
 
   return (
     <div
       ref={listRef}
-      onScroll={({ currentTarget: { scrollTop, clientHeight, scrollHeight } }) => {
-        listTop.current = scrollTop;
-        if (drawnCount < found.length && scrollTop + 2 * clientHeight > scrollHeight)
-          setDrawnCount(drawnCount + CARDS_AT_ONCE);
+      onScroll={(event) => {
+        listTop.current = event.currentTarget.scrollTop;
+        drawMore(event);
       }}
       className="flex min-h-0 flex-1 flex-col gap-5 overflow-y-auto p-5 *:shrink-0"
     >
