@@ -18,6 +18,12 @@ import { type Idleness, measureIdleness } from './start/idle';
 import { fillLibrary } from './start/largeLibrary';
 
 const ROUNDS = 5;
+
+/**
+ * How often commit c2bc183, from before accounts, sync, AutoPilot, the store and posts, took the time and the memory of
+ * this program's blank window. All were measured in turns on one idle machine.
+ */
+const EARLIER = { opening: 2.4, memory: 1.46 };
 const BLANK_PROGRAM = join(ROOT, '.cache', 'blank-program');
 
 interface Program {
@@ -155,11 +161,18 @@ try {
   report('a usable workspace', smallMs, 'ms');
   report('the same with 5,000 songs, 2,000 media items and 200 presets', largeMs, 'ms');
   report('workspace against blank window', smallMs / blankMs, 'times', { atMost: 4 });
+  report('opening against commit c2bc183', smallMs / (blankMs * EARLIER.opening), 'times', { atMost: 0.85 });
   report('large library against sample service', largeMs / smallMs, 'times', { atMost: 1.25 });
   report('signed in against a guest', signedInMs / smallMs, 'times', { atMost: 1.15 });
   report('signed in, with a cloud that never answers', unansweredMs / smallMs, 'times', { atMost: 1.15 });
   report('memory of a blank window', idleBlank.memoryMib, 'MiB');
   report('memory of an idle workspace', idleWorkspace.memoryMib, 'MiB');
+  report(
+    'that against commit c2bc183',
+    idleWorkspace.memoryMib / (idleBlank.memoryMib * EARLIER.memory),
+    'times',
+    { atMost: 0.8 },
+  );
   report('processor use of a blank window', idleBlank.processorPercent, '% of a core');
   report('processor use of an idle workspace', idleWorkspace.processorPercent, '% of a core');
   report('processor use with a still on three screens', idleWithStill.processorPercent, '% of a core', {

@@ -5,8 +5,8 @@ import { unawaited } from '../browser/DevToolsConnection';
 import type { WindowList } from '../windows/WindowList';
 import { watchForWakes } from './watchForWakes';
 
-const THEME_INTERVAL_MS = 1000;
-const WAKE_LOCK_INTERVAL_MS = 5000;
+const THEME_INTERVAL_MS = 2000;
+const WAKE_LOCK_INTERVAL_MS = 20_000;
 
 const PREFERS_DARK = `matchMedia('(prefers-color-scheme: dark)').matches`;
 const WAKE_LOCK = `globalThis[Symbol.for('orvane.wakeLock')]`;

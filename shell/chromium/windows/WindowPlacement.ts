@@ -9,7 +9,7 @@ import { type Placement, WindowFrame } from './WindowFrame';
 
 /** The browser sends no event when the user moves a window, so it is asked: often only while things change. */
 const WATCH_INTERVAL_MS = 300;
-const STILL_WATCH_INTERVAL_MS = 2000;
+const STILL_WATCH_INTERVAL_MS = 5000;
 const STILL_AFTER_MS = 3000;
 
 /** The window manager acts on a raise some time after the browser has answered it. */

@@ -1,7 +1,7 @@
 import { isModalDialogOpen } from '@/utils/keyboard';
 import { isPresentingLive } from './isPresentingLive';
 
-const CHECK_MS = 500;
+const CHECK_MS = 1000;
 
 /** A loose cable ends a show only for a moment, and one dialog may follow another. */
 const QUIET_MS = 5000;
