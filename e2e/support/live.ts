@@ -4,6 +4,7 @@ import sharp from 'sharp';
 import type {} from '@/stores/unifiedStore';
 import type { App } from '../harness/App';
 import { LAPTOP, PROJECTOR, STAGE_MONITOR, type TestDisplay } from '../harness/displays';
+import { waitFor } from '../harness/waitFor';
 
 export const STREAM_FEED: TestDisplay = { label: 'Stream', x: 3840, y: 0, width: 960, height: 540 };
 
@@ -39,6 +40,16 @@ export async function openOutputs<const Roles extends readonly OutputRole[]>(
 ): Promise<{ [Index in keyof Roles]: Page }> {
   const wanted = roles.map((role) => ({ role, x: displayOf[role].x }));
   await whenServiceLoaded(app.page);
+  // One that has just been plugged in is noticed a moment later.
+  await waitFor('the displays', () =>
+    app.page.evaluate(
+      async (places) => {
+        const displays = await window.appAPI.screens.getDisplays();
+        return places.every((x) => displays.some(({ bounds }) => bounds.x === x));
+      },
+      wanted.map(({ x }) => x),
+    ),
+  );
 
   await app.page.evaluate(
     async ({ wanted, fadeMs }) => {
