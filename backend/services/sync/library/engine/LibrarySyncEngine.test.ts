@@ -211,7 +211,7 @@ it.each(['new', 'edited'])(
     const computer = await church.addComputer();
     await sync(computer);
     await computer.save('song', song('a'));
-    if (kind === 'an edited song') {
+    if (kind === 'edited') {
       await sync(computer);
       await computer.save('song', song('a', 'first words'));
     }
