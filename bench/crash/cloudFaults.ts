@@ -53,10 +53,6 @@ export async function findCloudFaults(
     const arrived = new Set(cloud.services.telemetry.events().map(({ event_id }) => event_id));
     const missing = eventIds.filter((id) => !arrived.has(id)).length;
     const hasPosts = cloud.services.posts.churchOf(teamId).book.list({}).posts.length > 0;
-    // Pictures that the cloud refuses three times leave the posts to be made by hand, which the operator is told.
-    const isOffered = await app.page.evaluate(
-      () => JSON.parse(localStorage.getItem('sundayPosts.noPostsReasons') ?? '[]').length > 0,
-    );
     const hasSeat = await app.page.getByRole('button', { name: CHURCHES.grace.seats.hall }).isVisible();
 
     faults = [
@@ -64,7 +60,7 @@ export async function findCloudFaults(
       ...surplus(here, there).map((title) => `${title} is missing in the cloud`),
       ...surplus(there, here).map((title) => `${title} is too much in the cloud`),
       ...(missing > 0 ? [`${missing} usage events never arrived`] : []),
-      ...(hasPosts || isOffered ? [] : ['The service got neither its posts nor a word on why']),
+      ...(hasPosts ? [] : ['The service never got its posts']),
     ];
   } while (faults.length > 0 && Date.now() < deadline);
   return faults;
