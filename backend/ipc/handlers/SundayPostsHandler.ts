@@ -55,7 +55,10 @@ export class SundayPostsHandler extends BaseHandler {
         })),
       ),
       this.wrapHandler(channels.readPastTimeline, async (_event, timelineId) => {
-        const past = await material.readPastTimeline(timelineId).catch(() => null);
+        const past = await material.readPastTimeline(timelineId).catch((error: unknown) => {
+          log.warn('Past timeline read failed', errorFields(error));
+          return null;
+        });
         return past?.ok ? this.success(past.timeline) : codedFailure(past?.code ?? 'unreadable');
       }),
       this.wrapHandler(channels.readPastVerseDetections, (_event, { fromMs, toMs }) =>

@@ -26,9 +26,8 @@ export function registerSundayPostsHandler(registry: IPCRegistry, { paths }: Ipc
       pastSessions: new PastSessionIndex(transcriptsDir, (names) =>
         runTranscriptJob(appRoot, 'summarizeSessions', transcriptsDir, names),
       ),
-      // The engines are built by a later step, and without a cloud not at all.
-      listLibraryTimelines: () =>
-        syncEngines.timeline ? listPastLibraryTimelines(syncEngines.timeline.state) : [],
+      // The engines are built by a later step.
+      listLibraryTimelines: () => listPastLibraryTimelines(syncEngines.timeline?.state),
       readPastTimeline: (timelineId) =>
         readPastTimeline({ getScope: getCompanionScope, pullTimeline }, timelineId),
     }),

@@ -78,4 +78,5 @@ test('the list holds no titles, and no entry without a proper date', () => {
   expect(listPastLibraryTimelines({ listLive: () => entries })).toEqual([
     { timelineId: 'sunday', serviceDate: '2026-03-01', itemCount: 2, slideCount: 3 },
   ]);
+  expect(() => listPastLibraryTimelines(undefined)).toThrow();
 });

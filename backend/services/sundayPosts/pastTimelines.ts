@@ -8,10 +8,12 @@ import type { LibraryTimelineRow, PastTimeline, PastTimelineFailure } from '@sha
 
 const log = createLogger('PastServiceSources');
 
-/** The services that the cloud keeps for this seat, the newest first. */
+/** The services that the cloud keeps for this seat, the newest first. Throws when their list cannot be read. */
 export function listPastLibraryTimelines(
-  mirror: Pick<TimelineSyncStateDb, 'listLive'>,
+  mirror: Pick<TimelineSyncStateDb, 'listLive'> | undefined,
 ): LibraryTimelineRow[] {
+  if (!mirror) throw new Error('The list of the services in the cloud is not open');
+
   return mirror
     .listLive()
     .filter(({ deletedAt, serviceDate }) => deletedAt === null && /^\d{4}-\d{2}-\d{2}$/.test(serviceDate))

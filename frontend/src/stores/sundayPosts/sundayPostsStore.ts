@@ -22,6 +22,8 @@ interface SundayPostsData {
   settings: SundayPostsSettings | null;
   /** Those of half a year back and all that are to come. */
   posts: readonly SundayPost[];
+  /** When the older ones among them were read; null while they are missing. */
+  historyReadAt: number | null;
   loading: boolean;
   /** What to show in place of the posts. */
   loadError: string | null;
@@ -46,6 +48,7 @@ interface SundayPostsData {
 interface SundayPostsState extends SundayPostsData {
   setSettings(settings: SundayPostsSettings | null): void;
   setPosts(posts: readonly SundayPost[]): void;
+  setHistoryReadAt(historyReadAt: number | null): void;
   setLoading(loading: boolean): void;
   setLoadError(loadError: string | null): void;
   setSocialAccounts(accounts: readonly SocialAccount[] | null): void;
@@ -70,6 +73,7 @@ interface SundayPostsState extends SundayPostsData {
 const EMPTY: SundayPostsData = {
   settings: null,
   posts: [],
+  historyReadAt: null,
   loading: false,
   loadError: null,
   making: {},
@@ -89,6 +93,7 @@ export const useSundayPostsStore = create<SundayPostsState>((set) => ({
   ...EMPTY,
   setSettings: (settings) => set({ settings }),
   setPosts: (posts) => set({ posts }),
+  setHistoryReadAt: (historyReadAt) => set({ historyReadAt }),
   setLoading: (loading) => set({ loading }),
   setLoadError: (loadError) => set({ loadError }),
   setSocialAccounts: (socialAccounts) => set({ socialAccounts }),

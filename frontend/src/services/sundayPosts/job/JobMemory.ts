@@ -15,24 +15,14 @@ const logger = createRendererLogger('SundayPostsJob');
 /** What the job has done already. It outlives the page, and goes on in memory where nothing can be stored. */
 export class JobMemory {
   readonly #attempts = new Map<string, number>();
-  readonly #currentTeamId: () => string | null;
 
-  constructor(currentTeamId: () => string | null) {
-    this.#currentTeamId = currentTeamId;
-  }
-
-  /** Those of the church that is signed in. */
-  readNotices(): NoPostsNotice[] {
-    const teamId = this.#currentTeamId();
+  readNotices(teamId: string): NoPostsNotice[] {
     return readStoredNotices()
       .filter((notice) => notice.teamId === teamId)
       .map(({ teamId: _teamId, ...notice }) => notice);
   }
 
-  writeNotices(notices: readonly NoPostsNotice[]): void {
-    const teamId = this.#currentTeamId();
-    if (!teamId) return;
-
+  writeNotices(teamId: string, notices: readonly NoPostsNotice[]): void {
     const others = readStoredNotices().filter((notice) => notice.teamId !== teamId);
     const stored = [...others, ...notices.map((notice): StoredNotice => ({ ...notice, teamId }))];
     store(NOTICES_KEY, stored, 'notices-write-failed', 'The reasons for missing posts could not be saved');

@@ -1,8 +1,9 @@
 import type { NoPostsNotice } from '@/utils/sundayPosts/wording/noPostsNotice';
 import type { JobMemory } from './JobMemory';
 
-/** The reasons of one church, kept in the memory and told to whoever shows them. */
+/** The reasons of the church that is signed in, kept in the memory and told to whoever shows them. */
 export class NoticeList {
+  #teamId: string | null = null;
   #notices: readonly NoPostsNotice[] = [];
 
   constructor(
@@ -10,19 +11,16 @@ export class NoticeList {
     private readonly publish: (notices: readonly NoPostsNotice[]) => void,
   ) {}
 
-  /** For the church that is signed in now. */
-  reload(): void {
-    this.#notices = this.memory.readNotices();
+  reload(teamId: string | null): void {
+    this.#teamId = teamId;
+    this.#notices = teamId ? this.memory.readNotices(teamId) : [];
     this.publish(this.#notices);
   }
 
-  /** Takes the place of an earlier one on the same service, and is not told again. */
-  put(notice: Omit<NoPostsNotice, 'told'>): void {
-    const isSame = ({ recordId, serviceId }: NoPostsNotice) =>
-      recordId === notice.recordId || serviceId === notice.serviceId;
-    const before = this.#notices.find(isSame);
-    const others = this.#notices.filter((known) => known !== before);
-    this.#change([...others, { ...notice, told: before?.told ?? false }]);
+  /** Of a church that was left meanwhile, it waits until that one is back. */
+  put(teamId: string, notice: Omit<NoPostsNotice, 'told'>): void {
+    if (teamId === this.#teamId) this.#change(withNotice(this.#notices, notice));
+    else this.memory.writeNotices(teamId, withNotice(this.memory.readNotices(teamId), notice));
   }
 
   clear(recordId: string): void {
@@ -49,7 +47,18 @@ export class NoticeList {
 
   #change(notices: readonly NoPostsNotice[]): void {
     this.#notices = notices;
-    this.memory.writeNotices(notices);
+    if (this.#teamId) this.memory.writeNotices(this.#teamId, notices);
     this.publish(notices);
   }
+}
+
+/** A notice takes the place of an earlier one on the same service, and is not told again. */
+function withNotice(
+  notices: readonly NoPostsNotice[],
+  notice: Omit<NoPostsNotice, 'told'>,
+): readonly NoPostsNotice[] {
+  const before = notices.find(
+    ({ recordId, serviceId }) => recordId === notice.recordId || serviceId === notice.serviceId,
+  );
+  return [...notices.filter((known) => known !== before), { ...notice, told: before?.told ?? false }];
 }

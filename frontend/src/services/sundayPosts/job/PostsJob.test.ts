@@ -17,7 +17,6 @@ beforeEach(() => localStorage.clear());
 /** A page that was just opened, with the memory of the last one. */
 function openPage(records: Partial<ServiceRecord>[] = [{}]) {
   const page = {
-    teamId: 'grace',
     now: ENDED + 60_000,
     isCalm: true,
     answers: [] as Partial<MakePostsOutcome>[],
@@ -25,11 +24,11 @@ function openPage(records: Partial<ServiceRecord>[] = [{}]) {
   const told: string[] = [];
   const made: string[] = [];
   let shown: readonly NoPostsNotice[] = [];
-  const memory = new JobMemory(() => page.teamId);
+  const memory = new JobMemory();
   const notices = new NoticeList(memory, (list) => {
     shown = list;
   });
-  notices.reload();
+  notices.reload('grace');
 
   const job = new PostsJob({
     now: () => page.now,
@@ -103,16 +102,15 @@ it('comes back to a service that had to wait, as often as it takes', async () =>
   expect([made.length, job.wasAllWaiting]).toEqual([6, false]);
 });
 
-it('keeps each church’s reasons apart, and drops them with their time', async () => {
+it('keeps a reason for its own church, also when that was left meanwhile, and drops it with its time', async () => {
   const { page, job, notices, shown } = openPage();
   page.answers.push(answer('nothing_to_post'));
-  await job.run();
-  page.teamId = 'hope';
-  notices.reload();
+  const run = job.run();
+  notices.reload('hope');
+  await run;
   expect(shown()).toEqual([]);
 
-  page.teamId = 'grace';
-  notices.reload();
+  notices.reload('grace');
   expect(shown()).toHaveLength(1);
   page.now += 3 * DAY;
   job.tell();

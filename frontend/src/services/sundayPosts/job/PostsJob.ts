@@ -134,10 +134,10 @@ export class PostsJob {
     }
 
     const { notice } = OUTCOME_RULES[outcome];
-    if (!notice || noRoomInWeek || (notice.onlyWhenGivenUp && !isGivenUp)) return;
+    if (!notice || !record.teamId || noRoomInWeek || (notice.onlyWhenGivenUp && !isGivenUp)) return;
 
     const serviceId = result.serviceId ?? serviceIdOfDay(dayAt(record.startedAt, null));
-    this.#deps.notices.put({
+    this.#deps.notices.put(record.teamId, {
       recordId: record.id,
       serviceId,
       dayKey: dayOfServiceId(serviceId) ?? '',

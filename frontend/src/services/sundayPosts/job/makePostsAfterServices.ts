@@ -29,7 +29,7 @@ const RETRY_AFTER_MS = 10 * 60_000;
 export function makePostsAfterServices(): () => void {
   if (!window.appAPI.cloudSettings?.webApiUrl) return () => {};
 
-  const memory = new JobMemory(currentTeamId);
+  const memory = new JobMemory();
   const notices = new NoticeList(memory, (list) => useNoPostsNoticesStore.setState({ notices: list }));
   const making = liveMakingDependencies();
   const job = new PostsJob({
@@ -72,7 +72,7 @@ export function makePostsAfterServices(): () => void {
     const current = useAccountStore.getState().firebaseUser ? currentTeamId() : null;
     if (current === teamId) return;
     teamId = current;
-    notices.reload();
+    notices.reload(currentTeamId());
     if (teamId) runSoon();
   }
 

@@ -85,6 +85,18 @@ describe('loading', () => {
     expect(store().posts).toMatchObject([{ rev }]);
   });
 
+  it('reads the older posts again for a church that has signed in again', async () => {
+    const old = post({ id: 'service-2026-12-06-post-1', dueAt: '2026-12-08T12:00:00.000Z' });
+    vi.mocked(listSundayPosts).mockImplementation(async (_team, { dueBefore }) => ({
+      posts: dueBefore ? [old] : [],
+      truncated: false,
+    }));
+    await refreshSundayPosts();
+    store().reset();
+    await refreshSundayPosts();
+    expect(store().posts).toEqual([old]);
+  });
+
   it('says so when the posts cannot be read, and keeps those it has', async () => {
     store().setPosts([post()]);
     vi.mocked(listSundayPosts).mockRejectedValue(new Error('offline'));

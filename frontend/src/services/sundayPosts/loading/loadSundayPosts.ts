@@ -18,7 +18,6 @@ const logger = createRendererLogger('SundayPosts');
 
 let refreshes = 0;
 let settingsSaves = 0;
-let historyRead: { teamId: string; atMs: number } | null = null;
 
 /** A refresh that is under way must not bring back the settings from before a save. */
 export function noteSettingsSaved(): void {
@@ -39,7 +38,7 @@ export async function refreshSundayPosts(): Promise<void> {
 
   const now = Date.now();
   const lookBack = new Date(now - POSTS_LOOK_BACK_DAYS * DAY_MS).toISOString();
-  const isHistoryDue = historyRead?.teamId !== teamId || now - historyRead.atMs >= HISTORY_FRESH_MS;
+  const isHistoryDue = store.historyReadAt === null || now - store.historyReadAt >= HISTORY_FRESH_MS;
 
   try {
     const [settings, upcoming, history] = await Promise.all([
@@ -50,7 +49,7 @@ export async function refreshSundayPosts(): Promise<void> {
     if (!isCurrent()) return;
 
     if (settingsSaves === savesBefore) store.setSettings(settings);
-    if (isHistoryDue) historyRead = history && { teamId, atMs: now };
+    if (isHistoryDue) store.setHistoryReadAt(history && now);
 
     // The store is emptied as soon as the church changes, so these are this church's.
     const held = useSundayPostsStore.getState().posts;

@@ -2,9 +2,11 @@ import type { PastSession, PastTimeline } from '@shared/bridge/sundayPosts';
 import type { ServiceRecord } from '@shared/serviceRecord/serviceRecord';
 import { overlapRunKeys } from '@shared/sundayPosts/wordOverlap';
 import { describe, expect, it, test, vi } from 'vitest';
+import { liveMakingDependencies } from '../making/liveMakingDependencies';
 import { LYRIC, record, timeline } from '../testing/sunday';
 import { type PastService, pastServiceRows } from './pastServiceRows';
 import { rebuildPastService } from './rebuildPastService';
+import { runPastService } from './runPastService';
 
 const MINUTE = 60_000;
 const DAY = 1440 * MINUTE;
@@ -193,4 +195,33 @@ describe('the record that an earlier service would have left', () => {
       expect(answer).toMatchObject(expected);
     },
   );
+
+  it('is not made up when the saved service could not even be asked for', async () => {
+    const row = rowWith({ sessions: [session(0, 60)] });
+    const timeline = () => Promise.reject(new Error('broken'));
+    await expect(rebuildPastService(row, { ...reads, timeline })).rejects.toThrow('broken');
+  });
+});
+
+it('waits with a day that may stand in the cloud while the list of its services cannot be read', async () => {
+  const past = {
+    teamId: () => 'grace',
+    now: () => TEN + 2 * DAY,
+    sources: async () => ({
+      ok: true as const,
+      sessions: [],
+      timelines: [],
+      timelinesUnavailable: true as const,
+    }),
+    timeline: async () => ({ ok: false as const }),
+    verseDetections: async () => ({ ok: false as const }),
+    timeZone: async () => CHICAGO,
+    servicesInForce: async () => null,
+    listRecords: async () => [],
+    madeDays: async () => new Set<string>(),
+    latestOpenDueAt: async () => null,
+    fetchVerseText: async () => null,
+  };
+  const outcome = await runPastService('past-2026-03-01-day', past, liveMakingDependencies());
+  expect(outcome).toMatchObject({ outcome: 'waiting' });
 });

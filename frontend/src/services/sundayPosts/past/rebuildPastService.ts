@@ -42,9 +42,9 @@ export async function rebuildPastService(
   if (from.record) return { ok: true, record: from.record, draft: null };
 
   const { window, timelineId } = from;
-  const past = timelineId ? await reads.timeline(timelineId).catch(() => ({ ok: false as const })) : null;
+  const past = timelineId ? await reads.timeline(timelineId) : null;
   if (past && !past.ok) {
-    if ('code' in past && past.code === 'offline') return { ok: false, code: 'offline' };
+    if (past.code === 'offline') return { ok: false, code: 'offline' };
     if (!window) return { ok: false, code: 'no_content' };
   }
 

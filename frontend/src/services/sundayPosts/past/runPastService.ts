@@ -36,9 +36,10 @@ export async function runPastService(
   if (!teamId) return stop('no_team');
 
   try {
-    const { rows, timeZone } = await readPastServices(past);
+    const { rows, timeZone, timelinesUnavailable } = await readPastServices(past);
     const row = rows.find((candidate) => candidate.key === key);
-    if (!row) return stop('not_a_service');
+    // Some days are known only by the service that the cloud keeps.
+    if (!row) return stop(timelinesUnavailable ? 'waiting' : 'not_a_service');
     serviceId = serviceIdOfDay(row.day);
     if (row.postsMade && !remake) return stop('already_made');
 
