@@ -70,6 +70,11 @@ const TABLES = `
     PRIMARY KEY (kind, local_id, content_hash)
   );
   CREATE INDEX IF NOT EXISTS idx_lib_sync_sent_hash ON library_sync_sent (kind, content_hash);
+  CREATE TABLE IF NOT EXISTS library_sync_deleted (
+    kind TEXT NOT NULL,
+    local_id TEXT NOT NULL,
+    PRIMARY KEY (kind, local_id)
+  );
 `;
 
 /**
@@ -130,10 +135,11 @@ export class LibrarySyncStateDb {
     this.upsert(marked);
   }
 
-  /** Removes the row with its base and what was sent of it. */
+  /** Removes the row with all that was noted beside it. */
   deleteByLocalId(kind: string, localId: string): void {
     this.db.transaction(() => {
       this.forgetSent(kind, localId);
+      this.forgetDeleted(kind, localId);
       this.statements.remove.run(kind, localId);
       this.statements.removeBase.run(kind, localId);
     })();
@@ -152,13 +158,30 @@ export class LibrarySyncStateDb {
     this.statements.noteSent.run(kind, localId, contentHash);
   }
 
-  /** Whether this version was sent since the last answer for the item. */
-  hasSent(kind: string, localId: string, contentHash: string): boolean {
+  /** Whether this version, or any, was sent since the last answer for the item. */
+  hasSent(kind: string, localId: string, contentHash: string | null = null): boolean {
     return this.statements.hasSent.get(kind, localId, contentHash) !== undefined;
   }
 
   forgetSent(kind: string, localId: string): void {
     this.statements.forgetSent.run(kind, localId);
+  }
+
+  /** Somebody deleted the item here: it has not merely gone missing, and must leave the cloud too. */
+  noteDeleted(kind: string, localId: string): void {
+    this.statements.noteDeleted.run(kind, localId);
+  }
+
+  wasDeleted(kind: string, localId: string): boolean {
+    return this.statements.wasDeleted.get(kind, localId) !== undefined;
+  }
+
+  listDeleted(kind: string): string[] {
+    return this.statements.listDeleted.all(kind);
+  }
+
+  forgetDeleted(kind: string, localId: string): void {
+    this.statements.forgetDeleted.run(kind, localId);
   }
 
   /** The item without a cloud id of which this version was sent. */
@@ -217,10 +240,16 @@ function prepareStatements(db: Connection) {
     ),
     removeBase: db.prepare('DELETE FROM library_sync_base WHERE kind = ? AND local_id = ?'),
     noteSent: db.prepare('INSERT OR IGNORE INTO library_sync_sent VALUES (?, ?, ?)'),
-    hasSent: db.prepare<[string, string, string]>(
-      'SELECT 1 FROM library_sync_sent WHERE kind = ? AND local_id = ? AND content_hash = ?',
+    hasSent: db.prepare<[string, string, string | null]>(
+      'SELECT 1 FROM library_sync_sent WHERE kind = ? AND local_id = ? AND content_hash = IFNULL(?, content_hash)',
     ),
     forgetSent: db.prepare('DELETE FROM library_sync_sent WHERE kind = ? AND local_id = ?'),
+    noteDeleted: db.prepare('INSERT OR IGNORE INTO library_sync_deleted VALUES (?, ?)'),
+    wasDeleted: db.prepare('SELECT 1 FROM library_sync_deleted WHERE kind = ? AND local_id = ?'),
+    listDeleted: db
+      .prepare<[string], string>('SELECT local_id FROM library_sync_deleted WHERE kind = ?')
+      .pluck(),
+    forgetDeleted: db.prepare('DELETE FROM library_sync_deleted WHERE kind = ? AND local_id = ?'),
     unboundSender: select<[string, string]>(
       `item_id IS NULL AND kind = ? AND
        local_id IN (SELECT local_id FROM library_sync_sent AS sent WHERE sent.kind = library_sync_state.kind AND content_hash = ?)`,

@@ -33,6 +33,8 @@ export interface EngineContext {
   isCurrent(): boolean;
   /** The local items that this pass's pull has made, by `itemKey`. */
   materializedThisPass: Set<string>;
+  /** This pass has brought down all that the cloud had. */
+  hasPulledThisPass: boolean;
   /** Items that only this sign-in has edited since they were last in step, by `itemKey`. */
   ownEdits: Set<string>;
 }

@@ -231,22 +231,50 @@ it.each(['new', 'edited'])(
 );
 
 describe('a delete', () => {
-  it('reaches the cloud although the answer to the first push was lost', async () => {
+  it.each(['in the moment of a crash', 'while signed out'])('for good %s stays one', async (when) => {
     const computer = await church.addComputer();
+    await computer.save('preset', { id: 'design', title: 'Design', nodes: [] });
+    await computer.save('song', song('purged'));
     await sync(computer);
-    await computer.save('song', song('a'));
-    church.faults.add(PUSH, { instead: 'hang-up', tookEffect: true, times: 1 });
-    await sync(computer);
-    expect(titlesInCloud()).toEqual(['a']);
+    expect(titlesInCloud()).toEqual(['Design', 'purged']);
 
-    await computer.delete('song', 'a');
-    letTimePass();
+    if (when === 'while signed out') computer.engine.stop();
+    await computer.delete('song', 'purged');
+    computer.songs.trash.emptyAll();
+    await computer.delete('preset', 'design');
+    if (when !== 'while signed out') await computer.crash();
+
     await sync(computer);
-    letTimePass();
-    await sync(computer);
-    expect(titlesInCloud()).toEqual([]);
-    expect(titlesOn(computer)).toEqual([]);
+    expect([titlesOn(computer), computer.presets.rows.search(), titlesInCloud()]).toEqual([[], [], []]);
   });
+
+  it.each([
+    ['song', 'sent'],
+    ['preset', 'sent'],
+    ['preset', 'edited since'],
+    ['song', 'edited since'],
+  ] as const)(
+    'reaches the cloud although the answer to the first push of a %s was lost, %s',
+    async (kind, when) => {
+      const computer = await church.addComputer();
+      const item = (line: string) =>
+        kind === 'song' ? song('a', line) : { id: 'a', title: 'a', nodes: [{ id: 'n', text: line }] };
+      await sync(computer);
+      await computer.save(kind, item('old'));
+      church.faults.add(PUSH, { instead: 'hang-up', tookEffect: true, times: 1 });
+      await computer.engine.drainNow();
+      expect(titlesInCloud()).toEqual(['a']);
+
+      if (when === 'edited since') await computer.save(kind, item('new'));
+      await computer.delete(kind, 'a');
+      letTimePass();
+      await computer.engine.drainNow();
+      await sync(computer);
+      letTimePass();
+      await sync(computer);
+      expect([titlesOn(computer), computer.presets.rows.search(), titlesInCloud()]).toEqual([[], [], []]);
+    },
+  );
 
   it('goes to Recently Deleted elsewhere, where an edit that was not sent becomes a copy', async () => {
     const [first, second] = [await church.addComputer('Booth'), await church.addComputer('Office')];

@@ -177,8 +177,13 @@ export class LibrarySyncEngine {
     if (this.run) this.inbox.add({ kind, localId, isDelete: false });
   }
 
-  /** An item has left the library for good, past its undo window. */
+  /**
+   * An item has left the library for good, past its undo window. Noted before anything else can happen, and while sync
+   * rests too, or the item would come back from the cloud.
+   */
   notifyLocalDelete(kind: LibraryBodyKind, localId: string): void {
+    const { state } = this.options;
+    if (state.getByLocalId(kind, localId)) state.noteDeleted(kind, localId);
     if (this.run) this.inbox.add({ kind, localId, isDelete: true });
   }
 
@@ -253,6 +258,7 @@ export class LibrarySyncEngine {
       onMediaManifestItems,
       folders,
       materializedThisPass: new Set(),
+      hasPulledThisPass: false,
       ownEdits: new Set(),
     };
     return ctx;
@@ -296,6 +302,7 @@ export class LibrarySyncEngine {
 
     await this.inbox.whenHandled();
     run.ctx.materializedThisPass.clear();
+    run.ctx.hasPulledThisPass = false;
     try {
       await work(run);
     } finally {
@@ -311,6 +318,7 @@ export class LibrarySyncEngine {
 
     const outcome = isMerged(ctx) ? await this.pull(run) : await runInitialMerge(ctx, cursor);
     if (outcome === 'unfinished') return;
+    ctx.hasPulledThisPass = outcome !== 'partial';
 
     // A quiet pull every five minutes is not worth a word.
     if (outcome === 'applied' || (outcome === 'current' && isAskedFor)) recordCycleSucceeded();

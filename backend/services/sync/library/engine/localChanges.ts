@@ -98,7 +98,16 @@ export function noteLocalVersion(
 /** An item has left the library for good. What the cloud never had needs no telling. */
 export function noteLocalDelete(ctx: EngineContext, kind: LibraryBodyKind, localId: string): void {
   const row = ctx.state.getByLocalId(kind, localId);
-  if (row && !isRemovedRow(row)) enqueueDelete(ctx, { kind, localId });
+  if (!row || isRemovedRow(row)) return;
+
+  ctx.state.noteDeleted(kind, localId);
+  enqueueDelete(ctx, { kind, localId });
+}
+
+function forgetDeletesTakenBack({ state }: EngineContext, kind: LibraryBodyKind, store: LibraryStore): void {
+  for (const localId of state.listDeleted(kind)) {
+    if (store.whereIs(localId) === 'live') state.forgetDeleted(kind, localId);
+  }
 }
 
 /**
@@ -118,6 +127,7 @@ export async function reviewLibrary(
     const store = openStore(ctx, kind);
     if (!store) continue;
 
+    forgetDeletesTakenBack(ctx, kind, store);
     const unseen = new Map(rows.get(kind)?.map((row) => [row.localId, row]));
     for (const localId of store.listLocalIds()) {
       if (!unseen.delete(localId) || contents) {
@@ -131,7 +141,10 @@ export async function reviewLibrary(
       if (isRemovedRow(row) || hasQueuedDelete(ctx, row)) continue;
 
       const place = store.whereIs(row.localId);
-      if (place === 'deleted') noteLocalDelete(ctx, kind, row.localId);
+      if (place === 'deleted' || (place === 'gone' && ctx.state.wasDeleted(kind, row.localId))) {
+        noteLocalDelete(ctx, kind, row.localId);
+        continue;
+      }
       if (!contents) continue;
 
       if (place === 'staged') noteLocalVersion(ctx, kind, row.localId, { isSave: false });

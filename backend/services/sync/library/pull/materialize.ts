@@ -13,7 +13,6 @@ import {
   type BodyStateRow,
   type EngineContext,
   enqueueUpsert,
-  hasQueuedDelete,
   isBodyStateRow,
   itemKey,
 } from '../engine/EngineContext';
@@ -125,7 +124,7 @@ async function overwrite(
 function isHere(ctx: EngineContext, row: BodyStateRow): boolean {
   const place = ctx.stores.of(row.kind).whereIs(row.localId);
   if (place === 'live') return true;
-  if (place === 'gone') return !hasQueuedDelete(ctx, row);
+  if (place === 'gone') return !ctx.state.wasDeleted(row.kind, row.localId);
 
   if (!isRemovedRow(row)) ctx.state.markState(row.kind, row.localId, 'dirty');
   return false;

@@ -105,7 +105,8 @@ export function isUnansweredCreate(
   { kind, localId }: Pick<LibraryOutboxOp, 'kind' | 'localId'>,
 ): boolean {
   const row = state.getByLocalId(kind, localId);
-  return row?.state === 'uploading' && row.itemId === null;
+  const isOnItsWay = row?.state === 'uploading' || row?.state === 'dirty';
+  return isOnItsWay && row.itemId === null && state.hasSent(kind, localId);
 }
 
 /**

@@ -65,11 +65,13 @@ function prepareDelete(ctx: EngineContext, row: QueuedOp): Sendable[] {
   if (op && stored && !isRemovedRow(stored) && (place === 'deleted' || place === 'gone')) {
     if (stored.itemId) return [{ row, op, itemId: stored.itemId }];
 
-    if (isUnansweredCreate(ctx, op) && ctx.stores.of(op.kind).readInAnyState(op.localId)) {
+    const awaitsItsId = isUnansweredCreate(ctx, op);
+    if (awaitsItsId && ctx.stores.of(op.kind).readInAnyState(op.localId)) {
       ctx.outbox.bumpAttempts([row], backoffFor);
       return [];
     }
-    ctx.state.deleteByLocalId(op.kind, op.localId);
+    // Nothing is left to send again. If the cloud took the item, the next pull tells, and the delete is queued once more.
+    if (!awaitsItsId || ctx.hasPulledThisPass) ctx.state.deleteByLocalId(op.kind, op.localId);
   }
 
   // Never in the cloud, or back in the library: there is nothing to delete.
@@ -89,7 +91,8 @@ async function undoRefusedDeletes(
     ctx.notifier.markRoleRefused();
     ctx.notifier.markChanged(op.kind);
 
-    // A preset is deleted for good here, and comes back with the pull.
+    // What is deleted for good here comes back with the pull.
+    ctx.state.forgetDeleted(op.kind, op.localId);
     const store = ctx.stores.of(op.kind);
     if (store.whereIs(op.localId) !== 'deleted') continue;
     await store.restoreLocal(op.localId).catch((error: unknown) => {
