@@ -1,11 +1,14 @@
-import { useAutopilotControlStore } from '@/stores/autopilot/autopilotControlStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { planItemOf, tickedIdsOf } from '@/utils/autopilot/servicePlan';
+import { isFollowing } from './isFollowing';
 import { serviceLedger } from './ServiceLedgerClient';
 
-/** For the end of listening, and for a start after one that ended while it listened: no item is "Now" any more. */
+/**
+ * For when nobody listens any more, or the relay is out of reach, and for a start after a run that ended while it
+ * listened: no item is "Now" any more.
+ */
 export function endFollowing(): void {
-  if (useAutopilotControlStore.getState().isListening) return;
+  if (isFollowing()) return;
   const { timelineOrder, slides, groups } = useUnifiedStore.getState().timeline;
 
   for (const id of timelineOrder) {

@@ -1,7 +1,8 @@
 import type { PlanItemRow } from '@shared/serviceLedger/planItem';
 import { timelineOf } from '@shared/timeline/testing/timelineOf';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { useAutopilotControlStore } from '@/stores/autopilot/autopilotControlStore';
+import { useMicrophoneStore } from '@/stores/autopilot/microphoneStore';
 import { useServiceLedgerStore } from '@/stores/autopilot/serviceLedgerStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import type { PlanItem } from '@/utils/autopilot/servicePlan';
@@ -75,6 +76,16 @@ test("while it listens, the song follower sets the states, but never over the op
   serviceLedger.applyState(SONG, 'ACTIVE', 20.5, 0.4);
   expect(song()).toMatchObject({ state: 'DONE', setBy: 'user', coverage: 0.4 });
   expect(Number.isInteger(song()?.lastActiveWallMs)).toBe(true);
+});
+
+test('what is shown while the relay is out of reach is ticked off', async () => {
+  await serviceLedger.load();
+  useAutopilotControlStore.setState({ isListening: true });
+  useMicrophoneStore.setState({ isReconnecting: true });
+  onTestFinished(() => useMicrophoneStore.setState({ isReconnecting: false }));
+
+  air('b');
+  expect(song()).toMatchObject({ state: 'DONE', setBy: 'auto' });
 });
 
 test('a new start of the checklist can be undone', async () => {

@@ -1,8 +1,8 @@
 import type { LiveSlide } from '@shared/frames/liveSlide';
-import { useAutopilotControlStore } from '@/stores/autopilot/autopilotControlStore';
 import { useServiceLedgerStore } from '@/stores/autopilot/serviceLedgerStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { planItemOf, tickedIdsOf } from '@/utils/autopilot/servicePlan';
+import { isFollowing } from './isFollowing';
 import { serviceLedger } from './ServiceLedgerClient';
 
 /** Hears of every slide that reached the screens, and ticks off the song or passage that it belongs to. */
@@ -15,8 +15,7 @@ export function tickOffAiredSlide({ id, parentId }: LiveSlide): void {
   const item = planItemOf(group ?? slide, slides);
   if (!item) return;
 
-  // While it listens, the song follower hears how far a song has come.
-  if (!useAutopilotControlStore.getState().isListening) {
+  if (!isFollowing()) {
     serviceLedger.markAired(item, slide.id, tickedIdsOf(group, slides));
   } else {
     serviceLedger.recordAired(item, group ? slide.id : null);

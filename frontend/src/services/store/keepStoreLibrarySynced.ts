@@ -1,3 +1,4 @@
+import { checkMediaFile } from '@/services/media/checkMediaFile';
 import { refreshPresetsWhenFree } from '@/services/presets/refreshPresetsWhenFree';
 import { useAccountStore } from '@/stores/account/accountStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
@@ -8,10 +9,17 @@ const PASS_INTERVAL_MS = 30 * 60_000;
 
 const logger = createRendererLogger('StoreLibrary');
 
-/** The next pass does not wait for this, which a service can hold up for hours. */
+/** A lost video or photo that is back is wanted at once. The designs can wait for hours, which the next pass does not. */
 async function showChanges(): Promise<void> {
-  await refreshPresetsWhenFree();
-  await useUnifiedStore.getState().media.loadFromDisk();
+  void refreshPresetsWhenFree();
+
+  const { getState } = useUnifiedStore;
+  await getState().media.loadFromDisk();
+  await Promise.all(
+    getState()
+      .media.items.filter(({ broken }) => broken)
+      .map(checkMediaFile),
+  );
 }
 
 async function runPass(): Promise<void> {
@@ -21,7 +29,8 @@ async function runPass(): Promise<void> {
     if (downloaded > 0) logger.info('Library sync downloaded presets', { downloaded, skipped });
     if (errors.length > 0) logger.warn('Library sync errors', { count: errors.length });
 
-    if (downloaded + refreshed + repaired + flagged > 0) void showChanges();
+    if (downloaded + refreshed + repaired + flagged > 0)
+      showChanges().catch((error) => logger.warn('The changes could not be shown:', error));
   } catch (error) {
     logger.warn('Library sync failed:', error);
   }

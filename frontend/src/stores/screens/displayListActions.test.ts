@@ -150,13 +150,16 @@ test.each([[{}], [A]])(
     // Where ids count the screens that are connected, the twin takes the projector's.
     for (const id of [8, 2]) {
       await restart(twin(id, 3840));
-      expect(places()).toEqual(['off']);
+      expect([places(), store().pendingNewDisplay]).toEqual([['off'], null]);
     }
     store().onDisplayAdded(twin(3, 1920));
     expect(places()).toEqual([3]);
 
     await restart(twin(8, 1920), twin(9, 3840));
     expect(places()).toEqual([8]);
+
+    await restart(twin(2, 1920), twin(3, 3840), twin(4, 5760));
+    expect(store().pendingNewDisplay).toMatchObject({ id: 4 });
 
     await restart(twin(4, 5760));
     expect(places()).toEqual([4]);

@@ -27,19 +27,24 @@ export function createDisplayListActions(set: SetDisplaysState, get: GetDisplays
       before.dontUseScreens.some((entry) => matchesDontUse(entry, display));
 
     const unnamedDontUseScreens = followUnnamedDontUse(before.unnamedDontUseScreens, displays);
+    const isUnnamedDontUse = (display: DisplayRecord) =>
+      unnamedDontUseScreens.some((entry) => matchesUnnamedDontUse(entry, display, displays));
 
     // "Not now" was said of a screen in one mode. It must not keep a projector dark that is back in its usual one.
     const { outputs, bindings, unmatched } = reconcileOutputs(before.outputs, displays, {
       isSetAside: (display) =>
         isDontUse(display) ||
-        unnamedDontUseScreens.some((entry) => matchesUnnamedDontUse(entry, display, displays)) ||
+        isUnnamedDontUse(display) ||
         before.askLaterDisplays.some(
           (entry) => isSameScreen(entry, display) && entry.fingerprint === display.fingerprint,
         ),
       previousRecordOf: (display) => before.displays.find((previous) => isSameScreen(previous, display)),
     });
 
-    const askLaterDisplays = pruneAskLater(before.askLaterDisplays, displays).filter(
+    // One that was not in use when the program ended was asked about then. One that arrives could be another.
+    const isFirstList = before.displays.length === 0;
+    const answered = isFirstList ? displays.filter(isUnnamedDontUse) : before.askLaterDisplays;
+    const askLaterDisplays = pruneAskLater(answered, displays).filter(
       ({ id }) => !outputs.some(({ displayId }) => displayId === id),
     );
     const candidate = unmatched.find(

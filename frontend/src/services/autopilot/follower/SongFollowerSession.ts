@@ -85,6 +85,11 @@ export class SongFollowerSession {
     if (this.active) void this.upload();
   }
 
+  /** From here on, only what the relay says otherwise is news. */
+  noteStates(): void {
+    this.lastStates = new Map(this.plan.map((item) => [item.itemId, serviceLedger.getRow(item).state]));
+  }
+
   onContextNeeded(): void {
     if (this.isRunning) void this.upload();
   }
@@ -143,7 +148,7 @@ export class SongFollowerSession {
 
   private takePlan(plan: Plan): void {
     this.plan = plan;
-    this.lastStates = new Map(plan.map((item) => [item.itemId, serviceLedger.getRow(item).state]));
+    this.noteStates();
     for (const { itemId, place } of plan)
       if (this.lastStates.get(itemId) !== 'PENDING') this.guard.seedFurthest(place);
   }

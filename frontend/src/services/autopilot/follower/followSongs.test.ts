@@ -3,6 +3,7 @@ import { timelineOf } from '@shared/timeline/testing/timelineOf';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { presentSlide } from '@/services/live/pipeline/presentSlide';
 import { useAutopilotControlStore } from '@/stores/autopilot/autopilotControlStore';
+import { useMicrophoneStore } from '@/stores/autopilot/microphoneStore';
 import { useServiceLedgerStore } from '@/stores/autopilot/serviceLedgerStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { followSongs } from './followSongs';
@@ -169,6 +170,12 @@ test('what the follower hears of a song shows in the checklist', async () => {
   report('ACTIVE', 5);
   expect(song()).toMatchObject({ coverage: 0.5 });
   expect(useAutopilotControlStore.getState().followerManualHold).toBe(true);
+
+  useMicrophoneStore.setState({ isReconnecting: true });
+  expect(song()).toMatchObject({ state: 'PARTIAL', setBy: 'auto' });
+  useMicrophoneStore.setState({ isReconnecting: false });
+  report('ACTIVE', 6);
+  expect(song()).toMatchObject({ state: 'ACTIVE', setBy: 'follower' });
 
   listen(false);
   expect(calls.sendFollowerStop).toHaveBeenCalledOnce();

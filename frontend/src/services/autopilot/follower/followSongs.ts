@@ -4,6 +4,7 @@ import { endFollowing } from '@/services/autopilot/endFollowing';
 import { presentTimelineSlide } from '@/services/live/autoPresent';
 import { useAccountStore } from '@/stores/account/accountStore';
 import { useAutopilotControlStore } from '@/stores/autopilot/autopilotControlStore';
+import { useMicrophoneStore } from '@/stores/autopilot/microphoneStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { buildFollowerPlan } from '@/utils/autopilot/follower/followerPlan';
 import { SongFollowerSession } from './SongFollowerSession';
@@ -41,6 +42,11 @@ export function followSongs(): (() => void) | undefined {
       if (isListening) return session.start(planNow());
       stop();
       endFollowing();
+    }),
+    useMicrophoneStore.subscribe(({ isReconnecting }, before) => {
+      if (!isReconnecting || before.isReconnecting) return;
+      endFollowing();
+      session.noteStates();
     }),
     useUnifiedStore.subscribe(
       (state) => state.timeline,
