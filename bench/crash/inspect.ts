@@ -52,6 +52,8 @@ export async function readStored(app: App): Promise<Stored> {
     const file = join(app.dataFolder, relPath);
     stored.set(`media/${name}`, existsSync(file) ? digestOf(file) : 'without its file');
   }
+  // A crash in the middle of joining two sittings leaves both, until they are joined again.
+  await app.page.evaluate(() => window.serviceRecordAPI.finalizeStale());
   for (const { slideId } of storedRecords(app).flatMap(({ aired }) => aired)) {
     const name = `aired/${slideId}`;
     stored.set(name, stored.has(name) ? 'more than once' : 'once');

@@ -9,6 +9,13 @@ import { succeeds, type Work } from './work';
 
 const SERVICE_MS = 30 * 60_000;
 
+const { teamId } = CHURCHES.grace;
+/** By its songs the program knows that a service goes on after a crash. */
+const snapshot = {
+  takenAt: Date.now(),
+  items: [{ id: 'opening', kind: 'song' as const, title: 'Opening song', slideCount: 4 }],
+};
+
 let serial = 0;
 
 /** The checklist of the service under way. */
@@ -28,12 +35,14 @@ async function tickOff({ page }: App, ledger: Ledger): Promise<void> {
   }
 }
 
-/** Notes a slide in the record of the service. */
+/** Notes a slide in the record of the service, which every crash cuts into another sitting. */
 async function airSlide({ page }: App, ledger: Ledger): Promise<void> {
   const entry = { at: Date.now(), slideId: `slide-${serial++}`, groupId: null, kind: 'slide' };
 
   await ledger.change(`aired/${entry.slideId}`, 'once', () =>
-    succeeds(page.evaluate((entry) => window.serviceRecordAPI.append({ entry }), entry)),
+    succeeds(
+      page.evaluate((request) => window.serviceRecordAPI.append(request), { entry, teamId, snapshot }),
+    ),
   );
 }
 
@@ -89,10 +98,7 @@ export async function holdService(page: Page): Promise<void> {
   };
 
   await succeeds(
-    page.evaluate((request) => window.serviceRecordAPI.append(request), {
-      entry,
-      teamId: CHURCHES.grace.teamId,
-    }),
+    page.evaluate((request) => window.serviceRecordAPI.append(request), { entry, teamId, snapshot }),
   );
   await succeeds(
     page.evaluate((request) => window.serviceRecordAPI.finalize(request), {

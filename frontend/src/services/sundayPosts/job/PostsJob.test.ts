@@ -117,6 +117,16 @@ it('keeps a reason for its own church, also when that was left meanwhile, and dr
   expect(shown()).toEqual([]);
 });
 
+it('leaves a service that a crash cut off until it can no longer go on', async () => {
+  const { page, job, made } = openPage([{ countsAsService: null }]);
+  await job.run();
+  expect([made, job.hasMoreToTry]).toEqual([[], true]);
+
+  page.now = ENDED + 3_600_000;
+  await job.run();
+  expect([made, job.hasMoreToTry]).toEqual([[record.id], false]);
+});
+
 it('starts afresh from a memory that cannot be read', async () => {
   localStorage.setItem('sundayPosts.madeFromRecords', '{');
   const { job, made } = openPage();

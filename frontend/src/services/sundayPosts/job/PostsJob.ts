@@ -1,5 +1,6 @@
 import type { ServiceRecord } from '@shared/serviceRecord/serviceRecord';
 import { errorFields } from '@shared/utils/errorName';
+import { SERVICE_QUIET_END_MS } from '@/services/serviceRecord/createServiceTracker';
 import { createRendererLogger } from '@/utils/logger';
 import { dayOfServiceId, serviceIdOfDay } from '@/utils/sundayPosts/records/postIds';
 import { dayAt } from '@/utils/sundayPosts/times/calendarDay';
@@ -30,6 +31,11 @@ export interface JobDependencies {
 }
 
 const logger = createRendererLogger('SundayPostsJob');
+
+/** A crash cut it off, and perhaps the church is still gathered. Its next sitting joins the same record. */
+function mayGoOn({ countsAsService, endedAt }: ServiceRecord, now: number): boolean {
+  return countsAsService === null && now - (endedAt ?? 0) < SERVICE_QUIET_END_MS;
+}
 
 /** Makes the posts of the services that ended lately, one after the other, and each only once. */
 export class PostsJob {
@@ -91,14 +97,13 @@ export class PostsJob {
   async #pass(): Promise<void> {
     const { now, memory, notices, hasPostsFor, refreshPosts } = this.#deps;
     const records = await this.#deps.listFinishedRecords();
-    const due = records
-      .filter(
-        ({ id, endedAt }) => endedAt !== null && now() - endedAt < NOTICE_WINDOW_MS && !memory.isDone(id),
-      )
-      .sort((a, b) => a.startedAt - b.startedAt);
+    const unmade = records.filter(
+      ({ id, endedAt }) => endedAt !== null && now() - endedAt < NOTICE_WINDOW_MS && !memory.isDone(id),
+    );
+    const due = unmade.filter((record) => !mayGoOn(record, now())).sort((a, b) => a.startedAt - b.startedAt);
     notices.prune(now(), hasPostsFor);
 
-    this.#hasMoreToTry = false;
+    this.#hasMoreToTry = due.length < unmade.length;
     const results: MakePostsOutcome[] = [];
     for (const record of due) {
       const result = await this.#deps.makePosts(record);
