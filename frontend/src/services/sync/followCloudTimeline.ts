@@ -4,6 +4,7 @@ import { refreshStaleScriptureIfReady } from '@/services/bible/refreshStaleScrip
 import { deferWhileBusy } from '@/services/live/deferWhileLive';
 import { timelinePersistence } from '@/services/saving/timelineSaving';
 import { promoteLegacySlideDisplay } from '@/services/startup/promoteLegacySlideDisplay';
+import { useAccountStore } from '@/stores/account/accountStore';
 import { notify } from '@/stores/notifications/notify';
 import { commitPendingTimelineHistory } from '@/stores/timelineHistory';
 import { useUnifiedStore } from '@/stores/unifiedStore';
@@ -39,6 +40,12 @@ export function followCloudTimeline(): () => void {
       takeSoon();
     }),
     useUnifiedStore.subscribe((state) => state.init.status, takeSoon),
+    // Another seat, or none, must not end up with the service that waits for this one.
+    useAccountStore.subscribe(({ selectedSeat, currentTeam }, before) => {
+      if (selectedSeat?.id === before.selectedSeat?.id && currentTeam?.id === before.currentTeam?.id) return;
+      waiting = null;
+      callOff();
+    }),
   ];
   return () => {
     callOff();
