@@ -1,5 +1,6 @@
 import { errorFields } from '@shared/utils/errorName';
 import { serviceLedger } from '@/services/autopilot/ServiceLedgerClient';
+import { currentTeamId, useAccountStore } from '@/stores/account/accountStore';
 import { useAutopilotControlStore } from '@/stores/autopilot/autopilotControlStore';
 import { useHeardVersesStore } from '@/stores/autopilot/heardVersesStore';
 import { useMicrophoneStore } from '@/stores/autopilot/microphoneStore';
@@ -24,6 +25,16 @@ const { getState: get, setState: set } = useHeardVersesStore;
 /** Takes what is heard of the Bible: onto the screens, into the checklist and into the ledger. */
 export function followHeardVerses(): () => void {
   const { aiAPI } = window;
+  let church = currentTeamId();
+
+  /** What was preached in one church is no business of the next one that signs in here. */
+  function forgetOtherChurch(): void {
+    const next = currentTeamId() ?? church;
+    if (next === church) return;
+    if (church) set({ history: [], prompt: null });
+    church = next;
+  }
+
   const subscriptions = [
     aiAPI.onVerseDetected(contained(takeHeardVerse)),
     aiAPI.onVerseGroupDetected(contained((range) => takeHeardRange(range, false))),
@@ -41,6 +52,7 @@ export function followHeardVerses(): () => void {
       ({ isListening }, before) => before.isListening && !isListening && dropQuestions(),
     ),
 
+    useAccountStore.subscribe(forgetOtherChurch),
     useUnifiedStore.subscribe((state) => state.timeline.timelineOrder, forgetLastHeard),
     useUnifiedStore.subscribe(
       (state) => state.selection.lastSelectedId,

@@ -4,6 +4,8 @@ import { redactLogLines } from '@shared/utils/logRedaction';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { bibleTextService } from '@/services/bible/bibleTextService';
 import { presentSlide } from '@/services/live/pipeline/presentSlide';
+import { resetAccount, useAccountStore } from '@/stores/account/accountStore';
+import { readTeam } from '@/stores/account/teamDocuments';
 import { useAutopilotControlStore } from '@/stores/autopilot/autopilotControlStore';
 import { useHeardVersesStore } from '@/stores/autopilot/heardVersesStore';
 import { useMicrophoneStore } from '@/stores/autopilot/microphoneStore';
@@ -173,6 +175,18 @@ test('a verse to confirm shows nothing, and takes along no verse that was heard'
   push.onVerseConfirmResolved?.({ promptId: 'ask Luke 2:1', decision: 'confirm' });
   await hear('Luke 2:1');
   expect([onScreen(), rows()]).toEqual(['Luke 2:1', ['ask Luke 2:1', 'John 3:16']]);
+});
+
+test('what one church has heard is gone for the next that signs in', async () => {
+  const signIn = (id: string) => useAccountStore.setState({ currentTeam: readTeam(id, {}) });
+  signIn('grace');
+  await hear('John 3:16', { confidence: 0.4 });
+  resetAccount('guest');
+  signIn('grace');
+  expect(rows()).toEqual(['John 3:16']);
+
+  signIn('hope');
+  expect(rows()).toEqual([]);
 });
 
 test('a question that the cloud can no longer take an answer to goes away', async () => {
