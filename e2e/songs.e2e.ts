@@ -127,6 +127,37 @@ test('a typed song lasts, and its hidden line and section never reach the projec
   expect(await lyricsInService(page)).toHaveLength(2);
 });
 
+test('a song that is corrected while it is sung is right on the projector, and grows in the service', async ({
+  app,
+}) => {
+  const { page } = app;
+  await fillLibrary(page, [songOf('Amazing Grace', 'How sweet the sownd', 'I once was lost')]);
+  const projector = await connectScreen(app, PROJECTOR);
+  await addSong(page, 'Amazing Grace');
+  await present(page, 'Amazing Grace', 'How sweet');
+  await expect(shownLayer(projector)).toContainText('How sweet the sownd');
+
+  await openSong(page, 'Amazing Grace');
+  await sectionCards(page).first().getByText('How sweet').click();
+  await page.keyboard.press('End');
+  for (const key of ['Backspace', 'Backspace', 'Backspace', 'u', 'n', 'd']) await page.keyboard.press(key);
+  await button(page, 'Add section').click();
+  await expect(sectionCards(page).last().getByRole('textbox')).toBeFocused();
+  await page.keyboard.type('Through many dangers');
+  await saveSong(page);
+
+  await expect(shownLayer(projector)).toContainText('How sweet the sound');
+  await app.screenshot('songs-corrected-live');
+  for (const words of ['I once was lost', 'Through many dangers']) {
+    await page.keyboard.press('ArrowRight');
+    await expect(shownLayer(projector)).toContainText(words);
+  }
+
+  await page.keyboard.press('ControlOrMeta+z');
+  await expect.poll(() => lyricsInService(page)).toEqual(['How sweet the sownd', 'I once was lost']);
+  await expect(shownLayer(projector)).toContainText('Through many dangers');
+});
+
 test('a SongSelect paste fills in the details, and a second one warns of the duplicate', async ({ app }) => {
   const { page } = app;
   await openNewSong(page);

@@ -25,6 +25,7 @@ import { keepLicenseLine } from './services/presets/licenseLine';
 import { keepTimelineMerged } from './services/presets/timelineRemerge';
 import { followRemoteConfig } from './services/remoteConfig/followRemoteConfig';
 import { keepServiceRecord } from './services/serviceRecord/serviceRecord';
+import { followSongEdits } from './services/songs/followSongEdits';
 import { finishStartup } from './services/startup/finishStartup';
 import { keepStoreLibrarySynced } from './services/store/keepStoreLibrarySynced';
 import { keepSundayPosts } from './services/sundayPosts/keepSundayPosts';
@@ -53,6 +54,7 @@ export function App() {
   useEffect(keepServiceRecord, []);
   useEffect(followHeardVerses, []);
   useEffect(followSongs, []);
+  useEffect(followSongEdits, []);
   useEffect(keepEditorPreferencesSynced, []);
   useEffect(followCloudSync, []);
   useEffect(followRemoteConfig, []);

@@ -15,6 +15,7 @@ import { churchCcliLicenseNumber } from '@/stores/account/accountStore';
 import { getEffectivePresetId } from '@/stores/presets/effectivePreset';
 import { usePresetStore } from '@/stores/presets/presetStore';
 import { createRendererLogger } from '@/utils/logger';
+import type { SongInService } from '@/utils/songs/editSongGroup';
 import { newGroup } from '@/utils/timeline/groups/groupRecords';
 
 const log = createRendererLogger('SongGroup');
@@ -50,8 +51,18 @@ export function completeFromLibrary(input: SongInput, song: SongData): SongInput
   };
 }
 
+/** A group of the service anew, from a version of its library song. */
+export function buildSongVersion(
+  { presetId, songMetadata }: GroupV3,
+  song: SongData,
+  versionId: string,
+): Promise<SongInService> {
+  const { songNumber } = songMetadata ?? {};
+  return buildSongGroup(completeFromLibrary({ versionId, songNumber, presetId }, song));
+}
+
 /** A title slide, then one slide for each that is played. */
-export async function buildSongGroup(song: SongInput): Promise<{ group: GroupV3; children: SlideV3[] }> {
+export async function buildSongGroup(song: SongInput): Promise<SongInService> {
   const presetId = getEffectivePresetId('song', song.presetId);
   const preset = await usePresetStore.getState().getPreset(presetId);
   if (!preset)

@@ -5,7 +5,7 @@ import { SongLibraryClient } from '@/stores/library/SongLibraryClient';
 import { PresetResolver } from '@/stores/presets/presetResolver';
 import { draftRecords, putGroup, putSlides } from '@/utils/timeline/edits';
 import { newGroup, restingState } from '@/utils/timeline/groups/groupRecords';
-import { buildSongGroup, completeFromLibrary, type SongInput } from '../buildSongGroup';
+import { buildSongGroup, buildSongVersion, completeFromLibrary, type SongInput } from '../buildSongGroup';
 import { mergeWithCachedPreset } from '../presetMerge';
 import { log, type TimelineContext } from '../timelineContext';
 
@@ -53,17 +53,14 @@ export function createLibraryGroupActions({ get, current, commit }: TimelineCont
 
     async swapSongVersion(groupId, versionId) {
       const before = current().groups.get(groupId);
-      const { songId, songNumber } = before?.songMetadata ?? {};
+      const { songId } = before?.songMetadata ?? {};
       if (before?.kind !== 'SONG' || !songId) return refuseSwap('group not found or not a linked SONG group');
 
       const song = SongLibraryClient.getSong(songId);
       if (!song) return refuseSwap('the library song no longer exists');
       if (!songVersionsOf(song).some(({ id }) => id === versionId)) return refuseSwap('unknown version id');
 
-      const built = await buildSongGroup(
-        completeFromLibrary({ versionId, songNumber, presetId: before.presetId }, song),
-      );
-
+      const built = await buildSongVersion(before, song, versionId);
       const old = current().groups.get(groupId);
       if (!old || old.childIds !== before.childIds)
         return refuseSwap('the group changed while the version was loading');

@@ -1,0 +1,120 @@
+import type { SongData } from '@shared/song/song';
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { SongLibraryClient } from '@/stores/library/SongLibraryClient';
+import {
+  navigation,
+  openService,
+  recordPresentations,
+  shownToast,
+  timeline,
+} from '@/stores/timeline/testing/service';
+import { undoTimeline } from '@/stores/timelineHistory';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+import { followSongEdits } from './followSongEdits';
+
+const slidesOf = (...texts: string[]) => texts.map((text, index) => ({ id: `${index}`, lines: [text] }));
+
+const HYMN: SongData = {
+  id: 'hymn',
+  title: 'Hymn',
+  slides: slidesOf('Amazing grase', 'My chains are gone', 'The Lord has promised good'),
+};
+
+let stop = () => {};
+
+beforeEach(async () => {
+  openService('');
+  recordPresentations();
+  useUnifiedStore.setState(({ outputs }) => ({
+    outputs: { ...outputs, registeredLocalOutputs: new Set(['MAIN']) },
+  }));
+  await SongLibraryClient.clear();
+  await SongLibraryClient.addSong(HYMN);
+  stop = followSongEdits();
+});
+
+afterEach(() => stop());
+
+const edit = (...texts: string[]) => SongLibraryClient.updateSong('hymn', { slides: slidesOf(...texts) });
+const addHymn = async () => (await timeline().createSongGroup({ id: 'hymn' }, 0)) ?? '';
+const childAt = (groupId: string, position: number) =>
+  timeline().getGroupChildren(groupId)[position]?.id ?? '';
+const wordsOf = (groupId: string) =>
+  timeline()
+    .getGroupChildren(groupId)
+    .slice(1)
+    .map((slide) => slide.content);
+
+async function present(groupId: string, position: number): Promise<void> {
+  timeline().expandGroup(groupId);
+  await navigation().goToKey(`child:${groupId}:${childAt(groupId, position)}`);
+}
+
+it('corrects every copy of the song and the slide on the screens, and one undo takes that back', async () => {
+  const groups = [await addHymn(), await addHymn()];
+  const [first = ''] = groups;
+  await present(first, 1);
+  const presented = recordPresentations();
+  const live = childAt(first, 1);
+
+  await edit('Amazing grace', 'My chains are gone', 'A new verse', 'The Lord has promised good');
+  for (const id of groups)
+    await expect
+      .poll(() => wordsOf(id))
+      .toEqual(['Amazing grace', 'My chains are gone', 'A new verse', 'The Lord has promised good']);
+  await expect.poll(() => presented).toEqual([live]);
+  expect(useUnifiedStore.getState().live.current?.content).toBe('Amazing grace');
+
+  undoTimeline();
+  for (const id of groups) expect(wordsOf(id)).toEqual(HYMN.slides.flatMap(({ lines }) => lines));
+  await expect.poll(() => useUnifiedStore.getState().live.current?.content).toBe('Amazing grase');
+});
+
+it('keeps a name and a design that were given in the service, and leaves a reordered song alone', async () => {
+  const [styled, reordered] = [await addHymn(), await addHymn()];
+  const slide = childAt(styled, 1);
+  timeline().updateSlide(slide, { presetId: 'own-design' });
+  timeline().renameGroup(styled, 'Opening');
+  timeline().reorderGroupChildren(reordered, 1, 2);
+  const before = wordsOf(reordered);
+
+  await edit('Amazing grace', 'My chains are gone', 'The Lord has promised good');
+  await expect.poll(() => shownToast()?.message).toBe('The service keeps its own words for "Hymn".');
+  expect(wordsOf(reordered)).toEqual(before);
+  expect(timeline().getSlideV3(slide)).toMatchObject({ content: 'Amazing grace', presetId: 'own-design' });
+  expect(timeline().getGroupV3(styled)?.title).toBe('Opening');
+});
+
+it('keeps a slide that left the song until it has left the screens, and then takes all edits', async () => {
+  const group = await addHymn();
+  await present(group, 3);
+
+  await edit('Amazing grase', 'My chains are gone');
+  await edit('Amazing grace', 'My chains are gone');
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(wordsOf(group)).toHaveLength(3);
+
+  await navigation().navigate('previous');
+  await expect.poll(() => wordsOf(group)).toEqual(['Amazing grace', 'My chains are gone']);
+  expect(navigation().getCurrentItem()?.slideId).toBe(childAt(group, 2));
+});
+
+it('takes the words of the version that the service shows, and none once that is gone', async () => {
+  const versions = [
+    { id: 'original', name: 'Original' },
+    { id: 'short', name: 'Short', slides: slidesOf('Amazing grase') },
+  ];
+  await SongLibraryClient.updateSong('hymn', { versions });
+  const group = (await timeline().createSongGroup({ id: 'hymn', versionId: 'short' }, 0)) ?? '';
+
+  await edit('Other words');
+  await SongLibraryClient.updateSong('hymn', {
+    versions: versions.with(1, { id: 'short', name: 'Short', slides: slidesOf('Amazing grace') }),
+  });
+  await expect.poll(() => wordsOf(group)).toEqual(['Amazing grace']);
+
+  await SongLibraryClient.updateSong('hymn', { versions: undefined });
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(wordsOf(group)).toEqual(['Amazing grace']);
+  expect(shownToast()).toBeUndefined();
+});

@@ -1,0 +1,108 @@
+import type { SongData } from '@shared/song/song';
+import { ORIGINAL_VERSION_ID } from '@shared/song/versions';
+import type { GroupV3 } from '@shared/timeline/group';
+import { slidesOf } from '@shared/timeline/queries';
+import { SongLibraryClient } from '@/stores/library/SongLibraryClient';
+import { anyOutputLive } from '@/stores/live/liveSelectors';
+import { notify } from '@/stores/notifications/notify';
+import { buildSongVersion } from '@/stores/timeline/buildSongGroup';
+import { navigationSettled } from '@/stores/timeline/presentNavigationItem';
+import { commitPendingTimelineHistory } from '@/stores/timelineHistory';
+import type { UnifiedState } from '@/stores/unifiedState';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+import { createRendererLogger } from '@/utils/logger';
+import { editSongGroup } from '@/utils/songs/editSongGroup';
+import { findVersion } from './songVersions';
+
+interface SongEdit {
+  /** The song as the service still shows it. */
+  before: SongData;
+  after: SongData;
+}
+
+const logger = createRendererLogger('SongEdits');
+
+/** The edits that the service has not taken yet, by song. */
+const waiting = new Map<string, SongEdit>();
+
+const slideOnScreens = (state: UnifiedState) => (anyOutputLive(state) ? state.live.current?.id : undefined);
+
+/**
+ * Has the service show a song's new words when the operator edits it in the library. What sync brings in does not
+ * pass here: the service of a seat has a sync of its own.
+ */
+export function followSongEdits(): () => void {
+  const subscriptions = [
+    SongLibraryClient.subscribeToEdits((before, after) => {
+      waiting.set(after.id, { before: waiting.get(after.id)?.before ?? before, after });
+      takeEdit(after.id);
+    }),
+    useUnifiedStore.subscribe(slideOnScreens, () => {
+      for (const songId of waiting.keys()) takeEdit(songId);
+    }),
+  ];
+
+  return () => {
+    for (const unsubscribe of subscriptions) unsubscribe();
+  };
+}
+
+function takeEdit(songId: string): void {
+  editService(songId).catch((error: unknown) => logger.error('The service could not take an edit', error));
+}
+
+async function editService(songId: string): Promise<void> {
+  const edit = waiting.get(songId);
+  if (!edit) return;
+
+  const builds = await Promise.all(
+    [...useUnifiedStore.getState().timeline.groups.values()]
+      .filter((group) => group.kind === 'SONG' && group.songMetadata?.songId === songId)
+      .map((group) => buildBoth(group, edit)),
+  );
+  // The operator may be on the way to a slide that the edit takes away.
+  await navigationSettled();
+  if (waiting.get(songId) !== edit) return;
+
+  const { timeline } = useUnifiedStore.getState();
+  const results = builds.flatMap((build) => {
+    const group = timeline.groups.get(build?.groupId ?? '');
+    if (!build || !group) return [];
+    const children = slidesOf(group.childIds, timeline.slides);
+    return editSongGroup({ group, children }, build.before, build.after) ?? [];
+  });
+  const edited = results.filter((result) => typeof result !== 'string');
+
+  const keptIds = new Set(edited.flatMap(({ group }) => group.childIds));
+  const removeSlideIds = edited
+    .flatMap(({ group }) => timeline.groups.get(group.id)?.childIds ?? [])
+    .filter((id) => !keptIds.has(id));
+  // A slide that is gone from the song stays in the service until it has left the screens.
+  if (removeSlideIds.includes(slideOnScreens(useUnifiedStore.getState()) ?? '')) return;
+  waiting.delete(songId);
+
+  if (edited.length > 0) {
+    commitPendingTimelineHistory();
+    timeline.writeTimelineItems({
+      slides: edited.flatMap(({ children }) => children),
+      groups: edited.map(({ group }) => group),
+      removeSlideIds,
+    });
+    commitPendingTimelineHistory();
+  }
+  if (edited.length < results.length) {
+    notify.info(`The service keeps its own words for "${edit.after.title}".`, { critical: true });
+  }
+}
+
+/** Nothing when the version that the group shows is gone. */
+async function buildBoth(group: GroupV3, { before, after }: SongEdit) {
+  const versionId = group.songMetadata?.versionId ?? ORIGINAL_VERSION_ID;
+  if (!findVersion(after, versionId)) return undefined;
+
+  return {
+    groupId: group.id,
+    before: await buildSongVersion(group, before, versionId),
+    after: await buildSongVersion(group, after, versionId),
+  };
+}

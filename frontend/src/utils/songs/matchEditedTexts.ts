@@ -1,0 +1,47 @@
+/** Below this share of common letters, a text counts as a new one and not as an edit. */
+const LEAST_LIKENESS = 0.4;
+
+/** Every three neighbouring letters, so that a typo costs little even in a single word. */
+function lettersOf(text: string): Set<string> {
+  const letters = [...`  ${text.toLowerCase()}`];
+  return new Set(letters.slice(2).map((letter, index) => `${letters[index]}${letters[index + 1]}${letter}`));
+}
+
+/**
+ * Finds out of which old text each new one was made, by position; undefined for one that was added. Both lists keep
+ * their order, so the second of three equal choruses stays the second.
+ */
+export function matchEditedTexts(
+  before: readonly string[],
+  after: readonly string[],
+): (number | undefined)[] {
+  const [oldLetters, newLetters] = [before.map(lettersOf), after.map(lettersOf)];
+
+  function likeness(from: number, to: number): number {
+    const [a, b] = [oldLetters[from], newLetters[to]];
+    if (!a || !b || before[from] === after[to]) return 1;
+
+    const share = (2 * a.intersection(b).size) / (a.size + b.size);
+    return share < LEAST_LIKENESS ? 0 : share;
+  }
+
+  // The most that the texts from these two positions on can have in common.
+  const width = after.length + 1;
+  const best = new Float64Array((before.length + 1) * width);
+  const bestFrom = (from: number, to: number) => best[from * width + to] ?? 0;
+  const paired = (from: number, to: number) => likeness(from, to) + bestFrom(from + 1, to + 1);
+
+  for (let from = before.length - 1; from >= 0; from--) {
+    for (let to = after.length - 1; to >= 0; to--) {
+      best[from * width + to] = Math.max(bestFrom(from + 1, to), bestFrom(from, to + 1), paired(from, to));
+    }
+  }
+
+  const matches: (number | undefined)[] = after.map(() => undefined);
+  for (let from = 0, to = 0; from < before.length && to < after.length; ) {
+    if (likeness(from, to) > 0 && bestFrom(from, to) === paired(from, to)) matches[to++] = from++;
+    else if (bestFrom(from, to) === bestFrom(from + 1, to)) from++;
+    else to++;
+  }
+  return matches;
+}
