@@ -99,6 +99,8 @@ export const listeningChannels = {
   onVerseGroupDetected: push<VerseGroupPayload>('ai:verse-group-detected'),
   /** The whole group, larger than it was. */
   onVerseGroupUpdated: push<VerseGroupPayload>('ai:verse-group-updated'),
+  /** Somebody was understood, by whichever microphone. It brings no words. */
+  onSpeechHeard: push('ai:speech-heard'),
   onTranscript: push<ServerFrames['transcript']>('ai:transcript'),
   onEarsFrame: push<ServerFrames['ears_frame']>('ai:ears-frame'),
   onSlideCommand: push<ServerFrames['slide_command']>('ai:slide-command'),

@@ -31,8 +31,10 @@ export function createAutopilot({ bibles, transcriptsDir, activity, tellPages }:
   const transcript = new SessionTranscriptLogger(transcriptsDir);
   const verses = new VerseIngest({ bibles, transcript, activity, tellPages });
 
-  const writeDown = ({ text, isFinal, confidence, provider }: ServerFrames['transcript']) =>
+  const writeDown = ({ text, isFinal, confidence, provider }: ServerFrames['transcript']) => {
     transcript.logTranscript({ text, isFinal, confidence, provider, timestamp: Date.now() });
+    if (isFinal && text.trim()) tellPages(listeningChannels.onSpeechHeard, undefined);
+  };
   const commonSink: FrameSink = pushRelayFrames(tellPages);
 
   const client = new UnifiedPipelineClient({

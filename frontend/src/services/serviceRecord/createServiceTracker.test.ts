@@ -65,6 +65,16 @@ test('the microphone opens a service too, and quitting ends it with the last wor
   expect(told).toEqual(['started', [1, 40, 'app-quit', true]]);
 });
 
+test('a sermon without a slide goes on while it is heard, but talk in the foyer does not go on for ever', () => {
+  const { at, told } = track();
+  at(0).speechHeard();
+  expect(told).toEqual([]);
+
+  at(0).slidePresented('a');
+  for (let minute = 5; minute <= 300; minute += 5) at(minute).speechHeard();
+  expect(told).toEqual(['started', [0, 120, 'quiet', true]]);
+});
+
 it('tells every listener, whatever another one does', () => {
   const { at, told, tracker } = track();
   const broken = vi.fn(() => {

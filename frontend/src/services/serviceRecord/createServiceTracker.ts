@@ -3,12 +3,16 @@ import { createRendererLogger } from '@/utils/logger';
 
 /** Longer than most sermons, which can pass without a new slide. */
 export const SERVICE_QUIET_END_MS = 45 * 60_000;
+/** Until then speech is a sermon. After it, a microphone was left on among people who talk. */
+const SPEECH_CARRIES_MS = 2 * 60 * 60_000;
 /** Anything shorter was a rehearsal or a test. */
 export const SERVICE_MIN_ACTIVE_MS = 20 * 60_000;
 
 interface OpenService {
   startedAt: number;
   lastActivityAt: number;
+  /** When a slide was last shown, or the microphone switched. */
+  lastOperatedAt: number;
   /** Whether the microphone is on. */
   listening: boolean;
 }
@@ -27,7 +31,7 @@ interface ServiceClock {
 }
 
 type ServiceEvent =
-  | { kind: 'tick' | 'app-quit' | 'slide-presented'; at: number }
+  | { kind: 'tick' | 'app-quit' | 'slide-presented' | 'speech-heard'; at: number }
   | { kind: 'listening-changed'; at: number; listening: boolean };
 
 const wallClock: ServiceClock = {
@@ -42,7 +46,10 @@ const logger = createRendererLogger('ServiceTracker');
 
 const quietDeadlineOf = (service: OpenService) => service.lastActivityAt + SERVICE_QUIET_END_MS;
 
-/** Decides when a service begins and ends, from the slides that air and the microphone. It keeps nothing on disk. */
+/**
+ * Decides when a service begins and ends, from the slides that air and what the microphone hears. It keeps nothing on
+ * disk.
+ */
 export function createServiceTracker(clock: ServiceClock = wallClock) {
   const endedListeners = new Set<(service: FinishedService) => void>();
   const startedListeners = new Set<() => void>();
@@ -76,13 +83,22 @@ export function createServiceTracker(clock: ServiceClock = wallClock) {
 
   function openAfter(event: ServiceEvent): OpenService | null {
     const { at } = event;
+    if (event.kind === 'speech-heard') {
+      const isSermon = open && at - open.lastOperatedAt <= SPEECH_CARRIES_MS;
+      return open && isSermon ? { ...open, lastActivityAt: at } : open;
+    }
     if (event.kind === 'listening-changed') {
       const isRepeated = open?.listening === event.listening;
       isListening = event.listening;
       if (isRepeated || (!open && !isListening)) return open;
     } else if (event.kind !== 'slide-presented') return open;
 
-    return { startedAt: open?.startedAt ?? at, lastActivityAt: at, listening: isListening };
+    return {
+      startedAt: open?.startedAt ?? at,
+      lastActivityAt: at,
+      lastOperatedAt: at,
+      listening: isListening,
+    };
   }
 
   const getOpenService = () => (open && clock.now() < quietDeadlineOf(open) ? open : null);
@@ -100,6 +116,8 @@ export function createServiceTracker(clock: ServiceClock = wallClock) {
 
     listeningChanged: (listening: boolean) =>
       handle({ kind: 'listening-changed', at: clock.now(), listening }),
+    /** Keeps a service going, and never begins one. */
+    speechHeard: () => handle({ kind: 'speech-heard', at: clock.now() }),
     appQuit: () => handle({ kind: 'app-quit', at: clock.now() }),
     subscribeServiceEnded: (listener: (service: FinishedService) => void) =>
       subscribe(endedListeners, listener),

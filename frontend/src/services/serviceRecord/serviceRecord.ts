@@ -31,9 +31,12 @@ export function keepServiceRecord(): () => void {
     if (isListening !== before.isListening) serviceTracker.listeningChanged(isListening);
   });
 
+  const stopHearing = window.aiAPI.onSpeechHeard(serviceTracker.speechHeard);
+
   return () => {
     stopFinalizing();
     stopListening();
+    stopHearing();
   };
 }
 

@@ -31,6 +31,7 @@ export const OUTCOME_RULES: Record<MakeOutcome, OutcomeRule> = {
   other_church: LATER,
   nothing_to_post: FRUITLESS,
   refused: FRUITLESS,
+  too_late: { run: 'settle', notice: { canMakeNow: true } },
   cannot_draw: FAILED,
   failed: FAILED,
 };

@@ -1,5 +1,5 @@
-import type { ServiceRecord } from '@shared/serviceRecord/serviceRecord';
 import type { MakingProgress } from '@/stores/sundayPosts/sundayPostsStore';
+import type { PostingWeek } from '@/utils/sundayPosts/times/postingTimes';
 import type { MakeOutcome } from '@/utils/sundayPosts/wording/makeOutcome';
 import type { MakingDependencies, PastPicture } from './MakingDependencies';
 import type { MakingCounts } from './makingTypes';
@@ -10,15 +10,12 @@ export interface MakingRun {
   deps: MakingDependencies;
   teamId: string;
   serviceId: string;
-  record: Pick<ServiceRecord, 'startedAt'>;
   style: PictureStyle;
   churchName: string | null;
   timeZone: string | null;
-  /** Feed posts, the recap among them, and the days they are spread over. */
+  /** Feed posts, the recap among them. */
   postCount: number;
-  spreadDays: number;
-  /** Posts are placed after this moment. */
-  placeAfterMs: number;
+  week: PostingWeek;
   /** When each story goes out. */
   storyTimes: readonly string[];
   pastPictures: readonly PastPicture[];

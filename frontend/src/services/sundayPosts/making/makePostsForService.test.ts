@@ -134,7 +134,7 @@ describe('the posts of a service', () => {
       ['post-1', 'One', '02'],
       ['post-2', 'Three', '03'],
       ['post-3', 'Two', '05'],
-      ['post-4', 'Four', '07'],
+      ['post-4', 'Four', '06'],
     ]);
     expect([...posts.values()].every(({ pictureUrl }) => pictureUrl)).toBe(true);
     expect(stages).toEqual(['writing 0/4', ...[0, 1, 2, 3, 4].map((done) => `pictures ${done}/4`), 'over']);

@@ -5,7 +5,12 @@ import { serviceIdOfDay } from '@/utils/sundayPosts/records/postIds';
 import type { SundayPostsSettings } from '@/utils/sundayPosts/records/postSettings';
 import type { SundayPost } from '@/utils/sundayPosts/records/sundayPost';
 import { dayAt } from '@/utils/sundayPosts/times/calendarDay';
-import { plannedStoryTimes, shareForDay } from '@/utils/sundayPosts/times/postingTimes';
+import {
+  isWeekOver,
+  type PostingWeek,
+  plannedStoryTimes,
+  shareForDay,
+} from '@/utils/sundayPosts/times/postingTimes';
 import {
   serviceTimeAt,
   serviceTimesFor,
@@ -133,6 +138,7 @@ async function makeFor(
     result.noRoomInWeek = true;
     return 'nothing_to_post';
   }
+  if (isWeekOver(run.week)) return 'too_late';
 
   const answer = await draftForRun(run, settings, { record, past: chosen?.draft ?? null }, () => {
     writer.isReached = true;
@@ -141,30 +147,27 @@ async function makeFor(
 }
 
 function startRun(
-  { record, deps, chosen, teamId, result }: Making,
+  making: Making,
   settings: SundayPostsSettings,
   serviceId: string,
   share: { count: number; span: number },
 ): MakingRun {
+  const { deps, chosen, teamId, result } = making;
   const { timeZone, options } = settings;
   const churchName = deps.churchName();
-  const placeAfterMs = chosen?.startAfterMs ?? deps.now();
-  const { startedAt } = record;
-  const week = { startMs: startedAt, nowMs: placeAfterMs, timeZone, schedule: options.more.schedule };
+  const week = postingWeekOf(making, settings, share.span);
   const keptIds: string[] = [];
 
   return {
     deps,
     teamId,
     serviceId,
-    record,
     style: pictureStyleOf({ settings, churchName, hasLogo: deps.churchHasLogo() }),
     churchName,
     timeZone,
     // A service that was picked gets its posts on whatever day it was held.
     postCount: chosen ? Math.max(1, share.count) : share.count,
-    spreadDays: chosen ? Math.max(1, share.span) : share.span,
-    placeAfterMs,
+    week,
     storyTimes: options.more.storySize ? plannedStoryTimes(week) : [],
     pastPictures: [],
     replace: null,
@@ -175,6 +178,18 @@ function startRun(
       if (deps.teamId() === teamId) deps.reportProgress(serviceId, { ...progress, ...kept });
     },
   };
+}
+
+function postingWeekOf(
+  { record, deps, chosen }: Making,
+  { timeZone, options }: SundayPostsSettings,
+  span: number,
+): PostingWeek {
+  const { schedule } = options.more;
+  const nowMs = chosen?.startAfterMs ?? deps.now();
+  const week = { serviceMs: record.startedAt, span, nowMs, timeZone, schedule };
+  // An earlier service gets as many days from now on.
+  return chosen && isWeekOver(week) ? { ...week, serviceMs: nowMs, span: Math.max(1, span) } : week;
 }
 
 function prepareRemake(

@@ -72,12 +72,7 @@ function planFeed(
 
   const recapSlots = wrapped && recapFromWrapped && run.postCount >= 2 ? 1 : 0;
   const chosen = chooseFeedItems(fitting, run.postCount - recapSlots);
-  const times = plannedPostTimes(chosen.length + recapSlots, run.spreadDays, {
-    startMs: run.record.startedAt,
-    nowMs: run.placeAfterMs,
-    timeZone: run.timeZone,
-    schedule: run.style.options.more.schedule,
-  });
+  const times = plannedPostTimes(chosen.length + recapSlots, run.week);
 
   const feed = chosen.flatMap((item, index) => {
     const dueAt = times[index];

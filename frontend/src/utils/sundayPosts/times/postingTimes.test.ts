@@ -1,9 +1,11 @@
 import { type WEEKDAYS, zonedParts, zonedWallTimeToUtc } from '@shared/utils/zonedTime';
 import { describe, expect, it, test } from 'vitest';
 import {
+  isWeekOver,
   missedPostTime,
   nextOpenPostingTime,
   type PostingSchedule,
+  type PostingWeek,
   plannedPostTimes,
   plannedStoryTimes,
   shareWeek,
@@ -58,19 +60,49 @@ test.each([
   expect(missedPostTime({ ...post, ...changes }).answer).toBe(answer);
 });
 
-test('posts are spread until the next service, and stories until Saturday', () => {
-  const service = { startMs: march(1, 10), nowMs: march(1, 12), timeZone: CHICAGO, schedule: null };
+describe('the posts of a service on Sunday the first', () => {
+  const tuesdays: PostingSchedule = { days: ['tue'], time: '09:00' };
+  const week = { serviceMs: march(1, 10), span: 6, nowMs: march(1, 12), timeZone: CHICAGO, schedule: null };
 
-  expect(plannedPostTimes(3, 7, service).map(inChicago)).toEqual(['Mon 2 12h', 'Wed 4 12h', 'Fri 6 12h']);
-  expect(
-    plannedPostTimes(3, 2, { ...service, schedule: { days: ['tue'], time: '09:00' } }).map(inChicago),
-  ).toEqual(['Tue 3 9h', 'Tue 10 9h', 'Tue 17 9h']);
-  expect(plannedStoryTimes(service)).toHaveLength(6);
-  expect(plannedStoryTimes({ ...service, nowMs: march(4, 12) }).map(inChicago)).toEqual([
-    'Thu 5 12h',
-    'Fri 6 12h',
-    'Sat 7 12h',
-  ]);
+  it.each<[string, number, Partial<PostingWeek>, string[]]>([
+    ['are spread until the next one', 3, {}, ['Mon 2 12h', 'Wed 4 12h', 'Fri 6 12h']],
+    [
+      'share a day when there are more of them than days',
+      7,
+      {},
+      ['Mon 2 12h', 'Mon 2 18h', 'Tue 3 12h', 'Wed 4 12h', 'Thu 5 12h', 'Fri 6 12h', 'Sat 7 12h'],
+    ],
+    ['keep to the days of the church', 3, { schedule: tuesdays }, ['Tue 3 9h', 'Tue 3 14h', 'Tue 3 19h']],
+    [
+      'take the days that are left when they are made late',
+      3,
+      { nowMs: march(5, 12) },
+      ['Fri 6 12h', 'Fri 6 18h', 'Sat 7 12h'],
+    ],
+    [
+      'take other days when the church’s own have passed',
+      2,
+      { nowMs: march(4, 12), schedule: tuesdays },
+      ['Thu 5 9h', 'Fri 6 9h'],
+    ],
+    ['go out on the last day still', 2, { nowMs: march(7, 15) }, ['Sat 7 18h', 'Sat 7 21h']],
+    ['are out before a service in midweek', 2, { span: 2, nowMs: march(2, 9) }, ['Tue 3 12h', 'Tue 3 18h']],
+  ])('%s', (_case, count, changes, expected) => {
+    expect(plannedPostTimes(count, { ...week, ...changes }).map(inChicago)).toEqual(expected);
+  });
+
+  it('have a story beside them on each day up to Saturday', () => {
+    expect(plannedStoryTimes(week)).toHaveLength(6);
+    expect(plannedStoryTimes({ ...week, nowMs: march(5, 12) }).map(inChicago)).toEqual([
+      'Fri 6 12h',
+      'Sat 7 12h',
+    ]);
+    expect(plannedStoryTimes({ ...week, span: 2 })).toHaveLength(2);
+  });
+
+  it('come too late once the next one is there', () => {
+    expect([march(7, 23), march(8, 0)].map((nowMs) => isWeekOver({ ...week, nowMs }))).toEqual([false, true]);
+  });
 });
 
 describe('a week with several services', () => {

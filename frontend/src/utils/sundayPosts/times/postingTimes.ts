@@ -6,6 +6,7 @@ import {
   zonedParts,
   zonedWallTimeToUtc,
 } from '@shared/utils/zonedTime';
+import { dayAt, dayOfDate } from './calendarDay';
 import { type ServiceTime, serviceTimesInUse } from './serviceTimes';
 
 /** The days on which a schedule may have posts go out, in the order in which they are chosen. */
@@ -18,8 +19,6 @@ const DEFAULT_POSTING_TIME = '12:00';
 /** A post that is approved late goes out at once, unless another of its kind is due this near. */
 const NOW_SLOT_WINDOW_MS = 3 * 3_600_000;
 const DUE_SOON_MS = 300_000;
-/** From one weekly service to the next. */
-const SINGLE_DAY_SPAN = 7;
 
 const isOnSchedule = (schedule: PostingSchedule, day: Weekday) =>
   !schedule || schedule.days.length === 0 || schedule.days.includes(day);
@@ -72,47 +71,70 @@ export function missedPostTime(post: {
   };
 }
 
-interface PlannedService {
-  startMs: number;
+/** The days between a service and the next one, on which its posts go out. */
+export interface PostingWeek {
+  serviceMs: number;
+  /** How many days there are. */
+  span: number;
   /** Posts are placed after this moment. */
   nowMs: number;
   timeZone: string | null;
   schedule: PostingSchedule;
 }
 
-/** The day of the service, or today when it was made into posts later. */
-function baseDateOf({ startMs, nowMs, timeZone }: PlannedService): LocalDate {
-  return zonedParts(Math.max(startMs, nowMs), timeZone);
+/** Whether the next service has come before the posts. */
+export function isWeekOver({ serviceMs, span, nowMs, timeZone }: PostingWeek): boolean {
+  return dayAt(nowMs, timeZone) > dayOfDate(addDays(zonedParts(serviceMs, timeZone), span));
 }
 
-/** Spreads posts evenly over the days that follow a service. */
-function spreadOffsets(count: number, spanDays: number): number[] {
-  return Array.from({ length: count }, (_, index) => 1 + Math.floor((index * spanDays) / count));
+function daysLeft({ serviceMs, span, nowMs, timeZone }: PostingWeek) {
+  const serviceDay = zonedParts(serviceMs, timeZone);
+  const today = dayAt(nowMs, timeZone);
+  return Array.from({ length: span }, (_, index) => addDays(serviceDay, index + 1)).filter(
+    (date) => dayOfDate(date) > today,
+  );
 }
 
-export function plannedPostTimes(count: number, spreadDays: number, service: PlannedService): string[] {
-  const { schedule, timeZone } = service;
-  const base = baseDateOf(service);
-  const offsets = schedule
-    ? Array.from({ length: 7 * count }, (_, index) => index + 1)
-    : spreadOffsets(count, spreadDays);
-
-  return offsets
-    .map((offset) => addDays(base, offset))
-    .filter(({ weekday }) => isOnSchedule(schedule, weekday))
-    .slice(0, count)
-    .map((date) => postingInstant(date, schedule, timeZone));
+/** Spreads posts evenly over days, which they share when there are more posts. */
+function spreadPosts(count: number, days: number): number[] {
+  return Array.from({ length: count }, (_, index) => Math.floor((index * days) / count));
 }
 
-/** A story for every day up to Saturday. */
-export function plannedStoryTimes(service: PlannedService): string[] {
-  const base = baseDateOf(service);
-  const week = Array.from({ length: 7 }, (_, index) => addDays(base, index + 1));
-  const untilSaturday = week.slice(0, week.findIndex(({ weekday }) => weekday === 'sat') + 1);
+/**
+ * Posts go out on the days that are left before the next service: on the church's own days, or else on any, or else
+ * still today. Those that share a day are spread from the posting time to midnight.
+ */
+export function plannedPostTimes(count: number, week: PostingWeek): string[] {
+  const left = daysLeft(week);
+  const ownDays = left.filter(({ weekday }) => isOnSchedule(week.schedule, weekday));
+  const days =
+    week.schedule && ownDays.length > 0
+      ? ownDays.slice(0, count)
+      : left.length > 0
+        ? left
+        : [zonedParts(week.nowMs, week.timeZone)];
 
-  return untilSaturday
+  const spread = spreadPosts(count, days.length);
+  return days.flatMap((day, index) => timesOn(day, spread.filter((place) => place === index).length, week));
+}
+
+function timesOn(day: LocalDate, count: number, { nowMs, timeZone, schedule }: PostingWeek): string[] {
+  const postingTime = Date.parse(postingInstant(day, schedule, timeZone));
+  const midnight = zonedWallTimeToUtc(addDays(day, 1), 0, 0, timeZone);
+  const first = postingTime > nowMs ? postingTime : nowMs + (midnight - nowMs) / (count + 1);
+  return Array.from({ length: count }, (_, index) =>
+    new Date(first + (index * (midnight - first)) / count).toISOString(),
+  );
+}
+
+/** A story for every day that is left of the week, up to Saturday. */
+export function plannedStoryTimes(week: PostingWeek): string[] {
+  const left = daysLeft(week);
+  const saturday = left.findIndex(({ weekday }) => weekday === 'sat');
+  return left
+    .slice(0, saturday < 0 ? left.length : saturday + 1)
     .filter(({ weekday }) => weekday !== 'sun')
-    .map((date) => postingInstant(date, service.schedule, service.timeZone));
+    .map((date) => postingInstant(date, week.schedule, week.timeZone));
 }
 
 interface SharedDay {
@@ -133,17 +155,17 @@ export function shareWeek(
   const times = serviceTimesInUse(serviceTimes);
   const serviceDays = WEEKDAYS.filter((day) => times.some((time) => time.day === day));
   const whole = { placed: postsPerWeek, wanted: postsPerWeek };
-  const shared = (day: Weekday, span: number, count: number, daysToUse = span): SharedDay => ({
+  const shared = (day: Weekday, span: number, count: number): SharedDay => ({
     day,
     services: times.filter((time) => time.day === day),
     span,
     count,
-    postingDays: postingDaysAfter(day, count, daysToUse, schedule),
+    postingDays: postingDaysAfter(day, count, span, schedule),
   });
 
   const [onlyDay] = serviceDays;
   if (onlyDay && serviceDays.length === 1) {
-    return { days: [shared(onlyDay, SINGLE_DAY_SPAN, postsPerWeek)], ...whole };
+    return { days: [shared(onlyDay, wholeWeekAfter(onlyDay, schedule), postsPerWeek)], ...whole };
   }
 
   const spans = serviceDays.map((day, index) =>
@@ -155,7 +177,9 @@ export function shareWeek(
 
   if (schedule && placed === 0) {
     const days = serviceDays.map((day, index) =>
-      shared(day, spans[index] ?? 0, index === 0 ? postsPerWeek : 0, SINGLE_DAY_SPAN),
+      index === 0
+        ? shared(day, wholeWeekAfter(day, schedule), postsPerWeek)
+        : shared(day, spans[index] ?? 0, 0),
     );
     return { days, ...whole };
   }
@@ -189,6 +213,12 @@ function daysBetween(from: Weekday, to: Weekday): number {
   return ((WEEKDAYS.indexOf(to) - WEEKDAYS.indexOf(from) + 7) % 7 || 7) - 1;
 }
 
+/** The days up to the same weekday; that one, too, for a church that posts on no other. */
+function wholeWeekAfter(day: Weekday, schedule: PostingSchedule): number {
+  const between = daysBetween(day, day);
+  return openDaysAfter(day, between, schedule).length > 0 ? between : between + 1;
+}
+
 function openDaysAfter(day: Weekday, span: number, schedule: PostingSchedule): Weekday[] {
   return Array.from({ length: span }, (_, index) => weekdayAfter(day, index + 1)).filter((weekday) =>
     isOnSchedule(schedule, weekday),
@@ -198,7 +228,7 @@ function openDaysAfter(day: Weekday, span: number, schedule: PostingSchedule): W
 function postingDaysAfter(day: Weekday, count: number, span: number, schedule: PostingSchedule): Weekday[] {
   return schedule
     ? openDaysAfter(day, span, schedule).slice(0, count)
-    : spreadOffsets(count, span).map((offset) => weekdayAfter(day, offset));
+    : [...new Set(spreadPosts(count, span))].map((index) => weekdayAfter(day, index + 1));
 }
 
 function weekdayAfter(day: Weekday, days: number): Weekday {
