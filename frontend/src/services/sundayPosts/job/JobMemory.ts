@@ -1,7 +1,7 @@
 import { isRecord } from '@shared/utils/isRecord';
 import { z } from 'zod';
-import { createRendererLogger } from '@/utils/logger';
 import { type NoPostsNotice, noPostsNoticeSchema } from '@/utils/sundayPosts/wording/noPostsNotice';
+import { readStored, store } from '../storedJson';
 
 const RECORDS_KEY = 'sundayPosts.madeFromRecords';
 const NOTICES_KEY = 'sundayPosts.noPostsReasons';
@@ -9,8 +9,6 @@ const SETTLED = -1;
 
 const storedNoticeSchema = noPostsNoticeSchema.extend({ teamId: z.string() });
 type StoredNotice = z.infer<typeof storedNoticeSchema>;
-
-const logger = createRendererLogger('SundayPostsJob');
 
 /** What the job has done already. It outlives the page, and goes on in memory where nothing can be stored. */
 export class JobMemory {
@@ -52,29 +50,16 @@ export class JobMemory {
 }
 
 function readStoredAttempts(): Record<string, unknown> {
-  const stored = read(RECORDS_KEY, 'memory-read-failed', 'The memory of made posts could not be read');
+  const stored = readStored(RECORDS_KEY, 'memory-read-failed', 'The memory of made posts could not be read');
   return isRecord(stored) ? stored : {};
 }
 
 function readStoredNotices(): StoredNotice[] {
-  const stored = read(NOTICES_KEY, 'notices-read-failed', 'The reasons for missing posts could not be read');
+  const stored = readStored(
+    NOTICES_KEY,
+    'notices-read-failed',
+    'The reasons for missing posts could not be read',
+  );
   const entries: unknown[] = Array.isArray(stored) ? stored : [];
   return entries.flatMap((entry) => storedNoticeSchema.safeParse(entry).data ?? []);
-}
-
-function read(key: string, once: string, problem: string): unknown {
-  try {
-    return JSON.parse(localStorage.getItem(key) ?? 'null');
-  } catch {
-    logger.once(once, 'warn', problem);
-    return null;
-  }
-}
-
-function store(key: string, value: unknown, once: string, problem: string): void {
-  try {
-    localStorage.setItem(key, JSON.stringify(value));
-  } catch {
-    logger.once(once, 'warn', problem);
-  }
 }

@@ -28,6 +28,10 @@ export interface MakingDependencies {
   /** When the church meets, as this computer was told. */
   computerServices(): readonly ServiceTime[] | null;
 
+  /** Whether this computer was stopped while it created the posts of a service, be it by a crash. */
+  isWeekBegun(teamId: string, serviceId: string): boolean;
+  noteWeekBegun(teamId: string, serviceId: string, isBegun: boolean): void;
+
   listServicePosts(teamId: string, serviceId: string): Promise<SundayPost[]>;
   createPost(teamId: string, post: NewSundayPost): Promise<{ created: boolean; post: SundayPost }>;
   updateAltText(teamId: string, post: SundayPost, altText: string): Promise<SundayPost>;

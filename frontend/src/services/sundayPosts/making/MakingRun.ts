@@ -1,4 +1,5 @@
 import type { MakingProgress } from '@/stores/sundayPosts/sundayPostsStore';
+import type { SundayPost } from '@/utils/sundayPosts/records/sundayPost';
 import type { PostingWeek } from '@/utils/sundayPosts/times/postingTimes';
 import type { MakeOutcome } from '@/utils/sundayPosts/wording/makeOutcome';
 import type { MakingDependencies, PastPicture } from './MakingDependencies';
@@ -13,16 +14,19 @@ export interface MakingRun {
   style: PictureStyle;
   churchName: string | null;
   timeZone: string | null;
-  /** Feed posts, the recap among them. */
+  /** Feed posts to make, the recap among them. */
   postCount: number;
+  wantsRecap: boolean;
   week: PostingWeek;
   /** When each story goes out. */
   storyTimes: readonly string[];
   pastPictures: readonly PastPicture[];
   /** Of a remake: takes the old posts away. Answers the reason when it had to stop. */
   replace: (() => Promise<MakeOutcome | null>) | null;
-  /** The posts that a remake leaves alone. */
+  /** The posts that this run leaves alone. */
   keptIds: string[];
+  /** Those of the feed that an interrupted run has made. */
+  madeBefore: readonly SundayPost[];
   counts: MakingCounts;
   report(progress: Omit<MakingProgress, 'kept'>): void;
 }

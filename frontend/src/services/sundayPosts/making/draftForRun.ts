@@ -30,7 +30,7 @@ export async function draftForRun(
   service: { record: ServiceRecord; past: PastServiceDraft | null },
   onWriterReached: () => void,
 ): Promise<AcceptedDraft | MakeOutcome> {
-  const { deps, churchName, style, postCount } = run;
+  const { deps, churchName, style, postCount, wantsRecap } = run;
   const input = weekDraftInputOf({
     ...service,
     settings: { ...settings, options: { ...settings.options, postsPerWeek: postCount } },
@@ -45,6 +45,7 @@ export async function draftForRun(
   const wrapped = wrappedPlanOf(run);
   const draft = await deps.draftWeek({
     ...input,
+    onlyWrapped: postCount <= (wantsRecap ? 1 : 0),
     wrapped,
     recentSongLines: recentSongLines(run.pastPictures),
   });
@@ -55,14 +56,11 @@ export async function draftForRun(
   return { ...draft, recapFromWrapped: wrapped?.want.recap ?? false };
 }
 
-/** A recap takes a place among several posts; alone it would be all that there is. */
-function wrappedPlanOf({ style, postCount, storyTimes }: MakingRun): WrappedPlan | null {
-  const { postTypes } = style.options.more;
-  const recap = postTypes.includes('recap') && postTypes.length > 1 && postCount >= 2;
+function wrappedPlanOf({ wantsRecap, storyTimes }: MakingRun): WrappedPlan | null {
   const stories = storyTimes.length > 0;
-  if (!recap && !stories) return null;
+  if (!wantsRecap && !stories) return null;
   return {
-    want: { stories, recap },
+    want: { stories, recap: wantsRecap },
     ...(stories && { maxFrames: Math.min(MAX_STORIES, storyTimes.length) }),
   };
 }

@@ -10,17 +10,18 @@ const STILL_BEING_MADE_MS = 20 * 60_000;
 
 /**
  * The posts of a service that were made before, here or on another computer. One whose computer was closed in the middle
- * has left some without a picture; those are drawn now, unless it may still be at it.
+ * has left some without a picture; those are drawn now, unless another computer may still be at it.
  */
 export async function finishMissingPictures(
   run: MakingRun,
   posts: readonly SundayPost[],
+  { isOwnWeek }: { isOwnWeek: boolean },
 ): Promise<MakeOutcome> {
   const bare = posts.filter(
     ({ status, pictureUrl }) => !pictureUrl && (status === 'draft' || status === 'needs_check'),
   );
   const newest = Math.max(...posts.map(({ createdAt }) => Date.parse(createdAt)));
-  if (bare.length > 0 && run.deps.now() - newest < STILL_BEING_MADE_MS) return 'waiting';
+  if (bare.length > 0 && !isOwnWeek && run.deps.now() - newest < STILL_BEING_MADE_MS) return 'waiting';
 
   const created = bare.flatMap(({ id, type, design, pictureText }): CreatedPost[] =>
     design ? [{ postId: id, picture: { type, design, words: pictureText } }] : [],

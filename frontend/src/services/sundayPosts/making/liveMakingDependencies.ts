@@ -14,6 +14,7 @@ import { ensurePostBackgrounds, listPostBackgrounds } from '../backgrounds/postB
 import { currentChurchName } from '../churchName';
 import { draftWeekPosts } from '../writing/draftWeekPosts';
 import { weekDraftDeps } from '../writing/weekDraftDeps';
+import { isWeekBegun, noteWeekBegun } from './begunWeeks';
 import type { MakingDependencies, PastPicture } from './MakingDependencies';
 import { renderPostPicture } from './renderPostPicture';
 
@@ -33,6 +34,8 @@ export function liveMakingDependencies(): MakingDependencies {
     now: Date.now,
     getSettings: getSundayPostsSettings,
     computerServices: () => useUnifiedStore.getState().settings.sundayPostsServiceTimes,
+    isWeekBegun,
+    noteWeekBegun,
     listServicePosts: async (teamId, serviceId) =>
       (await listSundayPosts(teamId, { serviceId, order: 'desc' })).posts,
     createPost: createSundayPost,

@@ -50,6 +50,7 @@ interface Sunday {
 function startChurch({ options = {}, draft = {}, deps = {} }: Sunday = {}) {
   const posts = new Map<string, SundayPost>();
   const stages: string[] = [];
+  const begun = new Set<string>();
   const asked: WeekDraftInput[] = [];
   const church = { teamId: 'grace' as string | null };
   const more = { storySize: false, ...options.more };
@@ -75,6 +76,8 @@ function startChurch({ options = {}, draft = {}, deps = {} }: Sunday = {}) {
     now: () => ENDED + HOUR,
     getSettings: async () => settings,
     computerServices: () => null,
+    isWeekBegun: (_team, service) => begun.has(service),
+    noteWeekBegun: (_team, service, isBegun) => void (isBegun ? begun.add(service) : begun.delete(service)),
     listServicePosts: async () => [...posts.values()],
     async createPost(_team, post: NewSundayPost) {
       const existing = posts.get(post.id);
@@ -120,7 +123,7 @@ function startChurch({ options = {}, draft = {}, deps = {} }: Sunday = {}) {
       pictureText,
       dueAt.slice(8, 10),
     ]);
-  return { church, posts, stages, asked, make, week, deps: all };
+  return { church, posts, stages, asked, begun, make, week, deps: all };
 }
 
 const chosen = { startAfterMs: ENDED + HOUR, startIsKnown: true, draft: null };
@@ -180,6 +183,51 @@ describe('the posts of a service', () => {
   });
 });
 
+describe('a week that was interrupted', () => {
+  const stopAt = async (created: number) => {
+    const sunday = startChurch({
+      options: { more: { storySize: true } },
+      draft: { wrapped: Promise.resolve(wrappedWith(true, 2)) },
+    });
+    const { make, posts, deps } = sunday;
+    const { createPost } = deps;
+    deps.createPost = async (...args) => {
+      if (posts.size === created) throw new SundayPostsApiError({ status: 0, code: 'NETWORK' });
+      return createPost(...args);
+    };
+    expect(await make()).toMatchObject({ outcome: 'failed', made: created });
+    deps.createPost = createPost;
+    return sunday;
+  };
+
+  it.each([1, 3, 4])('after post %i is made whole, once', async (created) => {
+    const { make, week, asked } = await stopAt(created);
+    expect(await make()).toMatchObject({ outcome: 'made', made: 6 - created });
+    const made = week();
+    expect(made.map(([id, , day]) => `${id} ${day}`)).toEqual([
+      'post-1 02',
+      'post-2 03',
+      'post-3 05',
+      'post-4 06',
+      'story-1 02',
+      'story-2 03',
+    ]);
+    expect(new Set(made.map(([, words]) => words))).toEqual(
+      new Set(['One', 'Two', 'Three', 'What stayed', 'Story 1', 'Story 2']),
+    );
+    expect(asked.map(({ onlyWrapped }) => onlyWrapped)).toEqual([false, created > 1]);
+    expect(await make()).toMatchObject({ outcome: 'already_made', made: 0 });
+    expect(asked).toHaveLength(2);
+  });
+
+  it('is left to the computer that began it', async () => {
+    const { begun, make, posts } = await stopAt(3);
+    begun.clear();
+    expect(await make()).toMatchObject({ outcome: 'already_made' });
+    expect(posts.size).toBe(3);
+  });
+});
+
 describe('nothing is made', () => {
   test.each<[string, Sunday, Partial<typeof record>, string]>([
     ['of another church', {}, { teamId: 'hope' }, 'other_church'],
@@ -201,6 +249,12 @@ describe('nothing is made', () => {
       {},
       { startedAt: Date.parse('2026-03-04T10:00Z') },
       'outside_service_times',
+    ],
+    [
+      'once the next service is there',
+      { deps: { now: () => Date.parse('2026-03-08T08:00Z') } },
+      {},
+      'too_late',
     ],
     [
       'when the writer refuses',

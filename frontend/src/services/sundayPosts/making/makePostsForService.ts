@@ -30,6 +30,7 @@ import { holdMaking } from './makingHolds';
 import { type MakePostsOutcome, noCounts } from './makingTypes';
 import { replacePosts } from './replacePosts';
 import { isService, isSwitchedOnFor } from './serviceTests';
+import { takeUpWeek } from './takeUpWeek';
 import { pictureStyleOf } from './weekDraftInput';
 
 /** What is known of a service that the operator picked from the earlier ones. */
@@ -46,6 +47,7 @@ export interface ChosenService {
 
 const logger = createRendererLogger('SundayPostsMaking');
 const underWay = new Set<string>();
+const WEEK_IS_MADE: readonly MakeOutcome[] = ['made', 'already_made', 'other_computer'];
 
 /** Makes the posts of one service, unless something speaks against it. Never rejects. */
 export async function makePostsForService(
@@ -111,7 +113,9 @@ async function make(making: Making): Promise<MakeOutcome> {
       options.postsPerWeek,
       options.more.schedule,
     );
-    return await makeFor(making, settings, serviceId, share);
+    const outcome = await makeFor(making, settings, serviceId, share);
+    if (WEEK_IS_MADE.includes(outcome)) deps.noteWeekBegun(teamId, serviceId, false);
+    return outcome;
   } finally {
     underWay.delete(serviceId);
     if (deps.teamId() === teamId) deps.reportProgress(serviceId, null);
@@ -132,7 +136,11 @@ async function makeFor(
     const { keep, replace } = remakePlan(existing);
     if (replace.length === 0 && keep.length > 0 && !chosen.refill) return 'already_made';
     prepareRemake(run, keep, replace, result);
-  } else if (existing.length > 0) return finishMissingPictures(run, existing);
+  } else if (existing.length > 0) {
+    const isOwnWeek = deps.isWeekBegun(teamId, serviceId);
+    const answer = await finishMissingPictures(run, existing, { isOwnWeek });
+    if (!isOwnWeek || answer !== 'already_made' || !takeUpWeek(run, existing)) return answer;
+  }
 
   if (!chosen && share.count === 0) {
     result.noRoomInWeek = true;
@@ -143,7 +151,9 @@ async function makeFor(
   const answer = await draftForRun(run, settings, { record, past: chosen?.draft ?? null }, () => {
     writer.isReached = true;
   });
-  return typeof answer === 'string' ? answer : makeWeekPosts(run, answer);
+  const outcome = typeof answer === 'string' ? answer : await makeWeekPosts(run, answer);
+  const isFruitless = outcome === 'nothing_to_post' || outcome === 'refused';
+  return isFruitless && run.madeBefore.length > 0 ? 'already_made' : outcome;
 }
 
 function startRun(
@@ -157,6 +167,9 @@ function startRun(
   const churchName = deps.churchName();
   const week = postingWeekOf(making, settings, share.span);
   const keptIds: string[] = [];
+  // A service that was picked gets its posts on whatever day it was held.
+  const postCount = chosen ? Math.max(1, share.count) : share.count;
+  const { postTypes } = options.more;
 
   return {
     deps,
@@ -165,13 +178,15 @@ function startRun(
     style: pictureStyleOf({ settings, churchName, hasLogo: deps.churchHasLogo() }),
     churchName,
     timeZone,
-    // A service that was picked gets its posts on whatever day it was held.
-    postCount: chosen ? Math.max(1, share.count) : share.count,
+    postCount,
+    // It takes a place among several posts; alone it would be all that there is.
+    wantsRecap: postTypes.includes('recap') && postTypes.length > 1 && postCount >= 2,
     week,
     storyTimes: options.more.storySize ? plannedStoryTimes(week) : [],
     pastPictures: [],
     replace: null,
     keptIds,
+    madeBefore: [],
     counts: result,
     report(progress) {
       const kept = (chosen?.remake || keptIds.length > 0) && { kept: [...keptIds] };

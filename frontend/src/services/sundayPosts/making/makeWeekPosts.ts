@@ -34,6 +34,7 @@ export async function makeWeekPosts(run: MakingRun, draft: AcceptedDraft): Promi
     if (stopped) return stopped;
   }
 
+  run.deps.noteWeekBegun(run.teamId, run.serviceId, true);
   const progress: PictureProgress = { total: 0, done: 0, feed: 0, stories: 0 };
   const feedIds = freePostIds('feed', run);
   const stopped = await makePosts(run, feed, feedIds, 'feed', progress);
@@ -70,9 +71,14 @@ function planFeed(
     logger.debug('Alt text too long', { dropped: accepted.length - fitting.length });
   }
 
-  const recapSlots = wrapped && recapFromWrapped && run.postCount >= 2 ? 1 : 0;
-  const chosen = chooseFeedItems(fitting, run.postCount - recapSlots);
-  const times = plannedPostTimes(chosen.length + recapSlots, run.week);
+  const recapSlots = wrapped && recapFromWrapped ? 1 : 0;
+  const isNew = ({ source }: DraftItem) =>
+    !run.madeBefore.some(({ pictureText }) => pictureText === source.words);
+  const chosen = chooseFeedItems(fitting.filter(isNew), run.postCount - recapSlots);
+  const taken = run.madeBefore.map(({ dueAt }) => dueAt);
+  const times = plannedPostTimes(taken.length + chosen.length + recapSlots, run.week)
+    .filter((time) => !taken.includes(time))
+    .slice(-chosen.length - recapSlots);
 
   const feed = chosen.flatMap((item, index) => {
     const dueAt = times[index];

@@ -49,7 +49,7 @@ export async function draftWeekPosts(
   const wrapped =
     wrappedRequest &&
     runSundayWrapped(input, content, wrappedRequest, report.wrapped, { designSocialWrapped, checkFinalCopy });
-  if (built.sources.size === 0) return { status: 'ok', accepted: [], wrapped, report };
+  if (built.sources.size === 0 || input.onlyWrapped) return { status: 'ok', accepted: [], wrapped, report };
 
   const hasOwnRecap = wrappedRequest?.request.want.recap ?? false;
   const reply = await dependencies.designSocialPosts(

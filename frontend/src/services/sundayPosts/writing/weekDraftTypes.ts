@@ -39,6 +39,8 @@ export interface WeekDraftInput {
   /** Of earlier pictures, newest first. */
   recentSongLines: readonly string[];
   wrapped: WrappedPlan | null;
+  /** The other posts are made already. */
+  onlyWrapped?: boolean;
 }
 
 export interface WrappedReport {
