@@ -9,8 +9,10 @@ import type { WeekDraft } from '../writing/draftWeekPosts';
 import type { WeekDraftInput } from '../writing/weekDraftTypes';
 import type { PictureRequest } from './renderPostPicture';
 
-/** An earlier picture of the church, so that the next ones differ. */
+/** Another post of the church, earlier or still to come, so that the next ones differ from it. */
 export interface PastPicture {
+  serviceId: string | null;
+  isStory: boolean;
   backgroundId: string | null;
   dueAtMs: number;
   /** The words of a song's picture. */

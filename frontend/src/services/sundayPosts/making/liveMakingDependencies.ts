@@ -2,6 +2,7 @@ import { currentTeamId, useAccountStore } from '@/stores/account/accountStore';
 import { useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
+import { isStoryPost } from '@/utils/sundayPosts/records/postIds';
 import {
   createSundayPost,
   getSundayPostsSettings,
@@ -62,10 +63,13 @@ async function listPastPictures(teamId: string): Promise<PastPicture[]> {
     logger.warn('Past pictures list was cut short', { posts: posts.length, weeks: HISTORY_WEEKS });
   }
 
-  return posts.flatMap(({ status, dueAt, design, type, pictureText }) => {
+  return posts.flatMap(({ id, serviceId, status, dueAt, design, type, pictureText }) => {
     const dueAtMs = Date.parse(dueAt);
     if (status === 'skipped' || Number.isNaN(dueAtMs)) return [];
     const songLine = type === 'song' && design?.titleBold ? pictureText : undefined;
-    return [{ backgroundId: design?.backgroundId ?? null, dueAtMs, ...(songLine && { songLine }) }];
+    const backgroundId = design?.backgroundId ?? null;
+    return [
+      { serviceId, isStory: isStoryPost({ id }), backgroundId, dueAtMs, ...(songLine && { songLine }) },
+    ];
   });
 }

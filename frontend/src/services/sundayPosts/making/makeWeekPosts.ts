@@ -75,10 +75,12 @@ function planFeed(
   const isNew = ({ source }: DraftItem) =>
     !run.madeBefore.some(({ pictureText }) => pictureText === source.words);
   const chosen = chooseFeedItems(fitting.filter(isNew), run.postCount - recapSlots);
-  const taken = run.madeBefore.map(({ dueAt }) => dueAt);
-  const times = plannedPostTimes(taken.length + chosen.length + recapSlots, run.week)
-    .filter((time) => !taken.includes(time))
-    .slice(-chosen.length - recapSlots);
+  const others = run.pastPictures.filter((post) => !post.isStory && post.serviceId !== run.serviceId);
+  const taken = new Set([
+    ...run.madeBefore.map(({ dueAt }) => Date.parse(dueAt)),
+    ...others.map(({ dueAtMs }) => dueAtMs),
+  ]);
+  const times = plannedPostTimes(chosen.length + recapSlots, run.week, taken);
 
   const feed = chosen.flatMap((item, index) => {
     const dueAt = times[index];

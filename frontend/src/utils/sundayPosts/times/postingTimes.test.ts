@@ -91,6 +91,13 @@ describe('the posts of a service on Sunday the first', () => {
     expect(plannedPostTimes(count, { ...week, ...changes }).map(inChicago)).toEqual(expected);
   });
 
+  it('keep out of the way of other posts', () => {
+    const taken = new Set([march(2, 12), march(4, 12)]);
+    expect(plannedPostTimes(3, week, taken).map(inChicago)).toEqual(['Tue 3 12h', 'Thu 5 12h', 'Fri 6 12h']);
+    const lastDay = { ...week, nowMs: march(6, 12) };
+    expect(plannedPostTimes(1, lastDay, new Set([march(7, 12)])).map(inChicago)).toEqual(['Sat 7 18h']);
+  });
+
   it('have a story beside them on each day up to Saturday', () => {
     expect(plannedStoryTimes(week)).toHaveLength(6);
     expect(plannedStoryTimes({ ...week, nowMs: march(5, 12) }).map(inChicago)).toEqual([

@@ -104,7 +104,7 @@ function spreadPosts(count: number, days: number): number[] {
  * Posts go out on the days that are left before the next service: on the church's own days, or else on any, or else
  * still today. Those that share a day are spread from the posting time to midnight.
  */
-export function plannedPostTimes(count: number, week: PostingWeek): string[] {
+function spreadTimes(count: number, week: PostingWeek): number[] {
   const left = daysLeft(week);
   const ownDays = left.filter(({ weekday }) => isOnSchedule(week.schedule, weekday));
   const days =
@@ -118,12 +118,26 @@ export function plannedPostTimes(count: number, week: PostingWeek): string[] {
   return days.flatMap((day, index) => timesOn(day, spread.filter((place) => place === index).length, week));
 }
 
-function timesOn(day: LocalDate, count: number, { nowMs, timeZone, schedule }: PostingWeek): string[] {
+/** The times of a service's posts, none of which is taken by another post. */
+export function plannedPostTimes(
+  count: number,
+  week: PostingWeek,
+  taken: ReadonlySet<number> = new Set(),
+): string[] {
+  for (let places = count; ; places++) {
+    const free = spreadTimes(places, week).filter((time) => !taken.has(time));
+    if (free.length >= count) {
+      return free.slice(free.length - count).map((time) => new Date(time).toISOString());
+    }
+  }
+}
+
+function timesOn(day: LocalDate, count: number, { nowMs, timeZone, schedule }: PostingWeek): number[] {
   const postingTime = Date.parse(postingInstant(day, schedule, timeZone));
   const midnight = zonedWallTimeToUtc(addDays(day, 1), 0, 0, timeZone);
   const first = postingTime > nowMs ? postingTime : nowMs + (midnight - nowMs) / (count + 1);
   return Array.from({ length: count }, (_, index) =>
-    new Date(first + (index * (midnight - first)) / count).toISOString(),
+    Math.floor(first + (index * (midnight - first)) / count),
   );
 }
 
