@@ -44,7 +44,9 @@ async function sendIfOwed(ctx: MediaContext, row: LibrarySyncStateRow, rendition
   const isInCloud = rendition === 'thumb' ? item?.thumbSha256 : item?.proxySha256;
 
   if (!itemId || !local || !relPath || isInCloud || !isUploadableMedia(local)) return;
-  if (ctx.settledRenditions.has(key) || (nextRetryAt ?? 0) > Date.now()) return;
+  // A longer wait than a day was set while the clock ran ahead.
+  const waitMs = (nextRetryAt ?? 0) - Date.now();
+  if (ctx.settledRenditions.has(key) || (waitMs > 0 && waitMs <= DAY_MS)) return;
 
   const path = join(dirname(ctx.library.root), relPath);
   const bytes = await readFile(path).catch(() => null);
