@@ -1,5 +1,5 @@
 import type { Failure, RequestChannel, Result, Success } from '@shared/bridge/contract';
-import { errorMessage } from '@shared/utils/errorName';
+import { failureText } from '../utils/files/findDiskProblem';
 import { logger } from '../utils/logger';
 import { type ChannelMethod, type HandlerEntry, type HandlerOptions, handle } from './handlerEntry';
 
@@ -30,7 +30,7 @@ export abstract class BaseHandler {
       ...this.handle<Sent, Received, Reply>(channel, method, options),
       onFailure: (error) => {
         logger.error(`[${this.getName()}] ${channel.name} failed:`, error);
-        return this.failure(errorMessage(error));
+        return this.failure(failureText(error));
       },
     };
   }

@@ -1,4 +1,5 @@
 import { sleep } from '@shared/utils/sleep';
+import { checkDiskForSaving } from '@/services/saving/timelineSaving';
 import { captureAndPersistThumbnail } from '@/services/thumbnails/presetPictures';
 import { useEditorStore } from '@/stores/editor/editorStore';
 import { notify, notifyError, notifyWarning } from '@/stores/notifications/notify';
@@ -108,6 +109,7 @@ async function saveNow(opening: string, silent: boolean): Promise<boolean> {
     return isOpen();
   } catch (error) {
     log.error('Save error', error);
+    void checkDiskForSaving();
     if (isOpen()) useEditorStore.setState({ saveStatus: 'error' });
     if (silent) throw error;
 

@@ -1,14 +1,22 @@
 import { expect, test, vi } from 'vitest';
 import { useNotificationStore } from '@/stores/notifications/notificationStore';
-import { checkDisk, withdrawDiskNotice } from './diskProblemNotice';
+import { checkDisk } from './diskProblemNotice';
 
-test('a full disk is told at once while presenting, until a save goes through', async () => {
-  vi.stubGlobal('appAPI', { system: { getDiskProblem: async () => 'full' } });
+test('a full disk is told at once while presenting, until there is room to save what had to wait', async () => {
+  vi.useFakeTimers();
+  const getDiskProblem = vi.fn(async (): Promise<string | null> => 'full');
+  vi.stubGlobal('appAPI', { system: { getDiskProblem } });
+  const onMended = vi.fn();
+  const banner = () => useNotificationStore.getState().banner;
   useNotificationStore.getState().setPresentationLive(true);
 
-  await checkDisk();
-  expect(useNotificationStore.getState().banner?.message).toBe("This computer's disk is full");
+  await checkDisk(onMended);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(banner()?.message).toBe("This computer's disk is full");
+  expect(onMended).not.toHaveBeenCalled();
 
-  withdrawDiskNotice();
-  expect(useNotificationStore.getState().banner).toBeNull();
+  getDiskProblem.mockResolvedValue(null);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(banner()).toBeNull();
+  expect(onMended).toHaveBeenCalledOnce();
 });

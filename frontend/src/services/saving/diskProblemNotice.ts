@@ -2,6 +2,7 @@ import type { DiskProblem } from '@shared/bridge/app';
 import { notify } from '@/stores/notifications/notify';
 
 const NOTICE_ID = 'disk-problem';
+const RECHECK_MS = 10_000;
 
 const TEXTS: Record<DiskProblem, { message: string; description: string }> = {
   full: {
@@ -15,16 +16,33 @@ const TEXTS: Record<DiskProblem, { message: string; description: string }> = {
   },
 };
 
-/** Names the cause that the notices about a failed save or load cannot know. It does not wait for a presentation's end. */
-export async function checkDisk(): Promise<void> {
-  const problem = await window.appAPI.system.getDiskProblem().catch(() => null);
+let watch: ReturnType<typeof setInterval> | undefined;
 
-  if (!problem) return;
+const findProblem = () => window.appAPI.system.getDiskProblem().catch(() => null);
+
+/**
+ * Names the cause that the notices about a failed save or load cannot know. It does not wait for a presentation's end.
+ * The notice goes with the problem, and `onMended` can then save what had to wait.
+ */
+export async function checkDisk(onMended: () => void): Promise<void> {
+  if (watch) return;
+  const problem = await findProblem();
+  if (!problem || watch) return;
 
   const { message, description } = TEXTS[problem];
   notify.banner(NOTICE_ID, message, { description, tone: 'warning', critical: true });
+
+  watch = setInterval(async () => {
+    if (await findProblem()) return;
+    withdrawDiskNotice();
+    onMended();
+  }, RECHECK_MS);
 }
 
+export const hasDiskProblem = () => watch !== undefined;
+
 export function withdrawDiskNotice(): void {
+  clearInterval(watch);
+  watch = undefined;
   notify.dismissBanner(NOTICE_ID);
 }

@@ -4,7 +4,7 @@ import { isSavedServiceNoticeUp } from '@/services/startup/savedService';
 import { notify } from '@/stores/notifications/notify';
 import { SavedTimelineNotLoadedError } from '@/stores/timeline/savedTimelineLatch';
 import { useUnifiedStore } from '@/stores/unifiedStore';
-import { checkDisk, withdrawDiskNotice } from './diskProblemNotice';
+import { checkDisk, hasDiskProblem, withdrawDiskNotice } from './diskProblemNotice';
 import { saveBeforeLeaving } from './saveBeforeLeaving';
 import { TimelinePersistenceService } from './TimelinePersistenceService';
 
@@ -25,6 +25,7 @@ export const timelinePersistence = new TimelinePersistenceService({
 
   onStatus(status) {
     useUnifiedStore.getState().setSaveStatus(status);
+    if (status === 'error') void checkDiskForSaving();
     if (status !== 'saved') return;
 
     notify.dismiss(SAVE_FAILED_NOTICE_ID);
@@ -32,7 +33,8 @@ export const timelinePersistence = new TimelinePersistenceService({
   },
 
   onGiveUp(error) {
-    void checkDisk();
+    // A notice that names the cause is up already, and this one would keep every other answer off the screen.
+    if (hasDiskProblem()) return;
     if (error instanceof SavedTimelineNotLoadedError && isSavedServiceNoticeUp()) return;
 
     notify.error('Save failed', {
@@ -43,6 +45,14 @@ export const timelinePersistence = new TimelinePersistenceService({
     });
   },
 });
+
+/** Tells of a full disk or a locked folder. Work that could not be saved is saved as soon as it can be. */
+export function checkDiskForSaving(): Promise<void> {
+  return checkDisk(() => {
+    // The top bar shows how it went.
+    if (timelinePersistence.hasUnsavedChanges) timelinePersistence.flushNow().catch(() => {});
+  });
+}
 
 /** Runs from the page's start, apart from anything drawn, so that a broken window still saves its work. */
 export function startSavingTimeline(): void {

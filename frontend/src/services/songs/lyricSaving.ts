@@ -1,5 +1,6 @@
 import type { LyricSlide, SongData } from '@shared/song/song';
 import { flattenVersion, ORIGINAL_VERSION_ID } from '@shared/song/versions';
+import { checkDiskForSaving } from '@/services/saving/timelineSaving';
 import { SongLibraryClient } from '@/stores/library/SongLibraryClient';
 import { notify } from '@/stores/notifications/notify';
 import {
@@ -70,6 +71,7 @@ export async function saveOpenVersion(): Promise<boolean> {
   });
 
   if (!success) {
+    void checkDiskForSaving();
     // The operator is waiting for this answer, so a presentation does not hold it back.
     notify.error("Couldn't save the song.", {
       description: 'Your lyrics are still here. Try again.',

@@ -7,7 +7,7 @@ import { importOpenedPackages } from '@/services/media/mediaPackages';
 import { whenLibraryLoaded } from '@/services/media/whenLibraryLoaded';
 import { hydrateFromBackend } from '@/services/presets/packHydration';
 import { seedSampleServiceOnFirstRun } from '@/services/sampleService/seedSampleService';
-import { checkDisk } from '@/services/saving/diskProblemNotice';
+import { checkDiskForSaving } from '@/services/saving/timelineSaving';
 import { runPerformanceAutoCheck } from '@/services/screens/performanceAutoCheck';
 import { finalizeStaleRecords } from '@/services/serviceRecord/serviceRecord';
 import { startVideoProcessing } from '@/services/video/startVideoProcessing';
@@ -32,7 +32,7 @@ const STEPS_ALONGSIDE: Steps = {
 /** Started once the service is open, which none of them may hold back. */
 const STEPS_AFTERWARDS: Steps = {
   bibles: initializeBibleStore,
-  disk: checkDisk,
+  disk: checkDiskForSaving,
   performanceMode: runPerformanceAutoCheck,
   editedCopies: keepEditedCopiesInStep,
   legacySlideDisplay: () => whenLibraryLoaded().then(promoteLegacySlideDisplay),

@@ -1,10 +1,10 @@
 import { canvasSizeOf } from '@shared/presets/canvas';
 import type { SlideV3 } from '@shared/timeline/slide';
-import { CloudDownload } from 'lucide-react';
+import { CloudDownload, TriangleAlert } from 'lucide-react';
 import { memo } from 'react';
 import { PresetView } from '@/components/drawing/PresetView';
-import { CardWarningBadge } from '@/components/library/cards/CardWarningBadge';
 import { CornerBadge, Icon } from '@/components/ui';
+import { useBrokenMediaCheck } from '@/hooks/media/useBrokenMediaCheck';
 import { useMediaSyncStatus } from '@/hooks/media/useMediaSyncStatus';
 import { mediaNodeOf } from '@/services/live/pipeline/mediaSlide';
 import { findMediaItem } from '@/stores/media/mediaItems';
@@ -27,6 +27,7 @@ function MediaPicture({ slide }: { slide: SlideV3 }) {
   const isMissing = useUnifiedStore((state) => (item ? item.broken : state.media.itemsLoaded));
   const { canDeliver } = useMediaSyncStatus(slide.relPath ?? '');
   const node = isMissing ? null : mediaNodeOf(slide);
+  useBrokenMediaCheck(item);
 
   return (
     <>
@@ -37,7 +38,13 @@ function MediaPicture({ slide }: { slide: SlideV3 }) {
         </CornerBadge>
       )}
       {isMissing && !canDeliver && (
-        <CardWarningBadge title="This file is missing" tone="error" position="top-left" />
+        <p
+          data-theme="dark"
+          className="absolute inset-0 flex flex-col items-center justify-center gap-1 pb-4 text-caption text-secondary"
+        >
+          <TriangleAlert size={16} className="text-error" />
+          File not found
+        </p>
       )}
     </>
   );

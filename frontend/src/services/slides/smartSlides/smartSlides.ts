@@ -2,6 +2,7 @@ import { MAX_SERMON_NOTES } from '@cloud/slideDesigner';
 import type { PlainTextSlideData } from '@shared/slides/deck';
 import { errorFields } from '@shared/utils/errorName';
 import { editDeck } from '@/services/library/deckActions';
+import { checkDiskForSaving } from '@/services/saving/timelineSaving';
 import { notifyError } from '@/stores/notifications/notify';
 import { useSmartSlidesStore } from '@/stores/slides/smartSlidesStore';
 import { useOnlineStatusStore } from '@/stores/workspace/onlineStatusStore';
@@ -77,6 +78,7 @@ export async function saveDesignedSlides(): Promise<void> {
   try {
     deck = await saveDesignedDeck({ slides: cards, title: groupTitle });
   } catch {
+    void checkDiskForSaving();
     notifyError("Couldn't save the slides.", 'Try again.');
     set({ work: null, phase: phase === 'notes' ? 'saveFailed' : phase });
     return;
