@@ -18,7 +18,13 @@ const TEXTS: Record<DiskProblem, { message: string; description: string }> = {
 
 let watch: ReturnType<typeof setInterval> | undefined;
 
-const findProblem = () => window.appAPI.system.getDiskProblem().catch(() => null);
+async function findProblem(): Promise<DiskProblem | null> {
+  try {
+    return await window.appAPI.system.getDiskProblem();
+  } catch {
+    return null;
+  }
+}
 
 /**
  * Names the cause that the notices about a failed save or load cannot know. It does not wait for a presentation's end.

@@ -102,6 +102,19 @@ test('Tab stays inside a dialog and a tour that points at it, and a radio group 
   expect(focusedText()).toBe('First');
 });
 
+test('a dialog takes the focus although what it holds arrives late', async () => {
+  const { rerender } = render(<Modal open bare onClose={() => {}} aria-label="late" />);
+  await new Promise((resolve) => setTimeout(resolve, 150));
+  expect(document.activeElement).toBe(document.body);
+
+  rerender(
+    <Modal open bare onClose={() => {}} aria-label="late">
+      <button type="button">First</button>
+    </Modal>,
+  );
+  await vi.waitFor(() => expect(focusedText()).toBe('First'));
+});
+
 test('a menu and its submenu are worked from the keyboard, and their clicks stay off the card beneath', async () => {
   const onSelect = vi.fn();
   const onCardClick = vi.fn();

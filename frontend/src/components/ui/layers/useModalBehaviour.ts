@@ -18,11 +18,26 @@ function lockScroll(): () => void {
 function focusFirstControl(box: HTMLElement): void {
   const marked = box.querySelector<HTMLElement>('[data-modal-autofocus]');
   const isLastOpened = [...document.querySelectorAll('[aria-modal="true"]')].at(-1) === box;
-  const hasPopoverFocus = document.activeElement?.closest('[data-floating-panel]');
+  const hasPopoverFocus = document.activeElement?.closest('[data-floating-panel], [data-guide-popover]');
 
   // Whoever has already begun to work in the dialog keeps their place.
   if (!isLastOpened || hasPopoverFocus || box.contains(document.activeElement)) return;
   (marked ?? listFocusableElements(box)[0])?.focus();
+}
+
+/** A dialog's content can still be loading, and Tab would meanwhile walk through the page behind it. */
+function focusOnceFilled(box: HTMLElement): () => void {
+  const filling = new MutationObserver(enter);
+
+  function enter(): void {
+    if (listFocusableElements(box).length === 0) return;
+    filling.disconnect();
+    focusFirstControl(box);
+  }
+
+  filling.observe(box, { childList: true, subtree: true });
+  enter();
+  return () => filling.disconnect();
 }
 
 /** While a dialog is open: the page does not scroll, the focus enters and stays, and afterwards returns. */
@@ -37,13 +52,17 @@ export function useModalBehaviour(open: boolean, boxRef: RefObject<HTMLElement |
     if (!open || !box) return;
 
     const unlockScroll = lockScroll();
-    const timer = setTimeout(() => focusFirstControl(box), INITIAL_FOCUS_DELAY_MS);
+    let stopWaiting = () => {};
+    const timer = setTimeout(() => {
+      stopWaiting = focusOnceFilled(box);
+    }, INITIAL_FOCUS_DELAY_MS);
     const onKeyDown = (event: KeyboardEvent) => trapTabKey(box, event);
     document.addEventListener('keydown', onKeyDown);
 
     return () => {
       unlockScroll();
       clearTimeout(timer);
+      stopWaiting();
       document.removeEventListener('keydown', onKeyDown);
       restoreFocus(opener);
     };
