@@ -4,8 +4,10 @@ import { judgeContext } from '@backend/services/autopilot/judgeContext';
 import { createLogger } from '@backend/utils/logger';
 import { HASH_FORMAT_VERSION } from '@cloud/autopilot/protocol';
 import { listeningChannels } from '@shared/bridge/ai';
+import type { ShellWindow } from '@shell/windows';
 import { BaseHandler } from '../BaseHandler';
 import { type HandlerEntry, MAIN_WINDOW_ONLY } from '../handlerEntry';
+import { createPageGoneWatch } from '../pageGoneWatch';
 import { quietRejection } from '../quietRejection';
 
 const quietly = quietRejection(createLogger('LiveScriptureHandler'), 'AutoPilot request rejected');
@@ -14,7 +16,10 @@ const quietly = quietRejection(createLogger('LiveScriptureHandler'), 'AutoPilot 
 export class LiveScriptureHandler extends BaseHandler {
   protected override readonly options = MAIN_WINDOW_ONLY;
 
-  constructor(private readonly autopilot: Pick<Autopilot, 'client' | 'session' | 'sources'>) {
+  constructor(
+    private readonly autopilot: Pick<Autopilot, 'client' | 'session' | 'sources'>,
+    private readonly getMainWindow: () => ShellWindow | null,
+  ) {
     super();
   }
 
@@ -25,13 +30,17 @@ export class LiveScriptureHandler extends BaseHandler {
   getHandlers(): HandlerEntry[] {
     const { session, client, sources } = this.autopilot;
     const channels = listeningChannels;
+    const watchPage = createPageGoneWatch(() => session.endWithPage());
 
     return [
       this.command(channels.startPipeline, () => {}),
       this.command(channels.stopPipeline, () => {}),
       this.handle(channels.startListening, async () => {
         // The phone's session is the seat's only one.
-        if (sources.active !== 'mobile-mic') await session.start();
+        if (sources.active === 'mobile-mic') return;
+
+        watchPage(this.getMainWindow());
+        await session.start();
       }),
       this.handle(channels.stopListening, (_event, reason) => session.stop(reason)),
       this.handle(channels.sendAudioChunk, (_event, bytes) => session.sendAudio(bytes)),

@@ -16,7 +16,7 @@ import type { IpcDependencies } from './dependencies';
 /** Lets the page have the relay listen to the service. */
 export function registerAutopilotChannels(
   registry: IPCRegistry,
-  { shell, paths, onQuit }: IpcDependencies,
+  { shell, paths, getMainWindow, onQuit }: IpcDependencies,
   bibles: BibleDatabase,
 ): void {
   const autopilot = createAutopilot({
@@ -29,7 +29,7 @@ export function registerAutopilotChannels(
     }),
     tellPages: (channel, payload) => pushToAll(shell.windows, channel, payload),
   });
-  registry.register(new LiveScriptureHandler(autopilot));
+  registry.register(new LiveScriptureHandler(autopilot, getMainWindow));
   registry.register(new InputSourceHandler(autopilot));
 
   autopilot.sources.switchTo('local-mic');

@@ -73,6 +73,12 @@ export class ListeningSession {
     this.reportEnd(knownReason);
   }
 
+  /** The page that held the microphone is gone. The relay would go on waiting for a sound, and keep the seat busy. */
+  endWithPage(): void {
+    const { status } = this.state;
+    if (status !== 'idle' && status !== 'error') this.stop('page-gone');
+  }
+
   sendAudio(bytes: Uint8Array): void {
     if (this.isListening) this.options.client.sendAudio(bytes);
   }
