@@ -37,7 +37,9 @@ const PRESET_EXCLUDED_KEYS: ReadonlySet<string> = new Set([
 ]);
 
 export function canonicalizePresetDocument(document: Record<string, unknown>): Record<string, unknown> {
-  return Object.fromEntries(SYNCED_PRESET_KEYS.map((key) => [key, withoutExcluded(document[key])]));
+  const design = Object.fromEntries(SYNCED_PRESET_KEYS.map((key) => [key, withoutExcluded(document[key])]));
+  // Songs, decks and services name it so. Where that id was taken, the preset has one of its own beside it.
+  return { ...design, id: document.sharedId ?? document.id };
 }
 
 function withoutExcluded(value: unknown): unknown {

@@ -38,13 +38,13 @@ it.each([
 
 it("keeps a preset's design and drops clocks and paths at any depth", () => {
   const { body } = canonicalizeLibraryItem('preset', {
-    id: 'local',
+    id: 'blue',
     name: 'Blue',
     theme: {},
     modifiedAt: 'now',
     nodes: [{ id: 'n', fill: { relPath: 'a.png', mediaId: 'm' } }],
   });
-  expect(body).toBe('{"name":"Blue","nodes":[{"fill":{"mediaId":"m"},"id":"n"}]}');
+  expect(body).toBe('{"id":"blue","name":"Blue","nodes":[{"fill":{"mediaId":"m"},"id":"n"}]}');
 });
 
 const verse = (text: string, version: string) => ({

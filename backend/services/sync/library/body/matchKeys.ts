@@ -1,6 +1,8 @@
 import type { LibraryBodyKind } from '@cloud/sync/limits';
+import { serializeCanonical } from '@shared/sync/serializeCanonical';
 import { isRecord } from '@shared/utils/isRecord';
 import { sha256Hex } from '../../sha256Hex';
+import { canonicalForm } from './canonicalizeLibraryItem';
 
 interface FirstPush {
   localId: string;
@@ -18,11 +20,17 @@ export function buildMatchKeys(
   { localId, title, data, contentHash }: FirstPush,
 ): string[] {
   if (kind === 'slide') return [`d0:lid:${localId}`, `d1:c:${contentHash}`];
-  if (kind === 'preset') return [`p0:uuid:${localId}`, `p1:c:${contentHash}`];
+  if (kind === 'preset') return [`p0:uuid:${localId}`, `p1:c:${designHashOf(data)}`];
 
   const ccli = normalizeCcli(isRecord(data) ? data.ccli : undefined);
   const words = `${normalizeForMatchHash(title)}\n${normalizeForMatchHash(lyricsOf(data))}`;
   return [`s0:lid:${localId}`, ...(ccli ? [`s1:ccli:${ccli}`] : []), `s2:tl:${sha256Hex(words)}`];
+}
+
+/** The same design under another id is the same preset. */
+function designHashOf(preset: unknown): string {
+  const { id: _id, ...design } = canonicalForm('preset', preset);
+  return sha256Hex(serializeCanonical(design));
 }
 
 /** Every computer and the cloud must arrive at the same text, so the steps and their order are fixed. */

@@ -13,7 +13,7 @@ export function isSameLibraryContent(kind: LibraryBodyKind, a: unknown, b: unkno
 }
 
 function contentOf(kind: LibraryBodyKind, data: unknown): string {
-  const form = canonicalForm(kind, data);
+  const { id: _id, ...form } = canonicalForm(kind, data);
   const slides = kind !== 'preset' && Array.isArray(form.slides) ? form.slides.map(withoutIdentity) : null;
   return serializeCanonical(slides ? { ...form, slides } : form);
 }

@@ -185,6 +185,19 @@ it('offers another church all items and none of the old queue', async () => {
   expect(titlesInCloud(HOPE)).toEqual(['b']);
 });
 
+it('keeps the id by which a song names its design, and takes the same design made twice for one', async () => {
+  const [office, booth] = [await church.addComputer(), await church.addComputer()];
+  const design = (id: string, text: string) => ({ id, title: text, nodes: [{ id: 'n', text }] });
+  await office.save('preset', design('blue', 'Blue'));
+  await office.save('preset', design('red', 'Red'));
+  await booth.save('preset', design('our-red', 'Red'));
+  await sync(office, booth, office);
+
+  expect(booth.stores.of('preset').listLocalIds().sort()).toEqual(['blue', 'our-red']);
+  expect(office.stores.of('preset').listLocalIds().sort()).toEqual(['blue', 'red']);
+  expect(titlesInCloud()).toEqual(['Blue', 'Red']);
+});
+
 it('keeps an edit that arrived while an editor was open here', async () => {
   const [first, second] = [await church.addComputer('Booth'), await church.addComputer('Office')];
   await first.save('song', song('a'));

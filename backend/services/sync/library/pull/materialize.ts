@@ -79,7 +79,7 @@ function isUnderstood(item: LibraryPulledItem): item is PulledItem {
 }
 
 async function create(ctx: EngineContext, item: PulledItem): Promise<boolean> {
-  const localId = ctx.stores.newLocalId();
+  const localId = ctx.stores.of(item.kind).newLocalId(item.body);
   if (!(await write(ctx, localId, item, item.body, () => true))) return false;
 
   ctx.materializedThisPass.add(itemKey({ kind: item.kind, localId }));

@@ -35,6 +35,8 @@ export interface LibraryStore {
   readLocal(localId: string): LocalItem | null;
   /** One that is live, staged or in Recently Deleted. */
   readInAnyState(localId: string): LocalItem | null;
+  /** The id that an item of the cloud gets here. */
+  newLocalId(body: string): string;
   /** Writes a canonical body, if `isCurrent` still says so when the store gets to it. */
   writeLocal(localId: string, body: string, title: string, isCurrent: () => boolean): Promise<WriteResult>;
   /** Stores the item once more, exactly as it is here, under another id and title. False when there is none. */

@@ -1,7 +1,9 @@
+import { randomUUID } from 'node:crypto';
+import { existsSync } from 'node:fs';
 import type { UnifiedPresetDatabase } from '@backend/db/presetDb/UnifiedPresetDatabase';
 import { createLogger } from '@backend/utils/logger';
 import type { StoredPreset } from '@shared/bridge/preset';
-import { PRESET_SCHEMA_ID } from '@shared/presets/document';
+import { isPresetFileId, PRESET_SCHEMA_ID } from '@shared/presets/document';
 import type { PresetMetadata } from '@shared/presets/library/presetMetadata';
 import { parseJsonRecord } from '@shared/utils/parseJsonRecord';
 import { canonicalizeLibraryItem } from '../body/canonicalizeLibraryItem';
@@ -30,7 +32,7 @@ export function presetStore(
     const row = rows.getMetadata(localId);
     return row !== null && !row.isDeleted && takesPart(row);
   };
-  const read = (localId: string) => toLocalItem(files.loadPresetFile(localId));
+  const read = (localId: string) => toLocalItem(localId, files.loadPresetFile(localId));
 
   const write = async (localId: string, document: StoredPreset) => {
     await files.writePresetFile(localId, document);
@@ -48,6 +50,14 @@ export function presetStore(
     readLocal: (localId) => (isLive(localId) ? read(localId) : null),
     readInAnyState: (localId) => (rows.getMetadata(localId) ? read(localId) : null),
 
+    // Songs, decks and services name a preset by its id, so it is the same on every computer where that is free.
+    newLocalId(body) {
+      const id = parseJsonRecord(body)?.id;
+      return isPresetFileId(id) && !rows.getMetadata(id) && !existsSync(files.presetFilePath(id))
+        ? id
+        : randomUUID();
+    },
+
     async writeLocal(localId, body, title, isCurrent) {
       const pulled = parseJsonRecord<StoredPreset>(body);
       if (!pulled || !takesPart({ category: String(pulled.category) })) return { status: 'refused' };
@@ -63,6 +73,8 @@ export function presetStore(
         const document = {
           ...ownFacts(row && files.loadPresetFile(localId)),
           ...pulled,
+          id: localId,
+          ...(pulled.id !== undefined && { sharedId: pulled.id === localId ? undefined : pulled.id }),
           $schema: pulled.$schema ?? PRESET_SCHEMA_ID,
           name: title,
         };
@@ -80,8 +92,8 @@ export function presetStore(
         const original = isLive(localId) ? files.loadPresetFile(localId) : null;
         if (!original) return false;
 
-        const { packMembership: _onlyTheOriginal, cloudVersion: _ofTheOriginal, ...document } = original;
-        await write(copyId, { ...document, name: title });
+        const { packMembership: _pack, cloudVersion: _version, sharedId: _sharedId, ...document } = original;
+        await write(copyId, { ...document, id: copyId, name: title });
         return true;
       }),
 
@@ -96,6 +108,8 @@ function ownFacts(existing: StoredPreset | null): StoredPreset {
   return Object.fromEntries(Object.entries(existing ?? {}).filter(([key]) => !synced.has(key)));
 }
 
-function toLocalItem(document: StoredPreset | null): LocalItem | null {
-  return document && { title: typeof document.name === 'string' ? document.name : '', data: document };
+function toLocalItem(id: string, document: StoredPreset | null): LocalItem | null {
+  return (
+    document && { title: typeof document.name === 'string' ? document.name : '', data: { ...document, id } }
+  );
 }

@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import type { LibraryTable } from '@backend/db/libraryDb/LibraryTable';
 import type { LibraryRecord } from '@backend/db/libraryDb/libraryRecords';
 import type { TrashResult } from '@shared/trash/trashTypes';
@@ -20,6 +21,8 @@ export function recordStore<Item extends LibraryRecord>(
     whereIs: (localId) => trash.stateOf(localId) ?? 'gone',
     readLocal: (localId) => toLocalItem(library.getById(localId)),
     readInAnyState: (localId) => toLocalItem(library.getByIdInAnyState(localId)),
+
+    newLocalId: () => randomUUID(),
 
     async writeLocal(localId, body, title, isCurrent) {
       const pulled = parseJsonRecord<Item>(body);
