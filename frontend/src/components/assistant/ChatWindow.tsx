@@ -64,6 +64,7 @@ export function ChatWindow({ userId }: { userId: string | null }) {
   return (
     <Layer
       data-corner-prompt
+      data-help-chat
       data-guide-popover
       // A click on a button or on what was said is no wish to type here.
       onFocus={({ target }) => setHasFocus(target.matches(':focus-visible'))}

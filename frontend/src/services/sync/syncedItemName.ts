@@ -15,5 +15,6 @@ const NAME_IN: Record<string, (id: string) => string | undefined> = {
 
 /** What the library calls the item. */
 export function syncedItemName(kind: string, id: string): string {
-  return NAME_IN[kind]?.(id) || 'Untitled';
+  // A preset is listed only once no show and no dialog can be disturbed by it.
+  return NAME_IN[kind]?.(id) || (kind === 'preset' ? 'From another computer' : 'Untitled');
 }

@@ -1,10 +1,12 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { Button, Heading } from '@/components/ui';
 import { useSeatClaim } from '@/hooks/account/useSeatClaim';
 import { useTeamSeats } from '@/hooks/account/useTeamSeats';
+import { TAKEN_OVER_NOTICE_ID } from '@/services/account/seat/seatSession';
 import { signOutCleanly } from '@/services/account/signOut';
 import { useAccountStore } from '@/stores/account/accountStore';
 import type { Seat } from '@/stores/account/teamDocuments';
+import { notify } from '@/stores/notifications/notify';
 import { reportLabelledError } from '@/utils/errorReporting';
 import { SeatConflictDialog } from './SeatConflictDialog';
 import { SeatRow } from './SeatRow';
@@ -26,6 +28,8 @@ export function SeatSelectionScreen() {
   const [processing, setProcessing] = useState<'none' | 'claim' | 'sign-out'>('none');
   const [hasClaimFailed, setClaimFailed] = useState(false);
   const isProcessing = processing !== 'none';
+
+  useEffect(() => () => notify.dismiss(TAKEN_OVER_NOTICE_ID), []);
 
   const seats = list.status === 'loaded' ? list.seats : [];
   const chosen = seats.find(({ id }) => id === chosenId);

@@ -83,7 +83,10 @@ function ConnectedScreens() {
   }
 
   return (
-    <ul data-tour="settings.displays-roles" className="grid grid-cols-2 gap-3 lg:grid-cols-3">
+    <ul
+      data-tour="settings.displays-roles"
+      className="grid grid-cols-[repeat(auto-fill,minmax(--spacing(48),1fr))] gap-3"
+    >
       {listed.map((entry) => (
         <DisplayRoleCard key={entry.display.id} {...entry} />
       ))}

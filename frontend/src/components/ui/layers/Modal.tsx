@@ -12,7 +12,7 @@ import { usePresence } from './usePresence';
 
 const MODAL_EXIT_MS = 200;
 
-const SIZE = { sm: 'max-w-110', md: 'max-w-160', lg: 'max-w-300' };
+const SIZE = { sm: 'max-w-110', md: 'max-w-160', wide: 'max-w-240', lg: 'max-w-300' };
 const LAYER = {
   default: 'z-(--z-modal)',
   high: 'z-(--z-modal-high)',
@@ -78,6 +78,8 @@ export function Modal(props: ModalProps) {
         'window-no-drag fixed inset-0 flex items-center justify-center p-4',
         // The window's own buttons lie over the page there, and Close would sit beside a tall dialog's Back.
         isMacPlatform && 'pt-10',
+        // Beside the assistant's chat, which explains what is in it. A large one needs the whole window.
+        size !== 'lg' && 'max-[88rem]:[body:has([data-help-chat])_&]:pr-96',
         LAYER[layer],
       )}
     >

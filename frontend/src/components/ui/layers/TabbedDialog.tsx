@@ -52,10 +52,10 @@ export function TabbedDialog<Id extends string>({
     <Modal
       {...{ open, onClose, closeOnEsc }}
       bare
-      size="lg"
+      size="wide"
       closeOnBackdrop={!covered}
       aria-labelledby={titleId}
-      className="h-[85vh] max-h-200 max-w-240 flex-row"
+      className="h-[85vh] max-h-200 flex-row"
     >
       <div
         inert={covered}

@@ -62,8 +62,8 @@ export function SettingsRow({ label, description, control, htmlFor, children }: 
 
   return (
     <div className="flex flex-col gap-3 px-4 py-3">
-      <div className="flex min-h-7 items-center justify-between gap-6">
-        <div className="min-w-0">
+      <div className="flex min-h-7 flex-wrap items-center gap-x-6 gap-y-2">
+        <div className="min-w-0 flex-1 basis-36">
           <Label htmlFor={htmlFor} className="text-control font-medium">
             {label}
           </Label>

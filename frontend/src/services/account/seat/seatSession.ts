@@ -12,6 +12,9 @@ import { reportPresenting } from './reportPresenting';
 import type { SeatHold } from './seatApi';
 import { noteSeatSettingEdits } from './settings/seatSettingEdits';
 
+/** Stays until the question which computer this is has been answered. */
+export const TAKEN_OVER_NOTICE_ID = 'seat-taken-over';
+
 const logger = createRendererLogger('useCompanionSync');
 
 interface SeatSession {
@@ -77,7 +80,12 @@ function startSession({ hold, userId }: Holder): SeatSession {
     logger.info('Ejected by another device');
     letGoOfSeat(false);
     useCompanionStore.setState({ isEjected: true });
-    notify.warning('Another computer took over. Choose a computer to continue.', { critical: true });
+    notify.warning('Another computer took over. Choose a computer to continue.', {
+      id: TAKEN_OVER_NOTICE_ID,
+      critical: true,
+      // Whoever comes back to this computer later wants to know why it asks.
+      sticky: true,
+    });
     stopWaiting = deferWhileLive(() => {
       endSeatSession();
       useAccountStore.setState({ selectedSeat: null, authStatus: 'selecting_seat' });
