@@ -79,7 +79,9 @@ it('keeps a name and a design that were given in the service, and leaves a reord
   const before = wordsOf(reordered);
 
   await edit('Amazing grace', 'My chains are gone', 'The Lord has promised good');
-  await expect.poll(() => shownToast()?.message).toBe('The service keeps its own words for "Hymn".');
+  await expect
+    .poll(() => shownToast()?.message)
+    .toBe('One copy in the service keeps its own words for "Hymn".');
   expect(wordsOf(reordered)).toEqual(before);
   expect(timeline().getSlideV3(slide)).toMatchObject({ content: 'Amazing grace', presetId: 'own-design' });
   expect(timeline().getGroupV3(styled)?.title).toBe('Opening');

@@ -91,7 +91,8 @@ async function editService(songId: string): Promise<void> {
     commitPendingTimelineHistory();
   }
   if (edited.length < results.length) {
-    notify.info(`The service keeps its own words for "${edit.after.title}".`, { critical: true });
+    const subject = edited.length > 0 ? 'One copy in the service' : 'The service';
+    notify.info(`${subject} keeps its own words for "${edit.after.title}".`, { critical: true });
   }
 }
 
