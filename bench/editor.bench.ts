@@ -1,12 +1,21 @@
 import type { Page } from '@playwright/test';
 import type { PresetNode } from '@shared/presets/node';
 import { App } from '../e2e/harness/App';
-import { boxOf, canvasOf, dragBy, editLook, openPresetManager, presetEditor } from '../e2e/support/editor';
+import {
+  boxOf,
+  canvasOf,
+  dragBy,
+  editLook,
+  openPresetManager,
+  pasteText,
+  presetEditor,
+} from '../e2e/support/editor';
 import { skipSampleService } from '../e2e/support/liveService';
 import { percentile, report } from './harness/measure';
 
 const NODE_COUNT = 100;
 const DRAG_STEPS = 120;
+const PASTED_LINES = 300;
 
 const nodes = Array.from(
   { length: NODE_COUNT },
@@ -47,6 +56,15 @@ function timeDragFrames(page: Page): Promise<number[]> {
   });
 }
 
+/** From pasting lines over those in the open text until they are painted. */
+async function timePaste(page: Page, line: string): Promise<number> {
+  await page.keyboard.press('ControlOrMeta+a');
+  const start = performance.now();
+  await pasteText(page, Array.from({ length: PASTED_LINES }, (_, index) => `${line} ${index}`).join('\n'));
+  await page.evaluate(() => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve))));
+  return performance.now() - start;
+}
+
 /** Every write of a gesture is an undo step of its own. */
 async function countWrites(page: Page): Promise<number> {
   const undo = presetEditor(page).getByRole('button', { name: 'Undo last change' });
@@ -80,6 +98,13 @@ try {
 
   report('a frame of a drag, p95', percentile(frames, 95), 'ms', { atMost: 33 });
   report('writes of the design for that drag', await countWrites(page), 'writes', { atMost: 1 });
+
+  await canvasOf(page).locator('[data-node-id="node-45"]').dblclick();
+  await timePaste(page, 'Notice');
+  await page.keyboard.press('Escape');
+  await canvasOf(page).locator('[data-node-id="node-45"]').dblclick();
+  const pasteMs = await timePaste(page, 'Psalm');
+  report(`pasting ${PASTED_LINES} lines over as many`, pasteMs, 'ms', { atMost: 300 });
 } finally {
   await app.dispose();
 }

@@ -11,6 +11,7 @@ import {
   storedSongs,
 } from './support/browser';
 import { button } from './support/button';
+import { pasteText } from './support/editor';
 import { shownLayer } from './support/live';
 import { skipSampleService } from './support/liveService';
 import { connectScreen } from './support/screens';
@@ -290,6 +291,11 @@ test('a deck is typed onto its design, and its library copy follows edits on the
     .getByRole('button', { name: /^Body/ })
     .click();
   await typeOver('Click to add text', 'He calls his own sheep by name.');
+  await page.keyboard.press('ControlOrMeta+b');
+  await pasteText(page, '\nThere will be one flock,\r\nand one shepherd.');
+  await expect(stage.locator('b').last()).toHaveText('There will be one flock, and one shepherd.');
+  await page.keyboard.press('ControlOrMeta+z');
+  await expect(stage.getByRole('textbox')).toHaveText('He calls his own sheep by name.');
   await button(page, 'Done').click();
 
   await button(page, 'Add slide').click();

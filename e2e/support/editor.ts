@@ -72,6 +72,16 @@ export function storedPresets({ dataFolder }: App): PresetDocument[] {
     .filter(({ id }) => !id.startsWith('default-'));
 }
 
+/** Into the field that has the focus. */
+export function pasteText(page: Page, text: string): Promise<void> {
+  return page.evaluate((text) => {
+    const clipboardData = new DataTransfer();
+    clipboardData.setData('text/plain', text);
+    const event = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true });
+    document.activeElement?.dispatchEvent(event);
+  }, text);
+}
+
 /** A drawn node's box, in canvas pixels. */
 export function boxOf(node: Locator): Promise<Box> {
   return node.evaluate(({ style }: HTMLElement) => ({

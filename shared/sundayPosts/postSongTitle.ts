@@ -4,8 +4,11 @@ const COPY = String.raw`copy(?:\s*\d+)?`;
 const PERFORMANCE = 'live|acoustic|radio edit|demo|instrumental|short|long|alt|alternate|remix';
 
 const MARKER = new RegExp(String.raw`^(?:${VERSION}|#?\s*\d+|${COPY}|${PERFORMANCE}|${KEY})$`, 'i');
-const FEATURING = /(?:^|[\s,;/&])(?:feat\.?|ft\.?|featuring)\s+\S.*$/i;
 const BETWEEN_MARKERS = /\s*[,;/&]\s*|\s+and\s+/i;
+const FEATURING = new RegExp(
+  String.raw`(?:^|${BETWEEN_MARKERS.source}|\s)(?:feat\.?|ft\.?|featuring)\s+\S.*$`,
+  'i',
+);
 
 const QUOTED = /^["“”‘’'](.+)["“”‘’']$/;
 const CONFLICTED_COPY = /\s*[([]\s*conflicted copy[^()[\]]*[)\]]/gi;

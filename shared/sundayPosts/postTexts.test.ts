@@ -17,6 +17,8 @@ describe('a song title in a post', () => {
     'Morning Song (Live / Acoustic)',
     'Morning Song (feat. Ann & Ben)',
     'Morning Song (Live ft. Ann and Ben)',
+    'Morning Song (Live, feat. Ann)',
+    'Morning Song - Acoustic and featuring Ann',
     'Morning Song - Radio Edit',
     'Morning Song (Live]',
     'Morning Song - Live (Version 2)',

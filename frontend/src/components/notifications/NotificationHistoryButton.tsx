@@ -48,7 +48,13 @@ export function NotificationHistoryButton() {
             <NotificationHistoryItem key={item.seq} item={item} />
           ))}
           {history.length === 0 && (
-            <p className="py-7 text-center text-control text-tertiary">No recent messages</p>
+            <div
+              role="menuitem"
+              tabIndex={-1}
+              className="py-7 text-center text-control text-tertiary -outline-offset-2"
+            >
+              No recent messages
+            </div>
           )}
         </div>
       </Popover>

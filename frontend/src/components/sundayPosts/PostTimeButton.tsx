@@ -1,7 +1,7 @@
 import { addDays } from '@shared/utils/zonedTime';
 import { CalendarClock } from 'lucide-react';
 import { type FormEvent, useEffect, useId, useRef, useState } from 'react';
-import { Button, cn, Popover, TextField } from '@/components/ui';
+import { Button, Popover, TextField } from '@/components/ui';
 import { dateOfDay, dayAt, dayOfDate } from '@/utils/sundayPosts/times/calendarDay';
 import {
   checkPostTime,
@@ -142,7 +142,7 @@ export function PostTimeButton({
         data-tour={dataTour}
         disabled={isDisabled}
         onClick={() => setOpen(!isOpen)}
-        className={cn(look === 'card' && 'h-[1.75rem] justify-start px-1.5 font-medium')}
+        className={look === 'card' ? 'h-[1.75rem] justify-start px-1.5 font-medium' : 'px-2'}
       >
         <span className="truncate">{formatPostDayHour(dueAt, timeZone) || NO_TIME}</span>
       </Button>

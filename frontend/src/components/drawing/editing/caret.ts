@@ -1,4 +1,5 @@
 import { clamp } from '@shared/utils/clamp';
+import { emphasisAt, writeEmphasisRuns } from './emphasisDom';
 
 export function focusAtEnd(field: HTMLElement): void {
   field.focus({ preventScroll: true });
@@ -18,7 +19,19 @@ export function placeCaretNear(field: HTMLElement, x: number, y: number): void {
     field.ownerDocument.getSelection()?.collapse(position.offsetNode, position.offset);
 }
 
-/** Types a text at the caret. This is the only way of doing so that the field's own undo takes back. */
+/** Types a text at the caret. The browser's own commands are the only way that the field's undo takes back. */
 export function insertAtCaret(field: HTMLElement, text: string): void {
-  if (text !== '') field.ownerDocument.execCommand('insertText', false, text);
+  const { ownerDocument } = field;
+  const range = ownerDocument.getSelection()?.getRangeAt(0);
+  if (text === '' || !range) return;
+
+  if (!/[\r\n]/.test(text)) {
+    ownerDocument.execCommand('insertText', false, text);
+    return;
+  }
+  // As typing, the page would be laid out anew for every line, which takes seconds for a few hundred.
+  const piece = ownerDocument.createElement('div');
+  const lines = text.replace(/\r\n?/g, '\n');
+  writeEmphasisRuns(piece, [{ text: lines, ...emphasisAt(field, range.startContainer) }]);
+  ownerDocument.execCommand('insertHTML', false, piece.innerHTML);
 }

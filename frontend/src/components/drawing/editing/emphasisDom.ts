@@ -93,24 +93,30 @@ export class EmphasisRunReader {
   }
 }
 
+/** The emphasis of what is typed at a place in an editable field. */
+export function emphasisAt(field: HTMLElement, place: Node): Emphasis {
+  const emphasis: Emphasis = {};
+  for (let node: Node | null = place; node && node !== field; node = node.parentNode)
+    Object.assign(emphasis, EMPHASIS_BY_TAG[node.nodeName]);
+  return emphasis;
+}
+
 /** Replaces the element's children with the runs. */
 export function writeEmphasisRuns(element: HTMLElement, runs: readonly EmphasisRun[]): void {
-  const create = (tag: string, children: (Node | string)[] = []) => {
+  const wrap = (tag: string, child: Node | string) => {
     const created = element.ownerDocument.createElement(tag);
-    created.append(...children);
+    created.append(child);
     return created;
   };
 
   element.replaceChildren(
-    ...runs.flatMap(({ text, bold, italic }) => {
-      const lines = text
-        .split(/(\n)/)
-        .filter(Boolean)
-        .map((piece) => (piece === '\n' ? create('br') : piece));
-      const slanted = italic ? [create('i', lines)] : lines;
-      return bold ? [create('b', slanted)] : slanted;
+    ...runs.map(({ text, bold, italic }) => {
+      const slanted = italic ? wrap('i', text) : text;
+      return bold ? wrap('b', slanted) : slanted;
     }),
   );
+  // With a piece of its own for each line, the browser takes seconds to delete a few hundred.
+  element.normalize();
 }
 
 /** The place of a text offset in an element that `writeEmphasisRuns` has filled. */

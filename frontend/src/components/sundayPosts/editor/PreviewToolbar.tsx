@@ -97,7 +97,7 @@ export function PreviewToolbar(props: PreviewToolbarProps) {
   const isMenuBusy = actions.busy === 'remake' || actions.busy === 'save' || actions.busy === 'words';
 
   return (
-    <div className="flex flex-wrap items-center gap-1.5">
+    <div className="flex flex-wrap items-center gap-1">
       <PostTimeButton
         dueAt={draft.dueAt}
         timeZone={timeZone}
@@ -105,52 +105,55 @@ export function PreviewToolbar(props: PreviewToolbarProps) {
         disabled={!canEdit}
         dataTour="sundayposts.edit-when"
       />
-      <IconButton
-        icon={Undo2}
-        size="xs"
-        label="Undo"
-        title={`Undo (${UNDO_SHORTCUT})`}
-        data-tour="sundayposts.edit-undo"
-        disabled={!canEdit || !draft.canUndo}
-        onClick={draft.undo}
-      />
-      <IconButton
-        icon={Redo2}
-        size="xs"
-        label="Redo"
-        title={`Redo (${REDO_SHORTCUT})`}
-        data-tour="sundayposts.edit-redo"
-        disabled={!canEdit || !draft.canRedo}
-        onClick={draft.redo}
-      />
-      {isStory ? (
-        <span className="ml-auto text-control font-medium text-secondary">{TEXTS.storyLabel}</span>
-      ) : (
-        <SegmentedControl
-          options={PLATFORMS}
-          value={platform}
-          onChange={onPlatformChange}
-          ariaLabel={TEXTS.previewLabel}
-          dataTour="sundayposts.edit-preview-switch"
-          className="ml-auto"
+      <div className="flex">
+        <IconButton
+          icon={Undo2}
+          size="xs"
+          label="Undo"
+          title={`Undo (${UNDO_SHORTCUT})`}
+          data-tour="sundayposts.edit-undo"
+          disabled={!canEdit || !draft.canUndo}
+          onClick={draft.undo}
         />
-      )}
-      <Menu
-        ariaLabel={TEXTS.moreLabel}
-        align="end"
-        items={menuItems(props, postedLinks(post, accounts), isEdited)}
-        trigger={(menu) => (
-          <IconButton
-            {...menu}
-            icon={isMenuBusy ? LoaderCircle : Ellipsis}
-            size="sm"
-            label={TEXTS.moreLabel}
-            aria-busy={isMenuBusy || undefined}
-            data-tour="sundayposts.edit-more-menu"
-            className="aria-busy:[&_svg]:motion-safe:animate-spin"
+        <IconButton
+          icon={Redo2}
+          size="xs"
+          label="Redo"
+          title={`Redo (${REDO_SHORTCUT})`}
+          data-tour="sundayposts.edit-redo"
+          disabled={!canEdit || !draft.canRedo}
+          onClick={draft.redo}
+        />
+      </div>
+      <div className="ml-auto flex items-center gap-0.5">
+        {isStory ? (
+          <span className="text-control font-medium text-secondary">{TEXTS.storyLabel}</span>
+        ) : (
+          <SegmentedControl
+            options={PLATFORMS}
+            value={platform}
+            onChange={onPlatformChange}
+            ariaLabel={TEXTS.previewLabel}
+            dataTour="sundayposts.edit-preview-switch"
           />
         )}
-      />
+        <Menu
+          ariaLabel={TEXTS.moreLabel}
+          align="end"
+          items={menuItems(props, postedLinks(post, accounts), isEdited)}
+          trigger={(menu) => (
+            <IconButton
+              {...menu}
+              icon={isMenuBusy ? LoaderCircle : Ellipsis}
+              size="sm"
+              label={TEXTS.moreLabel}
+              aria-busy={isMenuBusy || undefined}
+              data-tour="sundayposts.edit-more-menu"
+              className="aria-busy:[&_svg]:motion-safe:animate-spin"
+            />
+          )}
+        />
+      </div>
     </div>
   );
 }

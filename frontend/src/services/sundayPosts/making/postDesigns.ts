@@ -10,7 +10,8 @@ import {
 } from '@/utils/sundayPosts/picture/postPicture';
 import { maxReadableWordsChars } from '@/utils/sundayPosts/picture/postWords';
 import { designLiftFields, liftFromSaved } from '@/utils/sundayPosts/picture/textLift';
-import { wordsGeometryOf } from '@/utils/sundayPosts/picture/wordsFit';
+import { howWordsFit, wordsGeometryOf } from '@/utils/sundayPosts/picture/wordsFit';
+import type { WordsGeometry } from '@/utils/sundayPosts/picture/wordsGeometry';
 import { fitDesignBytes, fitDesignToType, type PostDesign } from '@/utils/sundayPosts/records/postDesign';
 import { type SundayPostsOptions, textScaleForSize } from '@/utils/sundayPosts/records/postOptions';
 import type { PostSource } from '@/utils/sundayPosts/writing/postSource';
@@ -74,15 +75,29 @@ export function designFor(
   return fitDesignBytes(placed) ?? plain;
 }
 
+function geometryFor(design: PostDesign, { type, words }: PostSource): WordsGeometry {
+  const logoCorner = design.logo ? design.logoCorner : null;
+  return wordsGeometryOf({ ...templateInputOf({ type, design, words }), logoCorner }, words);
+}
+
 function bestSpotFor(
   design: PostDesign,
-  { type, words }: PostSource,
+  source: PostSource,
   { pictures }: PostBackground,
 ): Pick<PostDesign, 'position' | 'wordsSide' | 'spotAuto'> {
-  const logoCorner = design.logo ? design.logoCorner : null;
-  const geometry = wordsGeometryOf({ ...templateInputOf({ type, design, words }), logoCorner }, words);
-  const { spot } = bestWordsSpot(geometry, pictures[design.size]);
+  const { spot } = bestWordsSpot(geometryFor(design, source), pictures[design.size]);
   return { position: spot.position, ...(spot.side !== 'center' && { wordsSide: spot.side }), spotAuto: true };
+}
+
+/** Whether a picture has room for all of the words, at a size that can be read. */
+export function canBeRead(
+  style: PictureStyle,
+  size: PostSizeId,
+  source: PostSource,
+  frame?: PostFrame,
+): boolean {
+  const design = designFor(style, size, source, { background: null, frame });
+  return howWordsFit(geometryFor(design, source)) !== 'tooMany';
 }
 
 /** The most characters that the words of a picture may have, with this line under them. */

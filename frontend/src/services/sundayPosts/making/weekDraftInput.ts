@@ -2,7 +2,7 @@ import type { ServiceRecord } from '@shared/serviceRecord/serviceRecord';
 import { zonedParts } from '@shared/utils/zonedTime';
 import type { SundayPostsSettings } from '@/utils/sundayPosts/records/postSettings';
 import type { PastServiceDraft, WeekDraftInput } from '../writing/weekDraftTypes';
-import { FEED_SIZE, type PictureStyle, STORY_SIZE, wordsCapacity } from './postDesigns';
+import { canBeRead, FEED_SIZE, type PictureStyle, STORY_SIZE, wordsCapacity } from './postDesigns';
 
 interface DraftedService {
   record: ServiceRecord;
@@ -34,6 +34,7 @@ export function weekDraftInputOf(service: DraftedService): WeekDraftInput {
     weekday: zonedParts(record.startedAt, settings.timeZone).weekday,
     capacity: wordsCapacity(style, FEED_SIZE),
     storyCapacity: wordsCapacity(style, STORY_SIZE),
+    fitsStory: (verse) => canBeRead(style, STORY_SIZE, verse, 'verse'),
     recentSongLines: [],
     wrapped: null,
   };

@@ -91,6 +91,7 @@ export function draftInput(changes: Partial<WeekDraftInput> = {}): WeekDraftInpu
     weekday: 'Sunday',
     capacity: () => 300,
     storyCapacity: () => 300,
+    fitsStory: () => true,
     recentSongLines: [],
     wrapped: null,
     ...changes,

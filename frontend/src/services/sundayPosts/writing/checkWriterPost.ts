@@ -125,7 +125,10 @@ function creditOf(scripture: unknown): VerseCredit | null {
   if (!parsed.success || parsed.reference.confidence < 1) return null;
 
   const code = SOCIAL_SCRIPTURE_TRANSLATIONS.find((known) => known === translation && known !== 'unknown');
-  return { reference: formatReference(parsed.reference), ...(code && { translation: code }) };
+  // One sentence is from one place, so of several whole chapters only the first is named.
+  const { verseEnd, endChapter } = parsed.reference;
+  const address = { ...parsed.reference, endChapter: verseEnd === undefined ? undefined : endChapter };
+  return { reference: formatReference(address), ...(code && { translation: code }) };
 }
 
 const QUOTE_MARKS = /["“”„‟«»]/;

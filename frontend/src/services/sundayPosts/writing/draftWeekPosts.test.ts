@@ -184,11 +184,15 @@ describe('what comes back', () => {
     });
   });
 
-  it('names the verse that a quote is', async () => {
-    const scripture = { reference: 'Romans 8:28', translation: 'NIV' };
+  it.each([
+    ['Romans 8:28', 'Romans 8:28'],
+    ['Romans 8:38 - 9:2', 'Romans 8:38-9:2'],
+    ['Matthew 5-7', 'Matthew 5'],
+  ])('names the place that a quote is from: %s', async (reference, named) => {
+    const scripture = { reference, translation: 'NIV' };
     const { result } = await draft({ posts: [post('quote', 'q1', { scripture })] });
     expect(result).toMatchObject({
-      accepted: [{ source: { scriptureCheck: true, reference: 'Grace Chapel (Romans 8:28, NIV)' } }],
+      accepted: [{ source: { scriptureCheck: true, reference: `Grace Chapel (${named}, NIV)` } }],
     });
   });
 
@@ -220,10 +224,10 @@ describe('Sunday wrapped', () => {
     ...more,
   });
 
-  async function wrap(frames: object[], changes: object = {}, capacity = 300) {
+  async function wrap(frames: object[], changes: object = {}, fitsStory = () => true) {
     vi.spyOn(console, 'warn').mockImplementation(() => {});
     const wrapped: WrappedReply = { success: true, frames, recap, ...changes };
-    const input = draftInput({ wrapped: plan, storyCapacity: () => capacity });
+    const input = draftInput({ wrapped: plan, fitsStory });
     const { result, asked } = await draft({ wrapped }, input);
     return { asked, ends: result.status === 'ok' ? await result.wrapped : null };
   }
@@ -276,7 +280,11 @@ describe('Sunday wrapped', () => {
   });
 
   it('drops a verse that is too long for a story', async () => {
-    const { ends } = await wrap([frame('verse', '', { reference: 'John 3:16', support: [] })], {}, 20);
+    const { ends } = await wrap(
+      [frame('verse', '', { reference: 'John 3:16', support: [] })],
+      {},
+      () => false,
+    );
     expect(ends?.report.dropped).toMatchObject({ wrapped_too_long: 1 });
   });
 

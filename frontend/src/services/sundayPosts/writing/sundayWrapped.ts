@@ -57,6 +57,7 @@ export async function runSundayWrapped(
       overlap: content.overlap,
       credit: quoteCreditLine(input.options.more.quoteLine, input.churchName, input.weekday),
       capacity: input.storyCapacity,
+      fitsStory: input.fitsStory,
     };
     const { want } = built.request;
     const stories = want.stories ? await checkStories(reply.frames ?? [], checks, report, dependencies) : [];

@@ -3,6 +3,7 @@ import type { ServiceRecord } from '@shared/serviceRecord/serviceRecord';
 import type { TimelineV3 } from '@shared/timeline/timeline';
 import type { PostType } from '@/utils/sundayPosts/picture/postPicture';
 import type { SundayPostsOptions } from '@/utils/sundayPosts/records/postOptions';
+import type { PostSource } from '@/utils/sundayPosts/writing/postSource';
 
 /** How often something happened, by its reason. No text is ever counted by itself. */
 export type Counts = Record<string, number>;
@@ -36,6 +37,8 @@ export interface WeekDraftInput {
   /** The most characters on a picture of the type, with this line under its words. */
   capacity(type: PostType, reference?: string): number;
   storyCapacity(type: PostType): number;
+  /** Whether all of a verse can be read on a story. It can't be shortened, so it is measured as it will be set. */
+  fitsStory(verse: PostSource): boolean;
   /** Of earlier pictures, newest first. */
   recentSongLines: readonly string[];
   wrapped: WrappedPlan | null;

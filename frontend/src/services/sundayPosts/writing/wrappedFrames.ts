@@ -34,6 +34,7 @@ export interface FrameChecks {
   overlap: OverlapSources;
   credit: { line: string; isChurchName: boolean };
   capacity: WeekDraftInput['storyCapacity'];
+  fitsStory: WeekDraftInput['fitsStory'];
 }
 
 export type Checked<Problem extends string = string> = { source: PostSource } | { reason: Problem };
@@ -84,13 +85,16 @@ export function readStoryFrame(
   return 'source' in checked ? { ...checked, frame: kind } : { reason: `wrapped_${checked.reason}` };
 }
 
-function verseFrame({ reference }: WrappedFrame, { built, capacity }: FrameChecks): Checked {
+function verseFrame({ reference }: WrappedFrame, { built, fitsStory }: FrameChecks): Checked {
   const verse = built.verses.get(reference ?? '');
   if (!verse) return { reason: 'unknown_verse' };
-  if (charactersIn(verse.text) > capacity('verse')) return { reason: 'too_long' };
-  return {
-    source: { type: 'verse', words: verse.text, reference: `${verse.reference} (${verse.translation})` },
+
+  const source: PostSource = {
+    type: 'verse',
+    words: verse.text,
+    reference: `${verse.reference} (${verse.translation})`,
   };
+  return fitsStory(source) ? { source } : { reason: 'too_long' };
 }
 
 /** A frame of the writer's words. A quote must be word for word what was said. */

@@ -88,7 +88,7 @@ function parseHashtags(value: unknown): { enabled: boolean; own: string[] } {
   const { enabled, own } = asRecord(value);
   const tags = new Map<string, string>();
   for (const entry of Array.isArray(own) ? own : []) {
-    const tag = typeof entry === 'string' ? entry.trim().replace(/^#/, '') : '';
+    const tag = typeof entry === 'string' ? entry.trim().replace(/^#+/, '') : '';
     if (SOCIAL_HASHTAG_RE.test(tag) && !tags.has(tag.toLowerCase())) tags.set(tag.toLowerCase(), tag);
   }
   return { enabled: enabled !== false, own: [...tags.values()].slice(0, OWN_HASHTAGS_MAX) };

@@ -90,7 +90,7 @@ test('options are whole, whatever was stored', () => {
       { day: 'may', part: 'evening' },
     ],
     more: {
-      hashtags: { own: ['#Grace', 'grace', 'two words', 'ação_1'] },
+      hashtags: { own: ['##Grace', 'grace', 'two words', 'ação_1'] },
       schedule: { days: ['fri', 'mon', 'xyz'], time: '09:30' },
       lift: 'strong',
     },
