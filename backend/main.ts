@@ -14,11 +14,16 @@ import { exitAfterFailedStart } from './lifecycle/crash/exitAfterFailedStart';
 import { setupProcessErrorHandlers } from './lifecycle/crash/setupProcessErrorHandlers';
 import { getCloudSettings, reportMalformedCloudSettings } from './services/cloud/cloudSettings';
 import { startCrashReports } from './services/telemetry/crashReports';
+import { getAppPaths } from './utils/appPaths';
 import { markBoot } from './utils/bootTiming';
 import { fileLogger as log } from './utils/fileLogger';
+import { giveBackSpareRoom, keepSpareRoom } from './utils/files/spareRoom';
 import { announceConsoleLevel, outliveTerminal } from './utils/logOutput';
 import { currentAppPagePolicy } from './windows/mainWindowLoader';
 import { restrictPages } from './windows/restrictPages';
+
+/** Not while the start still keeps the disk busy. */
+const KEEP_SPARE_ROOM_AFTER_MS = 60_000;
 
 /** The main process, on whichever shell hosts it. Resolves when start-up is over. */
 export async function runMain(shell: Shell): Promise<void> {
@@ -32,6 +37,7 @@ export async function runMain(shell: Shell): Promise<void> {
 
   markBoot('scriptStart');
   settleDataFolder(app);
+  giveBackSpareRoom(getAppPaths().userData);
   outliveTerminal();
   announceConsoleLevel();
   reportMalformedCloudSettings();
@@ -107,6 +113,7 @@ export async function runMain(shell: Shell): Promise<void> {
     });
     const started = await application.startup((percent, message) => splash.showProgress(percent, message));
     launch.startupFinished(started.mainWindow, started.updater);
+    setTimeout(() => keepSpareRoom(getAppPaths().userData), KEEP_SPARE_ROOM_AFTER_MS).unref();
   } catch (error) {
     if (isEnding) return;
 

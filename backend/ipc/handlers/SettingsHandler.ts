@@ -1,8 +1,9 @@
 import { hostname, totalmem } from 'node:os';
-import { deviceChannels, type ProcessMetrics, systemChannels } from '@shared/bridge/app';
+import { type DiskProblem, deviceChannels, type ProcessMetrics, systemChannels } from '@shared/bridge/app';
 import { getDeviceId } from '../../services/account/deviceId';
 import { BYTES_PER_GB, takeBootTiming } from '../../utils/bootTiming';
 import { findDiskProblem } from '../../utils/files/findDiskProblem';
+import { giveBackSpareRoom } from '../../utils/files/spareRoom';
 import { BaseHandler } from '../BaseHandler';
 import type { IpcDependencies } from '../setup/dependencies';
 
@@ -26,11 +27,20 @@ export class SettingsHandler extends BaseHandler {
         systemChannels.getVideoDecodeStatus,
         () => this.deps.shell.app.getGpuFeatureStatus().videoDecode,
       ),
-      this.handle(systemChannels.getDiskProblem, () => findDiskProblem(this.deps.paths.userData)),
+      this.handle(systemChannels.getDiskProblem, () => this.getDiskProblem()),
       this.handle(systemChannels.getDeviceLabel, () => hostname().slice(0, DEVICE_LABEL_LENGTH)),
       this.handle(systemChannels.getBootTiming, takeBootTiming),
       this.handle(deviceChannels.getDeviceId, () => getDeviceId(this.deps.paths.userData)),
     ];
+  }
+
+  /** What waits to be saved finds room at its next try. */
+  private async getDiskProblem(): Promise<DiskProblem | null> {
+    const { userData } = this.deps.paths;
+    const problem = await findDiskProblem(userData);
+
+    if (problem === 'full') giveBackSpareRoom(userData);
+    return problem;
   }
 
   private async getAppMetrics(): Promise<ProcessMetrics[]> {

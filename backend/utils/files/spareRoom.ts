@@ -1,0 +1,50 @@
+import { randomBytes } from 'node:crypto';
+import { existsSync, rmSync, statfsSync } from 'node:fs';
+import { open, stat } from 'node:fs/promises';
+import { join } from 'node:path';
+import { errorFields } from '@shared/utils/errorName';
+import { fileLogger as log } from '../fileLogger';
+
+const MIB = 1024 ** 2;
+const BLOCK_MIB = 32;
+/** A small disk has better uses for it. */
+const ROOM_TO_TAKE_SOME_MIB = 1024;
+
+/** One for the service during which the disk fills up, and one for the start after it. */
+const BLOCKS = ['spare-room-1.bin', 'spare-room-2.bin'];
+
+function freeMibIn(folder: string): number {
+  const { bavail, bsize } = statfsSync(folder);
+  return (bavail * bsize) / MIB;
+}
+
+/**
+ * On a full disk the service could neither be opened nor saved, and the web engine drops every setting of the page once
+ * it cannot store them. So the program keeps files for no other sake than to give back their room, one at a time.
+ */
+export function giveBackSpareRoom(folder: string, freeMib = freeMibIn): void {
+  try {
+    const block = BLOCKS.map((name) => join(folder, name)).find(existsSync);
+    if (block && freeMib(folder) < BLOCK_MIB) rmSync(block);
+  } catch (error) {
+    log.warn('Spare room could not be given back', errorFields(error));
+  }
+}
+
+export async function keepSpareRoom(folder: string, freeMib = freeMibIn): Promise<void> {
+  try {
+    for (const name of BLOCKS)
+      if (freeMib(folder) > ROOM_TO_TAKE_SOME_MIB) await keepBlock(join(folder, name));
+  } catch (error) {
+    log.warn('Spare room could not be kept', errorFields(error));
+  }
+}
+
+async function keepBlock(path: string): Promise<void> {
+  const kept = await stat(path).catch(() => null);
+  if (kept?.size === BLOCK_MIB * MIB) return;
+
+  await using file = await open(path, 'w');
+  // Random, so that a disk that compresses really sets the room aside.
+  for (let written = 0; written < BLOCK_MIB; written++) await file.write(randomBytes(MIB));
+}
