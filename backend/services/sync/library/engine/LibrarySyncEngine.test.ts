@@ -38,6 +38,7 @@ describe('a role that may not edit the library', () => {
     const owner = await church.addComputer();
     await owner.save('song', song('kept', 'theirs'));
     await owner.save('song', song('deleted'));
+    await owner.save('preset', { id: 'design', title: 'design', nodes: [] });
     await sync(owner);
 
     church.signIn('operator');
@@ -50,18 +51,20 @@ describe('a role that may not edit the library', () => {
     await volunteer.save('song', song('mine'));
     await volunteer.save('song', song(kept, 'ours', 'kept'));
     await volunteer.delete('song', deleted);
+    await volunteer.delete('preset', volunteer.presets.rows.search()[0]?.id ?? '');
     await sync(volunteer);
 
     expect(titlesOn(volunteer)).toEqual(['deleted', 'kept', 'mine']);
+    expect(volunteer.presets.rows.search()).toMatchObject([{ name: 'design' }]);
     expect(volunteer.songs.getById(kept)?.slides[0]?.lines).toEqual(['theirs']);
     expect(statusOf(volunteer, 'mine')).toBe('role_refused');
-    expect(volunteer.told.at(-1)).toMatchObject({ roleRefusedCount: 3 });
-    expect(titlesInCloud()).toEqual(['deleted', 'kept']);
+    expect(volunteer.told.at(-1)).toMatchObject({ roleRefusedCount: 4 });
+    expect(titlesInCloud()).toEqual(['deleted', 'design', 'kept']);
 
     church.signIn('owner');
     volunteer.scope.canEditLibrary = true;
     await sync(volunteer);
-    expect(titlesInCloud()).toEqual(['deleted', 'kept', 'mine']);
+    expect(titlesInCloud()).toEqual(['deleted', 'design', 'kept', 'mine']);
   });
 });
 
