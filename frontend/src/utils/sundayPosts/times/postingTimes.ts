@@ -141,14 +141,15 @@ function timesOn(day: LocalDate, count: number, { nowMs, timeZone, schedule }: P
   );
 }
 
-/** A story for every day that is left of the week, up to Saturday. */
-export function plannedStoryTimes(week: PostingWeek): string[] {
-  const left = daysLeft(week);
-  const saturday = left.findIndex(({ weekday }) => weekday === 'sat');
-  return left
-    .slice(0, saturday < 0 ? left.length : saturday + 1)
+/** A story for every day up to Saturday, also when the church meets in between. */
+export function plannedStoryTimes({ serviceMs, nowMs, timeZone, schedule }: PostingWeek): string[] {
+  const base = zonedParts(Math.max(serviceMs, nowMs), timeZone);
+  const week = Array.from({ length: 7 }, (_, index) => addDays(base, index + 1));
+
+  return week
+    .slice(0, week.findIndex(({ weekday }) => weekday === 'sat') + 1)
     .filter(({ weekday }) => weekday !== 'sun')
-    .map((date) => postingInstant(date, week.schedule, week.timeZone));
+    .map((date) => postingInstant(date, schedule, timeZone));
 }
 
 interface SharedDay {
