@@ -177,6 +177,20 @@ test('edits made apart become one song, and a clash a copy that both computers s
     await expect(computer.getByRole('dialog', { name: 'Cloud sync status' })).toContainText(
       '1 item to review',
     );
+    await computer.keyboard.press('Escape');
+  }
+
+  // Whoever gives the copy a name of its own has compared the two, and keeps both.
+  const copy = (await storedDecks(first)).find(({ title }) => title.startsWith('Welcome ('));
+  await openTab(first, 'Slides');
+  await chooseOnCard(first, copy?.title ?? '', 'Rename');
+  await first.keyboard.type('Welcome home');
+  await first.keyboard.press('Enter');
+  await expect(libraryCard(first, 'Welcome home')).toBeVisible();
+  await syncNow(first, second);
+  for (const computer of [first, second]) {
+    await computer.getByRole('button', { name: /^Cloud, / }).click();
+    await expect(computer.getByRole('dialog', { name: 'Cloud sync status' })).toContainText('Up to date');
   }
 });
 

@@ -1,6 +1,8 @@
+import { keepRenamedCopy } from '@/services/sync/keepRenamedCopy';
 import { SlideLibraryClient } from '@/stores/library/SlideLibraryClient';
 
-export function renameDeck(deckId: string, title: string): Promise<void> {
+export async function renameDeck(deckId: string, title: string): Promise<void> {
+  await keepRenamedCopy('slide', deckId);
   return SlideLibraryClient.update(deckId, { title });
 }
 

@@ -1,6 +1,7 @@
 import { copySlideWithFreshId } from '@shared/song/lyricSlides';
 import type { SongData } from '@shared/song/song';
 import { withoutUndefined } from '@shared/utils/withoutUndefined';
+import { keepRenamedCopy } from '@/services/sync/keepRenamedCopy';
 import { SongLibraryClient } from '@/stores/library/SongLibraryClient';
 import { notifyInfo, notifyWarning } from '@/stores/notifications/notify';
 import { offerUndo } from './offerUndo';
@@ -62,6 +63,7 @@ export async function makeSongCopy(id: string): Promise<void> {
 }
 
 export async function renameSong(id: string, title: string): Promise<void> {
+  await keepRenamedCopy('song', id);
   if (!(await SongLibraryClient.updateSong(id, { title }))) {
     notifyWarning('Could not rename', 'The new song name was not saved.');
   }

@@ -1,6 +1,7 @@
 import { isBuiltInPresetId } from '@shared/presets/builtIn/builtInIds';
 import type { CatalogEntry } from '@shared/presets/library/presetMetadata';
 import { countOf } from '@shared/utils/countOf';
+import { keepRenamedCopy } from '@/services/sync/keepRenamedCopy';
 import { notify, notifyError } from '@/stores/notifications/notify';
 import { usePresetManagerModal } from '@/stores/presetManager/presetManagerModal';
 import { usePresetOrganization } from '@/stores/presetManager/presetOrganization';
@@ -27,6 +28,7 @@ export function editPreset(presetId: string): void {
 /** Answers whether the new name was saved. */
 export async function renamePreset(id: string, name: string): Promise<boolean> {
   try {
+    await keepRenamedCopy('preset', id);
     await usePresetStore.getState().updatePreset(id, { name });
     notify.flash(`Renamed to "${name}"`);
     return true;
