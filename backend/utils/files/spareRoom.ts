@@ -44,7 +44,8 @@ async function keepBlock(path: string): Promise<void> {
   const kept = await stat(path).catch(() => null);
   if (kept?.size === BLOCK_MIB * MIB) return;
 
-  await using file = await open(path, 'w');
   // Random, so that a disk that compresses really sets the room aside.
-  for (let written = 0; written < BLOCK_MIB; written++) await file.write(randomBytes(MIB));
+  const noise = randomBytes(MIB);
+  await using file = await open(path, 'w');
+  for (let written = 0; written < BLOCK_MIB; written++) await file.write(noise);
 }
