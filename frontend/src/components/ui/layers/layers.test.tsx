@@ -115,6 +115,25 @@ test('a dialog takes the focus although what it holds arrives late', async () =>
   await vi.waitFor(() => expect(focusedText()).toBe('First'));
 });
 
+test('Tab stays inside a dialog after the control that had the focus has gone', async () => {
+  const dialog = (last: ReactNode) => (
+    <>
+      <button type="button">Behind</button>
+      <Modal open bare onClose={() => {}} aria-label="deleted">
+        <button type="button">Close</button>
+        {last}
+      </Modal>
+    </>
+  );
+  const { rerender } = render(dialog(<button type="button">Restore</button>));
+  await vi.waitFor(() => expect(focusedText()).toBe('Close'));
+  await userEvent.click(screen.getByText('Restore'));
+
+  rerender(dialog(null));
+  await userEvent.tab();
+  await vi.waitFor(() => expect(focusedText()).toBe('Close'));
+});
+
 test('a menu and its submenu are worked from the keyboard, and their clicks stay off the card beneath', async () => {
   const onSelect = vi.fn();
   const onCardClick = vi.fn();

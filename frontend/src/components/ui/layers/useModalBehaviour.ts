@@ -56,7 +56,12 @@ export function useModalBehaviour(open: boolean, boxRef: RefObject<HTMLElement |
     const timer = setTimeout(() => {
       stopWaiting = focusOnceFilled(box);
     }, INITIAL_FOCUS_DELAY_MS);
-    const onKeyDown = (event: KeyboardEvent) => trapTabKey(box, event);
+    const onKeyDown = (event: KeyboardEvent) => {
+      // A control that was pressed and went has left the focus nowhere, from where Tab can lead out of the dialog.
+      if (event.key === 'Tab' && document.activeElement === document.body)
+        setTimeout(() => focusFirstControl(box));
+      else trapTabKey(box, event);
+    };
     document.addEventListener('keydown', onKeyDown);
 
     return () => {
