@@ -27,6 +27,13 @@ describe('the words', () => {
     expect(words).toMatchObject({ align: 'left', fontSize: 76 });
   });
 
+  it('share their lines, even where nearly all of them belong together', () => {
+    const words = 'How Great the Father’s Everlasting Love for All His Children, Come, Let Us Sing It Loud';
+    const lines = draw({ ...verse, type: 'song', size: 'tall', words }).words?.text?.split('\n') ?? [];
+    expect(lines.length).toBeGreaterThan(3);
+    expect(lines.filter((line) => !/\S\s\S/.test(line))).toEqual([]);
+  });
+
   it('shrink when there are many, and stay inside the picture', () => {
     const { words } = draw({ ...verse, words: `${VERSE} ${VERSE} ${VERSE}` });
     expect(words?.fontSize).toBeLessThan(76);

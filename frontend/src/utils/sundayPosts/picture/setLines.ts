@@ -31,6 +31,8 @@ export interface SetText {
   text: string;
   lines: number;
   width: number;
+  /** A short word stands on a line of its own, among others. */
+  leavesWordAlone: boolean;
 }
 
 /** What a width cannot hold at all is infinitely bad. */
@@ -122,7 +124,7 @@ export function setLines(
   const lineRoom = fullWidth / MEASURE_SLACK;
   const spacePx = letterPx(' ', size, faceAt(text.length));
   const pieces = piecesOf(text, size, faceAt);
-  const result: SetText = { text, lines: 0, width: 0 };
+  const result: SetText = { text, lines: 0, width: 0, leavesWordAlone: false };
   let offset = 0;
 
   for (const line of text.split('\n')) {
@@ -137,6 +139,11 @@ export function setLines(
       const before = onLine[index - 1]?.end ?? 0;
       result.text = `${result.text.slice(0, before)}${LINE_END}${result.text.slice(before + 1)}`;
     }
+    result.leavesWordAlone ||= starts.some((first, line) => {
+      const piece = onLine[first];
+      const isOnlyPiece = (starts[line + 1] ?? onLine.length) - first === 1;
+      return starts.length > 1 && isOnlyPiece && piece?.isOneWord && piece.width < lineRoom / 2;
+    });
     // A word that is longer than a line is drawn over several.
     const cuts = onLine.map((piece) => Math.max(0, Math.ceil(piece.width / lineRoom) - 1));
     result.lines += cuts.reduce((sum, count) => sum + count, Math.max(1, starts.length));

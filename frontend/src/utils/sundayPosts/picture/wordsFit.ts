@@ -78,18 +78,28 @@ function setWordsAt(geometry: WordsGeometry, size: number): SetText {
       text: plainTextOf(geometry.words),
       lines: Number.POSITIVE_INFINITY,
       width: Number.POSITIVE_INFINITY,
+      leavesWordAlone: false,
     };
 
   const span = titleSpanOf(geometry);
   const face = wordsFaceOf(geometry);
   const faces = span && titleFacesOf(face);
   const isInTitle = (position: number) => span !== null && position >= span.start && position < span.end;
-  return setLines(
-    glueWords(plainTextOf(geometry.words), glueOf(geometry), span),
-    size,
-    (position) => (faces ? faces[isInTitle(position) ? 'title' : 'others'] : face),
-    wordsZone(geometry).width,
-  );
+  const setWith = (glue: PostGlue) =>
+    setLines(
+      glueWords(plainTextOf(geometry.words), glue, span),
+      size,
+      (position) => (faces ? faces[isInTitle(position) ? 'title' : 'others'] : face),
+      wordsZone(geometry).width,
+    );
+
+  const glue = glueOf(geometry);
+  const set = setWith(glue);
+  if (!set.leavesWordAlone) return set;
+
+  // Groups as wide as the picture can leave a word between them alone. Shorter ones take it in.
+  const looser = setWith({ ...glue, maxGroupPx: glue.maxGroupPx / 2 });
+  return looser.leavesWordAlone || looser.lines > set.lines ? set : looser;
 }
 
 /** The largest size at which the words fit, if they do at any that can be read. */
