@@ -22,16 +22,15 @@ export function placeCaretNear(field: HTMLElement, x: number, y: number): void {
 /** Types a text at the caret. The browser's own commands are the only way that the field's undo takes back. */
 export function insertAtCaret(field: HTMLElement, text: string): void {
   const { ownerDocument } = field;
-  const range = ownerDocument.getSelection()?.getRangeAt(0);
-  if (text === '' || !range) return;
-
   if (!/[\r\n]/.test(text)) {
-    ownerDocument.execCommand('insertText', false, text);
+    if (text !== '') ownerDocument.execCommand('insertText', false, text);
     return;
   }
   // As typing, the page would be laid out anew for every line, which takes seconds for a few hundred.
+  const selection = ownerDocument.getSelection();
+  const place = selection?.rangeCount ? selection.getRangeAt(0).startContainer : field;
   const piece = ownerDocument.createElement('div');
   const lines = text.replace(/\r\n?/g, '\n');
-  writeEmphasisRuns(piece, [{ text: lines, ...emphasisAt(field, range.startContainer) }]);
+  writeEmphasisRuns(piece, [{ text: lines, ...emphasisAt(field, place) }]);
   ownerDocument.execCommand('insertHTML', false, piece.innerHTML);
 }
