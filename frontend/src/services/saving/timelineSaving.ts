@@ -1,5 +1,6 @@
 import { releaseSeat } from '@/services/account/seatClaim';
 import { endServiceOnQuit, flushServiceRecord } from '@/services/serviceRecord/serviceRecord';
+import { finishSongEdits } from '@/services/songs/followSongEdits';
 import { isSavedServiceNoticeUp } from '@/services/startup/savedService';
 import { notify } from '@/stores/notifications/notify';
 import { SavedTimelineNotLoadedError } from '@/stores/timeline/savedTimelineLatch';
@@ -60,7 +61,7 @@ export function startSavingTimeline(): void {
 
   window.appAPI.onFlushBeforeQuit(async () => {
     await Promise.all([
-      saveBeforeLeaving(timelinePersistence),
+      finishSongEdits().then(() => saveBeforeLeaving(timelinePersistence)),
       flushServiceRecord(),
       releaseSeat('app-quit'),
     ]);
@@ -70,6 +71,7 @@ export function startSavingTimeline(): void {
 }
 
 export async function saveAndReload(): Promise<void> {
+  await finishSongEdits();
   if (timelinePersistence.hasUnsavedChanges) await saveBeforeLeaving(timelinePersistence);
   location.reload();
 }

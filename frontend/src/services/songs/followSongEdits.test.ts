@@ -10,7 +10,7 @@ import {
 } from '@/stores/timeline/testing/service';
 import { undoTimeline } from '@/stores/timelineHistory';
 import { useUnifiedStore } from '@/stores/unifiedStore';
-import { followSongEdits } from './followSongEdits';
+import { finishSongEdits, followSongEdits } from './followSongEdits';
 
 const slidesOf = (...texts: string[]) => texts.map((text, index) => ({ id: `${index}`, lines: [text] }));
 
@@ -70,24 +70,30 @@ it('corrects every copy of the song and the slide on the screens, and one undo t
   await expect.poll(() => useUnifiedStore.getState().live.current?.content).toBe('Amazing grase');
 });
 
-it('keeps a name and a design that were given in the service, and leaves a reordered song alone', async () => {
+it('keeps what was made of the song in the service, and says so once if an edit is left out', async () => {
   const [styled, reordered] = [await addHymn(), await addHymn()];
   const slide = childAt(styled, 1);
   timeline().updateSlide(slide, { presetId: 'own-design' });
   timeline().renameGroup(styled, 'Opening');
   timeline().reorderGroupChildren(reordered, 1, 2);
-  const before = wordsOf(reordered);
 
   await edit('Amazing grace', 'My chains are gone', 'The Lord has promised good');
   await expect
-    .poll(() => shownToast()?.message)
-    .toBe('One copy in the service keeps its own words for "Hymn".');
-  expect(wordsOf(reordered)).toEqual(before);
+    .poll(() => wordsOf(reordered))
+    .toEqual(['My chains are gone', 'Amazing grace', 'The Lord has promised good']);
   expect(timeline().getSlideV3(slide)).toMatchObject({ content: 'Amazing grace', presetId: 'own-design' });
   expect(timeline().getGroupV3(styled)?.title).toBe('Opening');
+  expect(shownToast()).toBeUndefined();
+
+  await edit('Amazing grace', 'My chains are gone', 'The Lord has promised good', 'A new verse');
+  await expect
+    .poll(() => shownToast()?.message)
+    .toBe('One copy in the service keeps its own words for "Hymn".');
+  expect(wordsOf(styled)).toHaveLength(4);
+  expect(wordsOf(reordered)).toHaveLength(3);
 });
 
-it('keeps a slide that left the song until it has left the screens, and then takes all edits', async () => {
+it('keeps a slide that left the song until it has left the screens or the program quits', async () => {
   const group = await addHymn();
   await present(group, 3);
 
@@ -99,6 +105,10 @@ it('keeps a slide that left the song until it has left the screens, and then tak
   await navigation().navigate('previous');
   await expect.poll(() => wordsOf(group)).toEqual(['Amazing grace', 'My chains are gone']);
   expect(navigation().getCurrentItem()?.slideId).toBe(childAt(group, 2));
+
+  await edit('Amazing grace');
+  await finishSongEdits();
+  expect(wordsOf(group)).toEqual(['Amazing grace']);
 });
 
 it('takes the words of the version that the service shows, and none once that is gone', async () => {

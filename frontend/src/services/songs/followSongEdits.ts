@@ -2,6 +2,7 @@ import type { SongData } from '@shared/song/song';
 import { ORIGINAL_VERSION_ID } from '@shared/song/versions';
 import type { GroupV3 } from '@shared/timeline/group';
 import { slidesOf } from '@shared/timeline/queries';
+import { withTimeout } from '@shared/utils/withTimeout';
 import { SongLibraryClient } from '@/stores/library/SongLibraryClient';
 import { anyOutputLive } from '@/stores/live/liveSelectors';
 import { notify } from '@/stores/notifications/notify';
@@ -19,6 +20,8 @@ interface SongEdit {
   before: SongData;
   after: SongData;
 }
+
+const FINISH_LIMIT_MS = 1000;
 
 const logger = createRendererLogger('SongEdits');
 
@@ -47,11 +50,19 @@ export function followSongEdits(): () => void {
   };
 }
 
+/** Before a quit or a reload, which a slide on the screens does not outlast either. */
+export async function finishSongEdits(): Promise<void> {
+  const edits = Promise.all([...waiting.keys()].map((songId) => editService(songId, { isLeaving: true })));
+  await withTimeout(edits, FINISH_LIMIT_MS).catch((error: unknown) =>
+    logger.error('The service could not take an edit before leaving', error),
+  );
+}
+
 function takeEdit(songId: string): void {
   editService(songId).catch((error: unknown) => logger.error('The service could not take an edit', error));
 }
 
-async function editService(songId: string): Promise<void> {
+async function editService(songId: string, { isLeaving = false } = {}): Promise<void> {
   const edit = waiting.get(songId);
   if (!edit) return;
 
@@ -69,16 +80,17 @@ async function editService(songId: string): Promise<void> {
     const group = timeline.groups.get(build?.groupId ?? '');
     if (!build || !group) return [];
     const children = slidesOf(group.childIds, timeline.slides);
-    return editSongGroup({ group, children }, build.before, build.after) ?? [];
+    return editSongGroup({ group, children }, build.before, build.after);
   });
-  const edited = results.filter((result) => typeof result !== 'string');
+  const edited = results.flatMap(({ song }) => song ?? []);
 
   const keptIds = new Set(edited.flatMap(({ group }) => group.childIds));
   const removeSlideIds = edited
     .flatMap(({ group }) => timeline.groups.get(group.id)?.childIds ?? [])
     .filter((id) => !keptIds.has(id));
   // A slide that is gone from the song stays in the service until it has left the screens.
-  if (removeSlideIds.includes(slideOnScreens(useUnifiedStore.getState()) ?? '')) return;
+  const liveId = slideOnScreens(useUnifiedStore.getState()) ?? '';
+  if (removeSlideIds.includes(liveId) && !isLeaving) return;
   waiting.delete(songId);
 
   if (edited.length > 0) {
@@ -90,8 +102,8 @@ async function editService(songId: string): Promise<void> {
     });
     commitPendingTimelineHistory();
   }
-  if (edited.length < results.length) {
-    const subject = edited.length > 0 ? 'One copy in the service' : 'The service';
+  if (results.some(({ keepsOwn }) => keepsOwn)) {
+    const subject = results.every(({ keepsOwn }) => keepsOwn) ? 'The service' : 'One copy in the service';
     notify.info(`${subject} keeps its own words for "${edit.after.title}".`, { critical: true });
   }
 }

@@ -9,45 +9,80 @@ export interface SongInService {
   children: readonly SlideV3[];
 }
 
-const textOf = (slide: SlideV3) => slide.content ?? '';
+interface EditedSong {
+  /** Nothing when the service stays as it is. */
+  song?: SongInService;
+  /** Whether the service keeps something that the edit would have changed. */
+  keepsOwn: boolean;
+}
+
+const textsOf = (slides: readonly SlideV3[]) => slides.map((slide) => slide.content ?? '');
 
 const payloadsOf = (slides: readonly SlideV3[]) => slides.map((slide) => slide.payload);
 
-function haveSameWords(a: readonly SlideV3[], b: readonly SlideV3[]): boolean {
-  const wordsOf = (slides: readonly SlideV3[]) => slides.map((slide) => [slide.kind, textOf(slide)]);
-  return sameValue(wordsOf(a), wordsOf(b));
+function areInOrder(positions: readonly (number | undefined)[]): boolean {
+  const known = positions.filter((position) => position !== undefined);
+  return known.every((position, index) => position >= (known[index - 1] ?? 0));
 }
 
 /**
- * Brings an edit of the library's song, given as it was built before and after, into a group of the service. Slides
- * that were only corrected keep their id and their own design. Nothing when there is nothing to change.
+ * Brings an edit of the library's song, given as it was built before and after, into a group of the service. A slide
+ * that still says what the song said takes the new words, and keeps its id and its own design. One that was removed
+ * from the service stays away, and an order that was made there stays.
  */
 export function editSongGroup(
   { group, children }: SongInService,
   before: SongInService,
   after: SongInService,
-): SongInService | 'changed in the service' | undefined {
-  if (sameValue(payloadsOf(before.children), payloadsOf(after.children))) return undefined;
-  if (!haveSameWords(children, before.children))
-    return haveSameWords(children, after.children) ? undefined : 'changed in the service';
+): EditedSong {
+  if (sameValue(payloadsOf(before.children), payloadsOf(after.children))) return { keepsOwn: false };
 
-  const origins = matchEditedTexts(before.children.map(textOf), after.children.map(textOf));
-  const edited = after.children.map((slide, position) => {
-    const origin = origins[position] ?? -1;
-    const kept = children[origin];
-    if (kept && sameValue(before.children[origin]?.payload, slide.payload)) return kept;
+  const texts = textsOf(children);
+  const oldTexts = textsOf(before.children);
+  const newTexts = textsOf(after.children);
+  /** The old slide that each slide of the song was made from, and the one that each of the service shows. */
+  const origins = matchEditedTexts(oldTexts, newTexts);
+  const shown = matchEditedTexts(oldTexts, texts);
+  const successors = shown.map((old = -1) => origins.indexOf(old));
+  const isReordered = !areInOrder(shown);
+  let keepsOwn = isReordered && !areInOrder(origins);
 
-    const { id, presetId } = kept ?? slide;
-    return { ...slide, id, presetId, parentId: group.id };
+  const kept = children.flatMap((slide, index) => {
+    const old = shown[index] ?? -1;
+    const successor = successors[index] ?? -1;
+    const edited = after.children[successor];
+    const place = isReordered ? index : (successors.slice(0, index + 1).findLast((at) => at >= 0) ?? 0);
+    if (sameValue(before.children[old]?.payload, edited?.payload)) return { slide, place };
+
+    if (texts[index] !== oldTexts[old] && texts[index] !== newTexts[successor]) {
+      keepsOwn = true;
+      return { slide, place };
+    }
+    const { id, presetId } = slide;
+    return edited ? { slide: { ...edited, id, presetId, parentId: group.id }, place } : [];
   });
 
-  return {
-    group: {
-      ...group,
-      title: group.title === before.group.title ? after.group.title : group.title,
-      songMetadata: after.group.songMetadata,
-      childIds: edited.map((slide) => slide.id),
-    },
-    children: edited,
+  const added = after.children.flatMap((slide, position) => {
+    if (origins[position] !== undefined) return [];
+
+    // Words that the song had before were cut off a slide, and go where the service shows that one, if it does.
+    const text = newTexts[position] ?? '';
+    const isNew = !oldTexts.some((old) => old.includes(text));
+    const source = texts.findIndex((shownText) => oldTexts.includes(shownText) && shownText.includes(text));
+    keepsOwn ||= isNew && isReordered;
+    if (isNew ? isReordered : source < 0) return [];
+    return { slide: { ...slide, parentId: group.id }, place: isReordered ? source : position };
+  });
+
+  const edited = [...kept, ...added].toSorted((a, b) => a.place - b.place).map(({ slide }) => slide);
+  if (edited.length === 0) return { keepsOwn: true };
+
+  const editedGroup = {
+    ...group,
+    title: group.title === before.group.title ? after.group.title : group.title,
+    songMetadata: after.group.songMetadata,
+    childIds: edited.map((slide) => slide.id),
   };
+  const isSame = sameValue(group, editedGroup) && edited.every((slide, index) => slide === children[index]);
+  return { song: isSame ? undefined : { group: editedGroup, children: edited }, keepsOwn };
 }

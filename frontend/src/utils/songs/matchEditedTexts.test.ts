@@ -27,6 +27,12 @@ it.each<[string, string[], (number | undefined)[]]>([
     [first, refrain, 'Through many dangers', refrain],
     [0, 1, undefined, 3],
   ],
+  [
+    'a verse cut in two',
+    [first.slice(0, 14), first.slice(14), refrain, second, refrain],
+    [0, undefined, 1, 2, 3],
+  ],
+  ['verses that changed places', [second, refrain, first, refrain], [2, 3, 0, 1]],
   ['nothing left', [], []],
 ])('tells where each slide comes from after an edit: %s', (_, after, origins) => {
   expect(matchEditedTexts(VERSES, after)).toEqual(origins);

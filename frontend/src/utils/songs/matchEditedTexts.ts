@@ -7,20 +7,29 @@ function lettersOf(text: string): Set<string> {
   return new Set(letters.slice(2).map((letter, index) => `${letters[index]}${letters[index + 1]}${letter}`));
 }
 
+const countIn = (texts: readonly string[], text: string) => texts.filter((other) => other === text).length;
+
 /**
- * Finds out of which old text each new one was made, by position; undefined for one that was added. Both lists keep
- * their order, so the second of three equal choruses stays the second.
+ * Finds out of which old text each new one was made, by position; undefined for one that was added. Texts keep their
+ * order where they can, so the second of three equal choruses stays the second.
  */
 export function matchEditedTexts(
   before: readonly string[],
   after: readonly string[],
 ): (number | undefined)[] {
-  const [oldLetters, newLetters] = [before.map(lettersOf), after.map(lettersOf)];
+  // Only a text that the other list lacks can be an edit: of two like verses that changed places, neither is.
+  const lettersOfEdits = (texts: readonly string[], others: readonly string[]) =>
+    texts.map((text) => (countIn(texts, text) > countIn(others, text) ? lettersOf(text) : undefined));
+  const [oldLetters, newLetters] = [lettersOfEdits(before, after), lettersOfEdits(after, before)];
 
   function likeness(from: number, to: number): number {
+    const [text = '', edited = ''] = [before[from], after[to]];
+    if (text === edited) return 1;
     const [a, b] = [oldLetters[from], newLetters[to]];
-    if (!a || !b || before[from] === after[to]) return 1;
+    if (!a?.size || !b?.size) return 0;
 
+    // Of a slide that was cut, the first part stands for it.
+    if (text.startsWith(edited) || edited.startsWith(text)) return 1;
     const share = (2 * a.intersection(b).size) / (a.size + b.size);
     return share < LEAST_LIKENESS ? 0 : share;
   }
@@ -42,6 +51,12 @@ export function matchEditedTexts(
     if (likeness(from, to) > 0 && bestFrom(from, to) === paired(from, to)) matches[to++] = from++;
     else if (bestFrom(from, to) === bestFrom(from + 1, to)) from++;
     else to++;
+  }
+
+  // What is left over has moved.
+  for (const [to, text] of after.entries()) {
+    const from = before.findIndex((old, position) => old === text && !matches.includes(position));
+    if (from >= 0) matches[to] ??= from;
   }
   return matches;
 }
