@@ -54,10 +54,16 @@ it.each<{ edit: string; service: string[]; after: string[]; gives?: string[]; ke
     keepsOwn: true,
   },
   {
-    edit: 'each verse cut in two, where one was removed and the order is another',
+    edit: 'each verse cut in two and corrected, where one was removed and the order is another',
     service: [CHAINS, GRACE],
-    after: [...GRACE.split('\n'), CHAINS, ...PROMISE.split('\n'), CHAINS],
-    gives: [CHAINS, ...GRACE.split('\n')],
+    after: [
+      ...GRACE.split('\n'),
+      CHAINS,
+      'The Lord has promised good',
+      'His word my hope sekures',
+      CHAINS,
+    ].map((text) => text.replace('wretch like', 'wretch as')),
+    gives: [CHAINS, 'Amazing grase, how sweet', 'That saved a wretch as me'],
   },
   {
     edit: 'another order and a verse less',

@@ -1,7 +1,7 @@
 import { sameValue } from '@shared/song/merge/threeWay';
 import type { GroupV3 } from '@shared/timeline/group';
 import type { SlideV3 } from '@shared/timeline/slide';
-import { matchEditedTexts } from './matchEditedTexts';
+import { isPartOf, matchEditedTexts } from './matchEditedTexts';
 
 /** A song as a group with its slides, the title first. */
 export interface SongInService {
@@ -40,17 +40,17 @@ export function editSongGroup(
   const texts = textsOf(children);
   const oldTexts = textsOf(before.children);
   const newTexts = textsOf(after.children);
-  /** The old slide that each slide of the song was made from, and the one that each of the service shows. */
-  const origins = matchEditedTexts(oldTexts, newTexts);
+  /** For each slide of the service the old one that it shows, and for each new one the old one that it was made from. */
   const shown = matchEditedTexts(oldTexts, texts);
+  const origins = matchEditedTexts(oldTexts, newTexts);
   const successors = shown.map((old = -1) => origins.indexOf(old));
   const isReordered = !areInOrder(shown);
   let keepsOwn = isReordered && !areInOrder(origins);
 
   const kept = children.flatMap((slide, index) => {
-    const old = shown[index] ?? -1;
-    const successor = successors[index] ?? -1;
+    const [old = -1, successor = -1] = [shown[index], successors[index]];
     const edited = after.children[successor];
+    // A slide that has no place in the new song stays behind the one before it.
     const place = isReordered ? index : (successors.slice(0, index + 1).findLast((at) => at >= 0) ?? 0);
     if (sameValue(before.children[old]?.payload, edited?.payload)) return { slide, place };
 
@@ -65,10 +65,10 @@ export function editSongGroup(
   const added = after.children.flatMap((slide, position) => {
     if (origins[position] !== undefined) return [];
 
-    // Words that the song had before were cut off a slide, and go where the service shows that one, if it does.
+    // A part that was cut off a slide comes in only where the service takes the rest of that slide too.
     const text = newTexts[position] ?? '';
-    const isNew = !oldTexts.some((old) => old.includes(text));
-    const source = texts.findIndex((shownText) => oldTexts.includes(shownText) && shownText.includes(text));
+    const isNew = !oldTexts.some((old) => isPartOf(text, old));
+    const source = texts.findIndex((shownText) => oldTexts.includes(shownText) && isPartOf(text, shownText));
     keepsOwn ||= isNew && isReordered;
     if (isNew ? isReordered : source < 0) return [];
     return { slide: { ...slide, parentId: group.id }, place: isReordered ? source : position };

@@ -1,10 +1,20 @@
 /** Below this share of common letters, a text counts as a new one and not as an edit. */
 const LEAST_LIKENESS = 0.4;
 
+/** The share of a text's letters that another must have to hold it, a typo aside. */
+const LEAST_HELD = 0.6;
+
 /** Every three neighbouring letters, so that a typo costs little even in a single word. */
 function lettersOf(text: string): Set<string> {
   const letters = [...`  ${text.toLowerCase()}`];
   return new Set(letters.slice(2).map((letter, index) => `${letters[index]}${letters[index + 1]}${letter}`));
+}
+
+/** Whether the text was cut off the other one, perhaps with a correction. */
+export function isPartOf(text: string, whole: string): boolean {
+  if (whole.includes(text)) return true;
+  const letters = lettersOf(text);
+  return letters.intersection(lettersOf(whole)).size >= LEAST_HELD * letters.size;
 }
 
 const countIn = (texts: readonly string[], text: string) => texts.filter((other) => other === text).length;
