@@ -54,13 +54,14 @@ it('makes the posts of every service that ended lately, the oldest first, and ea
   const records = [
     { id: 'b', startedAt: 2 },
     { id: 'a', startedAt: 1 },
-    { id: 'old', endedAt: ENDED - 4 * DAY },
+    { id: 'off for days', startedAt: 0, endedAt: ENDED - 6.9 * DAY },
+    { id: 'old', endedAt: ENDED - 7 * DAY },
   ];
   const first = openPage(records);
   await Promise.all([first.job.run(), first.job.run()]);
   await openPage(records).job.run();
 
-  expect(first.made).toEqual(['a', 'b']);
+  expect(first.made).toEqual(['off for days', 'a', 'b']);
   expect(openPage(records).made).toEqual([]);
   expect(isMakingPosts()).toBe(false);
 });
@@ -112,7 +113,7 @@ it('keeps a reason for its own church, also when that was left meanwhile, and dr
 
   notices.reload('grace');
   expect(shown()).toHaveLength(1);
-  page.now += 3 * DAY;
+  page.now += 7 * DAY;
   job.tell();
   expect(shown()).toEqual([]);
 });

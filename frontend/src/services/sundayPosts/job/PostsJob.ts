@@ -11,8 +11,11 @@ import type { JobMemory } from './JobMemory';
 import type { NoticeList } from './NoticeList';
 import { OUTCOME_RULES } from './outcomeRules';
 
-/** How long after its end a service still gets its posts, or a word on why it has none. */
-const NOTICE_WINDOW_MS = 3 * 86_400_000;
+/**
+ * How long after its end a service still gets its posts, or a word on why it has none. Many computers are on only when
+ * the church meets, so it is a whole week.
+ */
+const NOTICE_WINDOW_MS = 7 * 86_400_000;
 const MAX_ATTEMPTS = 3;
 const PICTURES_MISSING =
   'Some pictures of your posts were not saved. Open such a post and choose Make a new design to draw it again.';

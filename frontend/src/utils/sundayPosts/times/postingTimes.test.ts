@@ -104,6 +104,7 @@ describe('the posts of a service on Sunday the first', () => {
       'Fri 6 12h',
       'Sat 7 12h',
     ]);
+    expect(plannedStoryTimes({ ...week, nowMs: march(7, 12) })).toEqual([]);
     expect(plannedStoryTimes({ ...week, serviceMs: march(7, 10), nowMs: march(7, 12) })).toHaveLength(6);
   });
 

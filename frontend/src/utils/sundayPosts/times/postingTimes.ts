@@ -141,14 +141,15 @@ function timesOn(day: LocalDate, count: number, { nowMs, timeZone, schedule }: P
   );
 }
 
-/** A story for every day up to Saturday, also when the church meets in between. */
+/** A story for every day that is left until Saturday, also when the church meets in between. */
 export function plannedStoryTimes({ serviceMs, nowMs, timeZone, schedule }: PostingWeek): string[] {
-  const base = zonedParts(Math.max(serviceMs, nowMs), timeZone);
-  const week = Array.from({ length: 7 }, (_, index) => addDays(base, index + 1));
+  const serviceDay = zonedParts(serviceMs, timeZone);
+  const today = dayAt(nowMs, timeZone);
+  const week = Array.from({ length: 7 }, (_, index) => addDays(serviceDay, index + 1));
 
   return week
     .slice(0, week.findIndex(({ weekday }) => weekday === 'sat') + 1)
-    .filter(({ weekday }) => weekday !== 'sun')
+    .filter((date) => date.weekday !== 'sun' && dayOfDate(date) > today)
     .map((date) => postingInstant(date, schedule, timeZone));
 }
 
