@@ -12,7 +12,7 @@ const STOPS = [
   { value: 2000, label: 'Gentle' },
 ];
 
-const formatLength = (ms: number) => (ms === 0 ? 'No fade' : `${Number((ms / 1000).toFixed(2))} s`);
+const formatLength = (ms: number) => `${Number((ms / 1000).toFixed(2))} s`;
 
 export function TransitionPicker() {
   const transitions = useTransitionsStore();
