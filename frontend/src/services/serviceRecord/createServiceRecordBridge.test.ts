@@ -12,7 +12,7 @@ test.each([
   const end = vi.fn(finalize);
   const bridge = createServiceRecordBridge(tracker, end);
   bridge.sendEndedServicesToRecord();
-  tracker.slidePresented('a');
+  tracker.slidePresented('a', 'grace');
 
   const hasQuit = vi.fn();
   const quitting = bridge.endServiceOnQuit().then(hasQuit);

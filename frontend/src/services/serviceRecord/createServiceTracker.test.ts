@@ -34,9 +34,9 @@ function track() {
 
 test('a service runs from its first slide to its last, and ends when nothing follows for 45 minutes', () => {
   const { at, told, tracker } = track();
-  at(0).slidePresented('a');
-  at(30).slidePresented('b');
-  at(50).slidePresented('b');
+  at(0).slidePresented('a', 'grace');
+  at(30).slidePresented('b', 'grace');
+  at(50).slidePresented('b', 'grace');
   expect(at(74).getOpenService()).toMatchObject({ startedAt: 0 });
 
   at(75);
@@ -46,20 +46,31 @@ test('a service runs from its first slide to its last, and ends when nothing fol
 
 test('a slide after a silence that the computer slept through opens the next service', () => {
   const { at, told } = track();
-  at(0).slidePresented('a');
-  at(10).slidePresented('b');
-  at(600, { asleep: true }).slidePresented('b');
+  at(0).slidePresented('a', 'grace');
+  at(10).slidePresented('b', 'grace');
+  at(600, { asleep: true }).slidePresented('b', 'grace');
 
   expect(told).toEqual(['started', [0, 10, 'quiet', false], 'started']);
 });
 
+test('a service ends where another church signs in and begins its own', () => {
+  const { at, told, tracker } = track();
+  at(0).slidePresented('a', 'grace');
+  at(25).slidePresented('b', 'grace');
+  at(30).slidePresented('a', null);
+  at(40).listeningChanged(true, 'hope');
+  at(41).slidePresented('c', 'hope');
+  expect(told).toEqual(['started', [0, 30, 'quiet', true], 'started']);
+  expect(tracker.getOpenService()).toMatchObject({ startedAt: 40 * MINUTE });
+});
+
 test('the microphone opens a service too, and quitting ends it with the last words', () => {
   const { at, told } = track();
-  at(0).listeningChanged(false);
+  at(0).listeningChanged(false, 'grace');
   expect(told).toEqual([]);
 
-  at(1).listeningChanged(true);
-  at(2).listeningChanged(true);
+  at(1).listeningChanged(true, 'grace');
+  at(2).listeningChanged(true, 'grace');
   at(40).appQuit();
   at(41).appQuit();
   expect(told).toEqual(['started', [1, 40, 'app-quit', true]]);
@@ -70,7 +81,7 @@ test('a sermon without a slide goes on while it is heard, but talk in the foyer 
   at(0).speechHeard();
   expect(told).toEqual([]);
 
-  at(0).slidePresented('a');
+  at(0).slidePresented('a', 'grace');
   for (let minute = 5; minute <= 300; minute += 5) at(minute).speechHeard();
   expect(told).toEqual(['started', [0, 120, 'quiet', true]]);
 });
@@ -84,10 +95,10 @@ it('tells every listener, whatever another one does', () => {
   const last = vi.fn();
   tracker.subscribeServiceEnded(last);
 
-  at(0).slidePresented('a');
+  at(0).slidePresented('a', 'grace');
   at(0).appQuit();
   stop();
-  at(1).slidePresented('a');
+  at(1).slidePresented('a', 'grace');
   at(1).appQuit();
 
   expect([broken.mock.calls.length, last.mock.calls.length, told.length]).toEqual([1, 2, 4]);

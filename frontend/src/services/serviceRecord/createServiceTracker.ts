@@ -15,6 +15,8 @@ interface OpenService {
   lastOperatedAt: number;
   /** Whether the microphone is on. */
   listening: boolean;
+  /** The church that holds it, or null for a guest. */
+  teamId: string | null;
 }
 
 export interface FinishedService {
@@ -31,8 +33,9 @@ interface ServiceClock {
 }
 
 type ServiceEvent =
-  | { kind: 'tick' | 'app-quit' | 'slide-presented' | 'speech-heard'; at: number }
-  | { kind: 'listening-changed'; at: number; listening: boolean };
+  | { kind: 'tick' | 'app-quit' | 'speech-heard'; at: number }
+  | { kind: 'slide-presented'; at: number; teamId: string | null }
+  | { kind: 'listening-changed'; at: number; teamId: string | null; listening: boolean };
 
 const wallClock: ServiceClock = {
   now: Date.now,
@@ -60,7 +63,8 @@ export function createServiceTracker(clock: ServiceClock = wallClock) {
 
   function handle(event: ServiceEvent): void {
     const startedBefore = open?.startedAt;
-    const expired = open && event.at >= quietDeadlineOf(open) ? finish(open, 'quiet', event.at) : null;
+    const isOver = open && (event.at >= quietDeadlineOf(open) || isOfOtherChurch(event, open));
+    const expired = open && isOver ? finish(open, 'quiet', event.at) : null;
     if (expired) open = null;
 
     const quit = open && event.kind === 'app-quit' ? finish(open, 'app-quit', event.at) : null;
@@ -98,6 +102,7 @@ export function createServiceTracker(clock: ServiceClock = wallClock) {
       lastActivityAt: at,
       lastOperatedAt: at,
       listening: isListening,
+      teamId: open ? open.teamId : event.teamId,
     };
   }
 
@@ -107,15 +112,15 @@ export function createServiceTracker(clock: ServiceClock = wallClock) {
     getOpenService,
 
     /** Editing the live slide presents it again, which is no sign that the service goes on. */
-    slidePresented(slideId: string): void {
+    slidePresented(slideId: string, teamId: string | null): void {
       if (slideId === lastSlideId && getOpenService()) return;
 
       lastSlideId = slideId;
-      handle({ kind: 'slide-presented', at: clock.now() });
+      handle({ kind: 'slide-presented', at: clock.now(), teamId });
     },
 
-    listeningChanged: (listening: boolean) =>
-      handle({ kind: 'listening-changed', at: clock.now(), listening }),
+    listeningChanged: (listening: boolean, teamId: string | null) =>
+      handle({ kind: 'listening-changed', at: clock.now(), teamId, listening }),
     /** Keeps a service going, and never begins one. */
     speechHeard: () => handle({ kind: 'speech-heard', at: clock.now() }),
     appQuit: () => handle({ kind: 'app-quit', at: clock.now() }),
@@ -126,6 +131,16 @@ export function createServiceTracker(clock: ServiceClock = wallClock) {
 }
 
 export type ServiceTracker = ReturnType<typeof createServiceTracker>;
+
+/**
+ * Two churches that share a computer hold two services, however soon the second one begins. Without an account, a service
+ * goes on as whoever's it is.
+ */
+function isOfOtherChurch(event: ServiceEvent, { teamId }: OpenService): boolean {
+  const isHolding =
+    event.kind === 'slide-presented' || (event.kind === 'listening-changed' && event.listening);
+  return isHolding && event.teamId !== null && event.teamId !== teamId;
+}
 
 /** The silence at the end is not part of the service. Quitting also switches the microphone off, which is activity. */
 function finish(service: OpenService, endReason: ServiceEndReason, at: number): FinishedService {

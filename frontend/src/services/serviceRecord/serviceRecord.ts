@@ -28,7 +28,7 @@ export const { getOpenService, subscribeServiceEnded, subscribeServiceStarted } 
 export function keepServiceRecord(): () => void {
   const stopFinalizing = bridge.sendEndedServicesToRecord();
   const stopListening = useAutopilotControlStore.subscribe(({ isListening }, before) => {
-    if (isListening !== before.isListening) serviceTracker.listeningChanged(isListening);
+    if (isListening !== before.isListening) serviceTracker.listeningChanged(isListening, currentTeamId());
   });
 
   const stopHearing = window.aiAPI.onSpeechHeard(serviceTracker.speechHeard);
@@ -43,7 +43,7 @@ export function keepServiceRecord(): () => void {
 /** Hears of every slide that reached the screens. Returns at once and never throws. */
 export function recordAiredSlide(slide: LiveSlide, slideId: string): void {
   // The tracker first: the slide may end a service that went quiet, and then belongs to the next one.
-  serviceTracker.slidePresented(slideId);
+  serviceTracker.slidePresented(slideId, currentTeamId());
   recorder.record(slide);
 }
 
