@@ -239,6 +239,7 @@ const libraryPanelButton = (page: Page, name: string) => page.getByRole('button'
 
 test('what the cloud refuses stays here with a word, and stops nothing else', async ({ cloud, app }) => {
   const page = await signInQuickly(app, cloud, { person: 'operator' });
+  await syncNow(page);
   await storeInLibrary(page, [songOf('Grace', 'Amazing'), songOf('Joy', 'Joyful')]);
   await syncNow(page);
   await expect(notice(page, "Some changes weren't saved to Cloud Library.")).toBeVisible(SOON);

@@ -44,7 +44,9 @@ describe('a role that may not edit the library', () => {
     church.signIn('operator');
     const volunteer = await church.addComputer();
     volunteer.scope.canEditLibrary = false;
+    await volunteer.save('slide', { id: 'sample', title: 'Sample' });
     await sync(volunteer);
+    expect(volunteer.told).not.toContainEqual(expect.objectContaining({ roleRefusedCount: 1 }));
     const idOf = (title: string) => volunteer.songs.getAll().find((each) => each.title === title)?.id ?? '';
     const [kept, deleted] = [idOf('kept'), idOf('deleted')];
 
@@ -64,7 +66,7 @@ describe('a role that may not edit the library', () => {
     church.signIn('owner');
     volunteer.scope.canEditLibrary = true;
     await sync(volunteer);
-    expect(titlesInCloud()).toEqual(['deleted', 'design', 'kept', 'mine']);
+    expect(titlesInCloud()).toEqual(['Sample', 'deleted', 'design', 'kept', 'mine']);
   });
 });
 

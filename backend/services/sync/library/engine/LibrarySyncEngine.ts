@@ -316,7 +316,8 @@ export class LibrarySyncEngine {
   private async pullAndPush(run: Run, { isAskedFor }: { isAskedFor: boolean }): Promise<void> {
     const { ctx, cursor } = run;
 
-    const outcome = isMerged(ctx) ? await this.pull(run) : await runInitialMerge(ctx, cursor);
+    const isFirstPass = !isMerged(ctx);
+    const outcome = isFirstPass ? await runInitialMerge(ctx, cursor) : await this.pull(run);
     if (outcome === 'unfinished') return;
     ctx.hasPulledThisPass = outcome !== 'partial';
 
@@ -330,6 +331,8 @@ export class LibrarySyncEngine {
     this.options.onPullCycle?.();
 
     await drainOutbox(ctx);
+    // What was here before, such as the sample's designs, is no change of whoever has just signed in.
+    if (isFirstPass) ctx.notifier.forgetRoleRefused();
     ctx.notifier.flush();
     this.recomputeStuck();
   }

@@ -28,6 +28,10 @@ export class SyncPassNotifier {
     this.roleRefused += 1;
   }
 
+  forgetRoleRefused(): void {
+    this.roleRefused = 0;
+  }
+
   markCopyrightRemoved(): void {
     this.copyrightRemoved += 1;
   }
