@@ -26,10 +26,11 @@ function storedElsewhere({ page }: App): Promise<[string, string][]> {
     for (const { id, title } of decks.slides) entries.push([`slide/${id}`, title]);
     for (const { itemId, state } of checklist.planItems) entries.push([`checklist/${itemId}`, state]);
     for (const [id] of installed) entries.push([`design/${id}`, 'installed']);
-    for (const { id } of presets.data) {
-      if (installed.some(([, { localId }]) => localId === id)) continue;
-      const loaded = await window.appAPI.presets.load(id);
-      entries.push([`preset/${id}`, loaded.ok ? String(loaded.preset.name) : 'unreadable']);
+    const fromStore = new Set(installed.map(([, { localId }]) => localId));
+    const own = presets.data.filter(({ id }) => !fromStore.has(id));
+    const loaded = await Promise.all(own.map(({ id }) => window.appAPI.presets.load(id)));
+    for (const [index, reply] of loaded.entries()) {
+      entries.push([`preset/${own[index]?.id}`, reply.ok ? String(reply.preset.name) : 'unreadable']);
     }
     for (const { kind, id, name } of trash.items) {
       entries.push([`${kind}/${kind === 'media' ? name : id}`, deleted]);
