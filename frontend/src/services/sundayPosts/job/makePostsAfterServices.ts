@@ -1,4 +1,5 @@
 import {
+  getOpenService,
   listServiceRecords,
   subscribeServiceEnded,
   whenServicesAreRecorded,
@@ -55,9 +56,9 @@ export function makePostsAfterServices(): () => void {
     if (job.hasMoreToTry) retryTimer = window.setTimeout(retry, RETRY_AFTER_MS);
   }
 
-  /** Nothing hurries, so a service that is under way comes first. */
+  /** Nothing hurries, so a service that is under way comes first. After it, its last slide may stay on for days. */
   function retry(): void {
-    if (isCalmMoment()) void run();
+    if (!getOpenService()) void run();
     else retryTimer = window.setTimeout(retry, RETRY_AFTER_MS);
   }
 
