@@ -63,9 +63,9 @@ test('sermon notes become a deck, whose verses say what the Bible says', async (
   await chooseSettings(page, 'Dark');
   const tab = await openTab(page, 'Slides');
   await tab.getByRole('button', { name: 'New slides' }).first().click();
-  await page.getByRole('menuitem', { name: 'Smart Slides' }).click();
+  await page.getByRole('menuitem', { name: 'Zariz Avidiz' }).click();
 
-  const dialog = page.getByRole('dialog', { name: 'Smart Slides' });
+  const dialog = page.getByRole('dialog', { name: 'Zariz Avidiz' });
   await dialog.getByRole('textbox', { name: 'Sermon notes' }).fill(NOTES);
   await expectSoundScreen(page, 'the notes');
   await app.screenshot('smart-slides-notes');

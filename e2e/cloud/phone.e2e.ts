@@ -60,7 +60,7 @@ test('captured sermon notes become slides in their place, while the operator typ
 
   const tab = await openTab(page, 'Slides');
   await tab.getByRole('button', { name: 'New slides' }).first().click();
-  await page.getByRole('menuitem', { name: 'Smart Slides' }).click();
+  await page.getByRole('menuitem', { name: 'Zariz Avidiz' }).click();
   const notes = page.getByRole('textbox', { name: 'Sermon notes' });
   await notes.fill('My own notes');
 

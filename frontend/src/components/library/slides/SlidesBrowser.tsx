@@ -13,7 +13,7 @@ import { useOnlineGuard } from '@/hooks/workspace/useOnlineGuard';
 import { deckCardItem } from '@/services/library/cardItems';
 import { createBlankDeck, editDeck, renameDeckOrSay } from '@/services/library/deckActions';
 import { deckLibraryItem } from '@/services/slides/deckTimelineSlides';
-import { openSmartSlides } from '@/services/slides/smartSlides/smartSlides';
+import { openSmartSlides, SMART_SLIDES_NAME } from '@/services/slides/smartSlides/smartSlides';
 import { SlideLibraryClient } from '@/stores/library/SlideLibraryClient';
 import { searchDecks } from '@/utils/library/librarySearch';
 import { LibraryItemCard } from '../cards/LibraryItemCard';
@@ -42,12 +42,12 @@ export function SlidesBrowser() {
 
   const createEntries: MenuEntry[] = [
     hasDesigner && {
-      label: 'Smart Slides',
+      label: SMART_SLIDES_NAME,
       subtitle: 'From sermon notes',
       icon: Sparkles,
       dataTour: 'mediabrowser.smart-slides',
       className: 'text-accent-text',
-      onSelect: () => guardOnlineAction(openSmartSlides, 'Smart Slides'),
+      onSelect: () => guardOnlineAction(openSmartSlides, SMART_SLIDES_NAME),
     },
     { label: 'Blank slide', icon: FilePlus, onSelect: createBlankDeck },
   ];

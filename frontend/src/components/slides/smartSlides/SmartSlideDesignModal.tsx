@@ -1,7 +1,11 @@
 import { X } from 'lucide-react';
 import { useId, useState } from 'react';
 import { Button, ConfirmDialog, EmptyState, ErrorState, Heading, IconButton, Modal } from '@/components/ui';
-import { leaveSmartSlides, saveDesignedSlides } from '@/services/slides/smartSlides/smartSlides';
+import {
+  leaveSmartSlides,
+  SMART_SLIDES_NAME,
+  saveDesignedSlides,
+} from '@/services/slides/smartSlides/smartSlides';
 import { useSmartSlidesStore } from '@/stores/slides/smartSlidesStore';
 import { SmartSlidesNotesStep } from './SmartSlidesNotesStep';
 import { SmartSlidesTranslationStep } from './SmartSlidesTranslationStep';
@@ -23,7 +27,7 @@ export function SmartSlideDesignModal() {
       <Modal bare open={isOpen} onClose={close} aria-labelledby={titleId} className="h-[85vh]">
         <div className="flex h-14 shrink-0 items-center justify-between border-b pr-3 pl-5">
           <Heading id={titleId} level={4} as="h2">
-            Smart Slides
+            {SMART_SLIDES_NAME}
           </Heading>
           <IconButton icon={X} size="sm" label="Close" onClick={close} />
         </div>

@@ -113,7 +113,7 @@ it('keeps what could not be saved, and drops what comes after the operator has l
 it.each([
   ['', 'Please enter some text to process'],
   ['x'.repeat(100_001), 'Input is too long. Maximum is 100,000 characters (currently 100,001).'],
-  ['Notes', 'Please sign in to use Smart Slides.'],
+  ['Notes', 'Please sign in to use Zariz Avidiz.'],
 ])('refuses %.5j with its reason', async (rawText, error) => {
   useSmartSlidesStore.setState({ rawText });
   answerWith({ success: false, error: 'Smart features unavailable — check your internet connection.' });

@@ -11,6 +11,9 @@ import { designDeck, saveDesignedDeck } from './designDeck';
 import { fillScripture } from './fillScripture';
 import { citesScripture } from './scriptureCards';
 
+/** What people call this part of the program. */
+export const SMART_SLIDES_NAME = 'Zariz Avidiz';
+
 const logger = createRendererLogger('SmartSlides');
 
 const { getState: get, setState: set, getInitialState } = useSmartSlidesStore;
@@ -92,6 +95,6 @@ function describeFailure(error: unknown): string {
   if (!useOnlineStatusStore.getState().isOnline || /network|fetch failed/i.test(message))
     return "You're offline. Check your internet connection and try again.";
   if (/signed-in|Smart features unavailable|HTTP 401/.test(message))
-    return 'Please sign in to use Smart Slides.';
+    return `Please sign in to use ${SMART_SLIDES_NAME}.`;
   return 'Something went wrong on our end. Please try again in a moment.';
 }
