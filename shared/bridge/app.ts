@@ -84,6 +84,8 @@ export const systemChannels = {
   /** In whole gibibytes. */
   getMemory: invoke('system:getMemory').returns<number>(),
   getAppMetrics: invoke('system:getAppMetrics').returns<ProcessMetrics[]>(),
+  /** Has the browser give back what it can make again, decoded pictures above all. The screens keep what they show. */
+  releaseCaches: invoke('system:releaseCaches').returns(),
   /** Begins with "enabled" where video is decoded in hardware. */
   getVideoDecodeStatus: invoke('system:getVideoDecodeStatus').returns<string>(),
   /** Why nothing can be saved in the data folder right now. */

@@ -4,6 +4,7 @@ import type { AppEvents, GpuFeatureStatus, PathName, ProcessMetric, ShellApp } f
 import { DisplayList } from '../common/DisplayList';
 import { Emitter, wasPrevented } from '../common/Emitter';
 import { MessageRouter } from '../common/MessageRouter';
+import { RELEASING_LEVELS } from '../common/releasingLevels';
 import type { SchemeHandler } from '../schemes';
 import { Browser } from './browser/Browser';
 import { CaptureBrowser } from './browser/CaptureBrowser';
@@ -169,6 +170,12 @@ export class ChromiumApp extends Emitter<AppEvents> implements ShellApp {
       rasterization: status('rasterization'),
       webgl: status('webgl'),
     };
+  }
+
+  async releaseCaches(): Promise<void> {
+    const { session } = (await this.#start()).main;
+    for (const level of RELEASING_LEVELS)
+      await session.send('Memory.simulatePressureNotification', { level });
   }
 
   #start(): Promise<Browsers> {

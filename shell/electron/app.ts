@@ -1,7 +1,8 @@
 import { join, resolve } from 'node:path';
-import { app } from 'electron';
+import { app, BrowserWindow } from 'electron';
 import type { AppEvents, ShellApp } from '../app';
 import { Emitter } from '../common/Emitter';
+import { RELEASING_LEVELS } from '../common/releasingLevels';
 import { APP_ID } from './appId';
 import { contentsOf } from './windows';
 
@@ -73,6 +74,21 @@ export function createApp({ appPath, version, isDevelopment }: ElectronHostOptio
     getGpuFeatureStatus() {
       const { video_decode, gpu_compositing, rasterization, webgl } = app.getGPUFeatureStatus();
       return { videoDecode: video_decode, gpuCompositing: gpu_compositing, rasterization, webgl };
+    },
+
+    async releaseCaches() {
+      // It can be asked of any page, and reaches them all.
+      const link = BrowserWindow.getAllWindows()[0]?.webContents.debugger;
+      if (!link || link.isAttached()) return;
+
+      link.attach();
+      try {
+        for (const level of RELEASING_LEVELS) {
+          await link.sendCommand('Memory.simulatePressureNotification', { level });
+        }
+      } finally {
+        link.detach();
+      }
     },
   } satisfies Omit<ShellApp, 'on' | 'once'>);
 }

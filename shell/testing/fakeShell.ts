@@ -28,6 +28,7 @@ class FakeApp extends Emitter<AppEvents> implements ShellApp {
   relaunch = vi.fn();
   getAppMetrics = async () => [];
   getGpuFeatureStatus = vi.fn();
+  releaseCaches = async () => {};
 
   quit(): void {
     this.hasQuit ||= !wasPrevented((event) => this.emit('before-quit', event));

@@ -23,6 +23,7 @@ export class SettingsHandler extends BaseHandler {
     return [
       this.handle(systemChannels.getMemory, () => Math.floor(totalmem() / BYTES_PER_GB)),
       this.handle(systemChannels.getAppMetrics, () => this.getAppMetrics()),
+      this.handle(systemChannels.releaseCaches, () => this.deps.shell.app.releaseCaches()),
       this.handle(
         systemChannels.getVideoDecodeStatus,
         () => this.deps.shell.app.getGpuFeatureStatus().videoDecode,

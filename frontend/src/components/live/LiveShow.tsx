@@ -7,6 +7,7 @@ import { useOutputSyncWarnings } from '@/hooks/outputs/useOutputSyncWarnings';
 import { useDisplayEvents } from '@/hooks/screens/useDisplayEvents';
 import { useConfidencePresetSeeding } from '@/hooks/stage/useConfidencePresetSeeding';
 import { installLivePresenter } from '@/services/live/navigationPresenter';
+import { keepPictureMemoryLow } from '@/services/outputs/readiness/pictureMemory';
 import { startMediaAutoTuning } from '@/services/playback/budget/autoTuning';
 import { keepOutputQuality } from '@/services/screens/outputQuality';
 import { useUnifiedStore } from '@/stores/unifiedStore';
@@ -20,6 +21,7 @@ export function LiveShow() {
   useLivePreviewFrames();
   useConfidencePresetSeeding();
   useEffect(keepOutputQuality, []);
+  useEffect(keepPictureMemoryLow, []);
   useDisplayEvents();
 
   const hasPresented = useUnifiedStore((state) => state.live.current !== null);

@@ -1,5 +1,6 @@
 import { type RefObject, useEffect } from 'react';
 import { shallow } from 'zustand/shallow';
+import { onPicturesReleased } from '@/services/outputs/readiness/pictureMemory';
 import { preloadUpcomingMedia } from '@/services/outputs/readiness/upcomingMedia';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import type { Rendition } from '@/utils/playback/videoSurface';
@@ -22,6 +23,7 @@ export function useUpcomingMedia(
     if (!isOutput || !ownerDocument) return;
 
     let release: (() => void) | undefined;
+    let timer: ReturnType<typeof setTimeout> | undefined;
 
     const lookAhead = () => {
       // What is still wanted must not be let go of in between.
@@ -29,19 +31,22 @@ export function useUpcomingMedia(
       release = preloadUpcomingMedia({ role, groupId, rendition, ownerDocument });
       releasePassed?.();
     };
-    let timer = setTimeout(lookAhead, SETTLE_MS);
+    const lookAheadSoon = () => {
+      clearTimeout(timer);
+      timer = setTimeout(lookAhead, SETTLE_MS);
+    };
+    lookAheadSoon();
 
     const unsubscribe = useUnifiedStore.subscribe(
       ({ live, timeline }) => [live.current?.id, timeline.timelineOrder, timeline.groups, timeline.slides],
-      () => {
-        clearTimeout(timer);
-        timer = setTimeout(lookAhead, SETTLE_MS);
-      },
+      lookAheadSoon,
       { equalityFn: shallow },
     );
+    const stopAwaitingRelease = onPicturesReleased(lookAheadSoon);
 
     return () => {
       unsubscribe();
+      stopAwaitingRelease();
       clearTimeout(timer);
       release?.();
     };

@@ -20,6 +20,7 @@ import { unifiedMediaCache } from '@/services/playback/cache/unifiedMediaCache';
 import { libraryKeyOf, mediaAddressForSurface } from '@/stores/playback/renditions';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { innerRotationOf } from '@/utils/drawing/nodeBoxStyle';
+import { disposeMediaElement } from '@/utils/playback/mediaElements';
 import { pictureForScreen } from '@/utils/playback/pictureForScreen';
 import { mediaCacheKey, type Rendition } from '@/utils/playback/videoSurface';
 import { picturePathsOf } from './frameResources';
@@ -102,7 +103,7 @@ function readyBackgrounds(slides: readonly SlideV3[], { role, ownerDocument }: P
   });
 
   return () => {
-    for (const picture of pictures) picture.removeAttribute('src');
+    for (const picture of pictures) disposeMediaElement(picture);
   };
 }
 
