@@ -64,6 +64,6 @@ export interface ShellApp extends Emits<AppEvents> {
 
   getAppMetrics(): Promise<ProcessMetric[]>;
   getGpuFeatureStatus(): GpuFeatureStatus;
-  /** Has all pages give back what they can make again, such as decoded pictures, and keep less of it from then on. */
+  /** Has all pages give back what they can make again, such as decoded pictures. The screens keep what they show. */
   releaseCaches(): Promise<void>;
 }

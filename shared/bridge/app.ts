@@ -84,7 +84,7 @@ export const systemChannels = {
   /** In whole gibibytes. */
   getMemory: invoke('system:getMemory').returns<number>(),
   getAppMetrics: invoke('system:getAppMetrics').returns<ProcessMetrics[]>(),
-  /** Has the browser give back what it can make again, decoded pictures above all. The screens keep what they show. */
+  /** Frees the memory of decoded pictures. The screens keep what they show, but the next slide's must be made ready anew. */
   releaseCaches: invoke('system:releaseCaches').returns(),
   /** Begins with "enabled" where video is decoded in hardware. */
   getVideoDecodeStatus: invoke('system:getVideoDecodeStatus').returns<string>(),

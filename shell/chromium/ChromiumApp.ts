@@ -4,7 +4,7 @@ import type { AppEvents, GpuFeatureStatus, PathName, ProcessMetric, ShellApp } f
 import { DisplayList } from '../common/DisplayList';
 import { Emitter, wasPrevented } from '../common/Emitter';
 import { MessageRouter } from '../common/MessageRouter';
-import { RELEASING_LEVELS } from '../common/releasingLevels';
+import { RELEASING_LEVELS } from '../common/memoryPressure';
 import type { SchemeHandler } from '../schemes';
 import { Browser } from './browser/Browser';
 import { CaptureBrowser } from './browser/CaptureBrowser';

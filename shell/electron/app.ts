@@ -2,7 +2,7 @@ import { join, resolve } from 'node:path';
 import { app, BrowserWindow } from 'electron';
 import type { AppEvents, ShellApp } from '../app';
 import { Emitter } from '../common/Emitter';
-import { RELEASING_LEVELS } from '../common/releasingLevels';
+import { RELEASING_LEVELS } from '../common/memoryPressure';
 import { APP_ID } from './appId';
 import { contentsOf } from './windows';
 

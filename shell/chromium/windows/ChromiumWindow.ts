@@ -1,6 +1,7 @@
 import { pathToFileURL } from 'node:url';
 import { Emitter, wasPrevented } from '../../common/Emitter';
 import type { MessageRouter } from '../../common/MessageRouter';
+import { FRUGAL_LEVEL } from '../../common/memoryPressure';
 import type { ShellDisplays } from '../../displays';
 import type { Rectangle, ShellWindow, WindowEvents, WindowOptions } from '../../windows';
 import { type Browser, discard, type PageTarget } from '../browser/Browser';
@@ -209,12 +210,19 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
     this.#tidyUpAfterLoad(target);
   }
 
-  /** A page that rests allocates nothing, and so would never give back the garbage of its start. */
+  /**
+   * A page that rests allocates nothing, and so would never give back the garbage of its start. From then on the
+   * browser also keeps fewer decoded pictures.
+   */
   #tidyUpAfterLoad({ session }: PageTarget): void {
+    const tidyUp = () => {
+      unawaited(session.send('HeapProfiler.collectGarbage'));
+      unawaited(session.send('Memory.simulatePressureNotification', { level: FRUGAL_LEVEL }));
+    };
     let timer: NodeJS.Timeout | undefined;
     this.webContents.on('did-finish-load', () => {
       clearTimeout(timer);
-      timer = setTimeout(() => unawaited(session.send('HeapProfiler.collectGarbage')), REST_MS).unref();
+      timer = setTimeout(tidyUp, REST_MS).unref();
     });
     this.once('closed', () => clearTimeout(timer));
   }

@@ -42,7 +42,7 @@ export function useUpcomingMedia(
       lookAheadSoon,
       { equalityFn: shallow },
     );
-    const stopAwaitingRelease = onPicturesReleased(lookAheadSoon);
+    const stopAwaitingRelease = onPicturesReleased(lookAhead);
 
     return () => {
       unsubscribe();
