@@ -88,7 +88,7 @@ it('keeps what was made of the song in the service, and says so once if an edit 
   await edit('Amazing grace', 'My chains are gone', 'The Lord has promised good', 'A new verse');
   await expect
     .poll(() => shownToast()?.message)
-    .toBe('One copy in the service keeps its own words for "Hymn".');
+    .toBe('Part of "Hymn" differs in the service, and stays as it is there.');
   expect(wordsOf(styled)).toHaveLength(4);
   expect(wordsOf(reordered)).toHaveLength(3);
 });

@@ -103,8 +103,9 @@ async function editService(songId: string, { isLeaving = false } = {}): Promise<
     commitPendingTimelineHistory();
   }
   if (results.some(({ keepsOwn }) => keepsOwn)) {
-    const subject = results.every(({ keepsOwn }) => keepsOwn) ? 'The service' : 'One copy in the service';
-    notify.info(`${subject} keeps its own words for "${edit.after.title}".`, { critical: true });
+    notify.info(`Part of "${edit.after.title}" differs in the service, and stays as it is there.`, {
+      critical: true,
+    });
   }
 }
 
