@@ -43,7 +43,8 @@ export function createDisplayListActions(set: SetDisplaysState, get: GetDisplays
 
     // One that was not in use when the program ended was asked about then. One that arrives could be another.
     const isFirstList = before.displays.length === 0;
-    const answered = isFirstList ? displays.filter(isUnnamedDontUse) : before.askLaterDisplays;
+    const answeredBefore = isFirstList ? displays.filter(isUnnamedDontUse) : [];
+    const answered = [...before.askLaterDisplays, ...answeredBefore];
     const askLaterDisplays = pruneAskLater(answered, displays).filter(
       ({ id }) => !outputs.some(({ displayId }) => displayId === id),
     );
