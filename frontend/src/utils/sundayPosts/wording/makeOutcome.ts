@@ -11,7 +11,7 @@ export type MakeOutcome =
   | 'in_progress'
   | 'already_made'
   | 'nothing_to_post'
-  /** The next service came first. */
+  /** It is the day of the next service already. */
   | 'too_late'
   | 'cannot_draw'
   /** By the writer's own filter. */
@@ -31,8 +31,7 @@ export const NO_POSTS_SENTENCES: Record<Exclude<MakeOutcome, 'made'>, string> = 
   in_progress: 'The posts of that service are being made.',
   already_made: 'That service has its posts already.',
   nothing_to_post: 'There was nothing to make posts of in that service.',
-  too_late:
-    'The next service came before the posts of your last one were made. You can still make them from an earlier service.',
+  too_late: 'An earlier service got no posts before the next one was due. You can still make them.',
   cannot_draw: "This computer couldn't draw the pictures for your posts.",
   refused: "No posts were made: the writer couldn't use what was said in that service.",
   failed: "Your posts couldn't be made. You can try again from an earlier service.",
