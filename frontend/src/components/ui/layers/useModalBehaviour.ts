@@ -22,7 +22,11 @@ function focusFirstControl(box: HTMLElement): void {
 
   // Whoever has already begun to work in the dialog keeps their place.
   if (!isLastOpened || hasPopoverFocus || box.contains(document.activeElement)) return;
-  (marked ?? listFocusableElements(box)[0])?.focus();
+  const control = marked ?? listFocusableElements(box)[0];
+  if (!control) return;
+  control.focus();
+  // The focus goes to the end of a field's text, of which a long one would show only that.
+  control.scrollLeft = 0;
 }
 
 /** A dialog's content can still be loading, and Tab would meanwhile walk through the page behind it. */
