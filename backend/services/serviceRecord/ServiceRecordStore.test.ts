@@ -145,6 +145,17 @@ describe('ending a service', () => {
 });
 
 describe('files', () => {
+  it('ends what nobody ended before the next service begins', async () => {
+    const store = launch();
+    await store.append(airing('a', 0));
+    await store.append(airing('b', 7 * 24 * 60));
+
+    expect((await store.list()).map((record) => [record.status, airedIn(record)])).toEqual([
+      ['open', ['b']],
+      ['finalized', ['a']],
+    ]);
+  });
+
   it('passes over files that hold no record, and leaves them alone', async () => {
     const store = launch();
     await store.append(airing('a', 0));

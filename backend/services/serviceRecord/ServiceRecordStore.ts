@@ -23,6 +23,8 @@ import { loadAllRecords, removeRecordFile, writeRecord } from './recordFiles';
 const MAX_AIRED_ENTRIES = 2000;
 const DEFAULT_LIST_LIMIT = 50;
 const WARNING_WINDOW_MS = 60_000;
+/** After so long without a slide, nobody ended the service: its page was loaded anew, and forgot it. */
+const FORGOTTEN_MS = 12 * 60 * 60_000;
 
 interface StoreOptions {
   dir: string;
@@ -57,7 +59,7 @@ export class ServiceRecordStore {
 
   append({ entry, snapshot, teamId, checkRunKeys, uncheckedAiring }: AppendRequest): Promise<AppendOutcome> {
     return this.run(async () => {
-      const open = await this.currentOpenRecord();
+      const open = await this.currentOpenRecord(entry.at);
       const record = open ?? this.create(entry.at, snapshot, teamId);
 
       // Editing the live slide presents it again.
@@ -134,14 +136,16 @@ export class ServiceRecordStore {
     if (skipped > 0) log.warn('Service record files could not be read and were skipped', { skipped });
   }
 
-  /** A new launch never adds to a record that an earlier one left open. */
-  private async currentOpenRecord(): Promise<ServiceRecord | null> {
-    await this.finalizeStaleRecords();
+  /** A new launch never adds to a record that an earlier one left open, nor a new service to a forgotten one. */
+  private async currentOpenRecord(at?: number): Promise<ServiceRecord | null> {
+    await this.finalizeStaleRecords(at);
     return this.openRecords()[0] ?? null;
   }
 
-  private async finalizeStaleRecords(): Promise<number> {
-    const stale = this.openRecords().filter(({ launchId }) => launchId !== this.options.launchId);
+  private async finalizeStaleRecords(at = 0): Promise<number> {
+    const stale = this.openRecords().filter(
+      (record) => record.launchId !== this.options.launchId || at - lastActivityAt(record) > FORGOTTEN_MS,
+    );
     for (const record of stale) {
       await this.finalizeRecord(record, { endedAt: lastActivityAt(record), endReason: 'app-quit' });
     }
