@@ -105,7 +105,8 @@ it('comes back to a service that had to wait, as often as it takes', async () =>
 
 it('keeps a reason for its own church, also when that was left meanwhile, and drops it with its time', async () => {
   const { page, job, notices, shown } = openPage();
-  page.answers.push(answer('nothing_to_post'));
+  page.now = ENDED + 6 * DAY;
+  page.answers.push(answer('too_late'));
   const run = job.run();
   notices.reload('hope');
   await run;
@@ -113,7 +114,7 @@ it('keeps a reason for its own church, also when that was left meanwhile, and dr
 
   notices.reload('grace');
   expect(shown()).toHaveLength(1);
-  page.now += 7 * DAY;
+  page.now += 3 * DAY;
   job.tell();
   expect(shown()).toEqual([]);
 });

@@ -11,11 +11,10 @@ import type { JobMemory } from './JobMemory';
 import type { NoticeList } from './NoticeList';
 import { OUTCOME_RULES } from './outcomeRules';
 
-/**
- * How long after its end a service still gets its posts, or a word on why it has none. Many computers are on only when
- * the church meets, so it is a whole week.
- */
-const NOTICE_WINDOW_MS = 7 * 86_400_000;
+/** How long after its end a service still gets its posts. Many computers are on only when the church meets. */
+const MAKING_WINDOW_MS = 7 * 86_400_000;
+/** How long the word on why a service has none stays up. */
+const NOTICE_MS = 3 * 86_400_000;
 const MAX_ATTEMPTS = 3;
 const PICTURES_MISSING =
   'Some pictures of your posts were not saved. Open such a post and choose Make a new design to draw it again.';
@@ -101,7 +100,7 @@ export class PostsJob {
     const { now, memory, notices, hasPostsFor, refreshPosts } = this.#deps;
     const records = await this.#deps.listFinishedRecords();
     const unmade = records.filter(
-      ({ id, endedAt }) => endedAt !== null && now() - endedAt < NOTICE_WINDOW_MS && !memory.isDone(id),
+      ({ id, endedAt }) => endedAt !== null && now() - endedAt < MAKING_WINDOW_MS && !memory.isDone(id),
     );
     const due = unmade.filter((record) => !mayGoOn(record, now())).sort((a, b) => a.startedAt - b.startedAt);
     notices.prune(now(), hasPostsFor);
@@ -152,7 +151,7 @@ export class PostsJob {
       reason: outcome,
       sentence: NO_POSTS_SENTENCES[outcome],
       canMakeNow: notice.canMakeNow,
-      expiresAt: (record.endedAt ?? record.startedAt) + NOTICE_WINDOW_MS,
+      expiresAt: this.#deps.now() + NOTICE_MS,
     });
   }
 }
