@@ -24,7 +24,7 @@ export function PostThumbnail({ post, dimmed = false, compact = false }: PostThu
   return (
     <div
       className={cn(
-        'grid aspect-4/5 w-full place-items-center overflow-hidden rounded-sm bg-surface-3 transition-opacity',
+        'grid aspect-4/5 w-full grid-rows-1 place-items-center overflow-hidden rounded-sm bg-surface-3 transition-opacity',
         dimmed && 'opacity-45',
         isBeingMade && 'animate-skeleton',
       )}
