@@ -1,5 +1,6 @@
 import { CHURCHES } from '@devcloud/churches';
 import { beforeEach, describe, expect, it } from 'vitest';
+import { sha256Hex } from '../../sha256Hex';
 import { getSyncHealth } from '../../status/syncHealth';
 import type { TestComputer } from '../testing/TestComputer';
 import { letTimePass, startTestChurch, sync } from '../testing/testChurch';
@@ -201,6 +202,33 @@ it('keeps the id by which a song names its design, and takes the same design mad
   expect(booth.stores.of('preset').listLocalIds().sort()).toEqual(['blue', 'our-red']);
   expect(office.stores.of('preset').listLocalIds().sort()).toEqual(['blue', 'red']);
   expect(titlesInCloud()).toEqual(['Blue', 'Red']);
+});
+
+it('leaves a design as another client of the cloud wrote it, without an id', async () => {
+  const [office, booth] = [await church.addComputer(), await church.addComputer()];
+  await office.save('preset', { id: 'blue', title: 'Blue', nodes: [] });
+  await sync(office, booth);
+
+  const cloud = church.libraryOf();
+  const [written] = cloud.list();
+  if (!written) throw new Error('The design is not in the cloud');
+  const body = '{"name":"Navy","nodes":[]}';
+  cloud.push(
+    {
+      ...written,
+      pushId: 'p',
+      baseRevision: written.revision,
+      body,
+      contentHash: sha256Hex(body),
+      title: 'Navy',
+      hasOmittedScripture: false,
+    },
+    false,
+  );
+  await sync(office, booth, office, booth);
+
+  expect(cloud.list()).toMatchObject([{ body, revision: written.revision + 1 }]);
+  expect(booth.presets.rows.search()).toMatchObject([{ id: 'blue', name: 'Navy' }]);
 });
 
 it('keeps an edit that arrived while an editor was open here', async () => {

@@ -74,7 +74,7 @@ export function presetStore(
           ...ownFacts(row && files.loadPresetFile(localId)),
           ...pulled,
           id: localId,
-          ...(pulled.id !== undefined && { sharedId: pulled.id === localId ? undefined : pulled.id }),
+          sharedId: pulled.id === localId ? undefined : (pulled.id ?? null),
           $schema: pulled.$schema ?? PRESET_SCHEMA_ID,
           name: title,
         };
