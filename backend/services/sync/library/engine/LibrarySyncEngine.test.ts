@@ -213,21 +213,13 @@ it('leaves a design as another client of the cloud wrote it, without an id', asy
   const [written] = cloud.list();
   if (!written) throw new Error('The design is not in the cloud');
   const body = '{"name":"Navy","nodes":[]}';
-  cloud.push(
-    {
-      ...written,
-      pushId: 'p',
-      baseRevision: written.revision,
-      body,
-      contentHash: sha256Hex(body),
-      title: 'Navy',
-      hasOmittedScripture: false,
-    },
-    false,
-  );
+  const { itemId, revision } = written;
+  const push = { pushId: 'p', itemId, kind: 'preset', bodyVersion: 1, baseRevision: revision } as const;
+  const text = { title: 'Navy', body, contentHash: sha256Hex(body), hasOmittedScripture: false };
+  cloud.push({ ...push, ...text, conflictOf: null }, false);
   await sync(office, booth, office, booth);
 
-  expect(cloud.list()).toMatchObject([{ body, revision: written.revision + 1 }]);
+  expect(cloud.list()).toMatchObject([{ body, revision: revision + 1 }]);
   expect(booth.presets.rows.search()).toMatchObject([{ id: 'blue', name: 'Navy' }]);
 });
 
