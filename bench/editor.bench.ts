@@ -101,8 +101,6 @@ try {
 
   await canvasOf(page).locator('[data-node-id="node-45"]').dblclick();
   await timePaste(page, 'Notice');
-  await page.keyboard.press('Escape');
-  await canvasOf(page).locator('[data-node-id="node-45"]').dblclick();
   const pasteMs = await timePaste(page, 'Psalm');
   report(`pasting ${PASTED_LINES} lines over as many`, pasteMs, 'ms', { atMost: 300 });
 } finally {
