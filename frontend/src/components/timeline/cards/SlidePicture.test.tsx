@@ -16,9 +16,11 @@ const SLIDE: SlideV3 = {
 };
 
 test('a photo whose file is lost says so, though the library was never looked at', async () => {
+  vi.useFakeTimers({ shouldAdvanceTime: true });
   vi.stubGlobal('mediaAPI', { checkFileExists: async () => false });
   useUnifiedStore.getState().media.addMedia(LAKE);
 
   render(<SlidePicture slide={SLIDE} />);
+  await vi.advanceTimersByTimeAsync(5000);
   await screen.findByText('File not found');
 });
