@@ -40,7 +40,8 @@ export class SettingsHandler extends BaseHandler {
     const { userData } = this.deps.paths;
     const problem = await findDiskProblem(userData);
 
-    if (problem === 'full') giveBackSpareRoom(userData);
+    // A quota can be used up while the disk itself has room.
+    if (problem === 'full') giveBackSpareRoom(userData, () => 0);
     return problem;
   }
 

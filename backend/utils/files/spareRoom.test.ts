@@ -1,4 +1,4 @@
-import { readdirSync } from 'node:fs';
+import { existsSync, readdirSync, symlinkSync } from 'node:fs';
 import { tempFolder } from '@backend/testing/tempFolder';
 import { expect, test } from 'vitest';
 import { giveBackSpareRoom, keepSpareRoom } from './spareRoom';
@@ -18,4 +18,12 @@ test('room is set aside while there is plenty, and given back in two parts once 
     giveBackSpareRoom(folder, () => 0);
     expect(count()).toBe(left);
   }
+});
+
+test.runIf(existsSync('/dev/full'))('no half block is left where a quota ends before the disk', async () => {
+  const folder = tempFolder();
+  symlinkSync('/dev/full', `${folder}/spare-room-1.bin`);
+
+  await keepSpareRoom(folder, () => 50_000);
+  expect(readdirSync(folder)).toEqual([]);
 });

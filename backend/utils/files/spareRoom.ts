@@ -4,6 +4,7 @@ import { open, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { errorFields } from '@shared/utils/errorName';
 import { fileLogger as log } from '../fileLogger';
+import { removeQuietly } from './removeQuietly';
 
 const MIB = 1024 ** 2;
 const BLOCK_MIB = 32;
@@ -44,6 +45,16 @@ async function keepBlock(path: string): Promise<void> {
   const kept = await stat(path).catch(() => null);
   if (kept?.size === BLOCK_MIB * MIB) return;
 
+  try {
+    await fill(path);
+  } catch (error) {
+    // Under a quota there was less room than the disk has, and half a block would take the last of it.
+    await removeQuietly(path);
+    throw error;
+  }
+}
+
+async function fill(path: string): Promise<void> {
   // Random, so that a disk that compresses really sets the room aside.
   const noise = randomBytes(MIB);
   await using file = await open(path, 'w');
