@@ -24,6 +24,16 @@ it('keeps file and row of the same save when saves overlap', async () => {
   expect(service.list()).toMatchObject([{ id: 'a', name: 'Second', useCount: 1, thumbnailUpdatedAt: null }]);
 });
 
+it("gives a copy no part in its original's id on other computers", async () => {
+  const { library, service } = await openService();
+  const original = { id: 'here', sharedId: 'elsewhere' };
+  await library.files.writePresetFile('here', original);
+  library.rows.upsertMetadata('here', original);
+
+  for (const id of ['here', 'copy']) await service.save({ preset: { ...original, id } });
+  expect(['here', 'copy'].map((id) => service.load(id)?.sharedId)).toEqual(['elsewhere', undefined]);
+});
+
 it('loads a preset whose use cannot be written down', async () => {
   const { folder, service } = await openService();
   const { id } = await service.save({ preset: { name: 'Sunday' } });

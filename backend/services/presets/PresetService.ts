@@ -84,7 +84,10 @@ export class PresetService {
 
     const createdAt = preset.createdAt ?? new Date(existing?.createdAt ?? Date.now()).toISOString();
     const stored = existing && files.loadPresetFile(id);
-    const document = markOvertakenSave(stored, { ...preset, $schema: PRESET_SCHEMA_ID, createdAt });
+    // A copy must not pass for its original on the church's other computers.
+    const sharedId = existing ? preset.sharedId : undefined;
+    const saved = { ...preset, sharedId, $schema: PRESET_SCHEMA_ID, createdAt };
+    const document = markOvertakenSave(stored, saved);
     const filePath = await files.writePresetFile(id, document);
 
     try {

@@ -28,7 +28,7 @@ export function buildMatchKeys(
 }
 
 /** The same design under another id is the same preset. */
-function designHashOf(preset: unknown): string {
+export function designHashOf(preset: unknown): string {
   const { id: _id, ...design } = canonicalForm('preset', preset);
   return sha256Hex(serializeCanonical(design));
 }

@@ -223,6 +223,21 @@ it('leaves a design as another client of the cloud wrote it, without an id', asy
   expect(booth.presets.rows.search()).toMatchObject([{ id: 'blue', name: 'Navy' }]);
 });
 
+it('takes a design that an earlier version synced without its id for one in step', async () => {
+  const [office, booth] = [await church.addComputer(), await church.addComputer()];
+  await office.save('preset', { id: 'blue', title: 'Blue', sharedId: null, nodes: [] });
+  await sync(office, booth);
+  const [id = ''] = await booth.presets.files.listIds();
+  await booth.presets.files.writePresetFile(id, { ...booth.presets.files.read(id), sharedId: undefined });
+
+  church.signIn('operator');
+  booth.scope.canEditLibrary = false;
+  await booth.relaunch();
+  await sync(booth);
+  expect(booth.presets.rows.search()).toMatchObject([{ name: 'Blue' }]);
+  expect(church.libraryOf().list()).toMatchObject([{ revision: 1 }]);
+});
+
 it('keeps an edit that arrived while an editor was open here', async () => {
   const [first, second] = [await church.addComputer('Booth'), await church.addComputer('Office')];
   await first.save('song', song('a'));

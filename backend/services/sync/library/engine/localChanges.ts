@@ -10,6 +10,7 @@ import {
 } from '../../ledger/librarySyncRow';
 import { StaleContextError } from '../../onlyWhileCurrent';
 import { type CanonicalItem, canonicalizeLibraryItem } from '../body/canonicalizeLibraryItem';
+import { designHashOf } from '../body/matchKeys';
 import type { LibraryStore, LocalItem } from '../store/LibraryStoreAccess';
 import {
   type EngineContext,
@@ -86,6 +87,11 @@ export function noteLocalVersion(
   const isKnown = row !== null && row.localHash === localHash;
   if (isKnown && localHash !== null && (row.state === 'synced' || !isSave)) return;
 
+  if (!isSave && localHash !== null && row?.state === 'synced' && isSyncedWithoutId(row, item)) {
+    ctx.state.upsert({ ...row, localHash });
+    return;
+  }
+
   const changed = { ...(row ?? newRow(kind, localId)), localHash, updatedAt: Date.now() };
   if (localHash === null) {
     ctx.state.upsert({ ...changed, state: 'error', lastError: LIBRARY_ERROR_CODES.CANONICALIZE_FAILED });
@@ -93,6 +99,11 @@ export function noteLocalVersion(
   }
   ctx.state.upsert({ ...changed, state: 'dirty', lastError: null });
   enqueueUpsert(ctx, { kind, localId });
+}
+
+/** Earlier versions sent presets without their ids. The id alone is no edit, and goes up with the next one. */
+function isSyncedWithoutId({ kind, localHash }: LibrarySyncStateRow, { data }: LocalItem): boolean {
+  return kind === 'preset' && localHash === designHashOf(data);
 }
 
 /** An item has left the library for good. What the cloud never had needs no telling. */
