@@ -48,7 +48,7 @@ export class ServiceRecordStore {
 
   open({ at, snapshot, teamId }: OpenRequest): Promise<ServiceRecord> {
     return this.run(async () => {
-      const open = await this.currentOpenRecord();
+      const open = await this.currentOpenRecord(at);
       const record = open ?? this.create(at, snapshot, teamId);
 
       if (open && snapshot) open.snapshot = mergeSnapshots(open.snapshot, snapshot);
