@@ -28,4 +28,10 @@ test('listening ends with the page that holds the microphone, and only once', as
 
   mainWindow.webContents.emit('did-start-navigation', { url: '', isMainFrame: true, isSameDocument: false });
   expect(endSession).toHaveBeenCalledOnce();
+
+  // An error that the relay told of leaves its line open.
+  await mainWindow.invoke('ai:start-listening');
+  session.noteRelayStatus('error');
+  mainWindow.webContents.emit('render-process-gone', { reason: 'crashed', exitCode: 1 });
+  expect(endSession).toHaveBeenCalledTimes(2);
 });

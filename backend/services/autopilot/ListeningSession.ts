@@ -75,8 +75,7 @@ export class ListeningSession {
 
   /** The page that held the microphone is gone. The relay would go on waiting for a sound, and keep the seat busy. */
   endWithPage(): void {
-    const { status } = this.state;
-    if (status !== 'idle' && status !== 'error') this.stop('page-gone');
+    if (this.state.status !== 'idle') this.stop('page-gone');
   }
 
   sendAudio(bytes: Uint8Array): void {
