@@ -5,6 +5,7 @@ import { resetAccount, selectSeat, useAccountStore } from '@/stores/account/acco
 import { useCompanionStore } from '@/stores/account/companionStore';
 import { readProfile, readSeat, readTeam } from '@/stores/account/teamDocuments';
 import { useTransitionsStore } from '@/stores/live/transitionsStore';
+import { useNotificationStore } from '@/stores/notifications/notificationStore';
 import { useDisplaysStore } from '@/stores/screens/displayOutputStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { keepSeatSession } from './seatSession';
@@ -149,10 +150,13 @@ it.each([
   expect(useCompanionStore.getState().isEjected).toBe(true);
   expect(useAccountStore.getState().authStatus).toBe('ready');
   expect(nodes.has(OWN)).toBe(false);
+  const stays = () => useNotificationStore.getState().toasts[0]?.duration === 0;
+  expect(stays()).toBe(false);
 
   setLive(false);
   await vi.advanceTimersByTimeAsync(6000);
   expect(useAccountStore.getState()).toMatchObject({ authStatus: 'selecting_seat', selectedSeat: null });
+  expect(stays()).toBe(true);
 });
 
 it('leaves one seat for another, each under its own claim', async () => {

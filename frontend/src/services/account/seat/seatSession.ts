@@ -80,15 +80,13 @@ function startSession({ hold, userId }: Holder): SeatSession {
     logger.info('Ejected by another device');
     letGoOfSeat(false);
     useCompanionStore.setState({ isEjected: true });
-    notify.warning('Another computer took over. Choose a computer to continue.', {
-      id: TAKEN_OVER_NOTICE_ID,
-      critical: true,
-      // Whoever comes back to this computer later wants to know why it asks.
-      sticky: true,
-    });
+    // A notice that stays would keep all others off the screen for the rest of a show.
+    tellTakenOver({ sticky: false });
     stopWaiting = deferWhileLive(() => {
       endSeatSession();
       useAccountStore.setState({ selectedSeat: null, authStatus: 'selecting_seat' });
+      // Whoever comes back to this computer later wants to know why it asks.
+      tellTakenOver({ sticky: true });
     });
   }
 
@@ -101,6 +99,14 @@ function startSession({ hold, userId }: Holder): SeatSession {
       stopFollowingLibrary();
     },
   };
+}
+
+function tellTakenOver({ sticky }: { sticky: boolean }): void {
+  notify.warning('Another computer took over. Choose a computer to continue.', {
+    id: TAKEN_OVER_NOTICE_ID,
+    critical: true,
+    sticky,
+  });
 }
 
 /** Ends all that runs for this computer's seat, which is another's or nobody's by now. */
