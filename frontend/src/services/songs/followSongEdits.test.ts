@@ -130,3 +130,25 @@ it('takes the words of the version that the service shows, and none once that is
   expect(wordsOf(group)).toEqual(['Amazing grace']);
   expect(shownToast()).toBeUndefined();
 });
+
+it('leaves a song alone whose version was changed while the edit waited for a slide', async () => {
+  const versions = [
+    { id: 'original', name: 'Original' },
+    { id: 'short', name: 'Short', slides: slidesOf('My chains are gone') },
+  ];
+  await SongLibraryClient.updateSong('hymn', { versions });
+  const group = await addHymn();
+  const loading = Promise.withResolvers<null>();
+  recordPresentations({ convertToLiveSlide: () => loading.promise });
+  const going = present(group, 1);
+
+  await edit('Amazing grace', 'My chains are gone', 'The Lord has promised good');
+  await new Promise((resolve) => setTimeout(resolve));
+  await timeline().swapSongVersion(group, 'short');
+  loading.resolve(null);
+  await going;
+  await new Promise((resolve) => setTimeout(resolve));
+
+  expect(wordsOf(group)).toEqual(['My chains are gone']);
+  expect(timeline().getGroupV3(group)?.songMetadata?.versionId).toBe('short');
+});

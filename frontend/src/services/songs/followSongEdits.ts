@@ -21,12 +21,15 @@ interface SongEdit {
   after: SongData;
 }
 
-const FINISH_LIMIT_MS = 1000;
+/** A quit waits five seconds, of which saving the service may then take four. */
+const FINISH_LIMIT_MS = 500;
 
 const logger = createRendererLogger('SongEdits');
 
 /** The edits that the service has not taken yet, by song. */
 const waiting = new Map<string, SongEdit>();
+
+const versionIdOf = ({ songMetadata }: GroupV3) => songMetadata?.versionId ?? ORIGINAL_VERSION_ID;
 
 const slideOnScreens = (state: UnifiedState) => (anyOutputLive(state) ? state.live.current?.id : undefined);
 
@@ -78,7 +81,8 @@ async function editService(songId: string, { isLeaving = false } = {}): Promise<
   const { timeline } = useUnifiedStore.getState();
   const results = builds.flatMap((build) => {
     const group = timeline.groups.get(build?.groupId ?? '');
-    if (!build || !group) return [];
+    // A version that was chosen meanwhile has the new words already.
+    if (!build || !group || versionIdOf(group) !== build.versionId) return [];
     const children = slidesOf(group.childIds, timeline.slides);
     return editSongGroup({ group, children }, build.before, build.after);
   });
@@ -111,11 +115,12 @@ async function editService(songId: string, { isLeaving = false } = {}): Promise<
 
 /** Nothing when the version that the group shows is gone. */
 async function buildBoth(group: GroupV3, { before, after }: SongEdit) {
-  const versionId = group.songMetadata?.versionId ?? ORIGINAL_VERSION_ID;
+  const versionId = versionIdOf(group);
   if (!findVersion(after, versionId)) return undefined;
 
   return {
     groupId: group.id,
+    versionId,
     before: await buildSongVersion(group, before, versionId),
     after: await buildSongVersion(group, after, versionId),
   };
