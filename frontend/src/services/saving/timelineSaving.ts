@@ -34,7 +34,7 @@ export const timelinePersistence = new TimelinePersistenceService({
   },
 
   onGiveUp(error) {
-    // A notice that names the cause is up already, and this one would keep every other answer off the screen.
+    // The operator has been told the cause, and this notice would keep every other answer off the screen.
     if (hasDiskProblem()) return;
     if (error instanceof SavedTimelineNotLoadedError && isSavedServiceNoticeUp()) return;
 

@@ -9,10 +9,10 @@ const PASS_INTERVAL_MS = 30 * 60_000;
 
 const logger = createRendererLogger('StoreLibrary');
 
-/** A lost video or photo that is back is wanted at once. The designs can wait for hours, which the next pass does not. */
-async function showChanges(): Promise<void> {
-  void refreshPresetsWhenFree();
+const noteNotShown = (error: unknown) => logger.warn('The changes could not be shown:', error);
 
+/** A lost video or photo that is back is wanted at once, also while the designs wait for the end of a show. */
+async function showMedia(): Promise<void> {
   const { getState } = useUnifiedStore;
   await getState().media.loadFromDisk();
   await Promise.all(
@@ -29,8 +29,10 @@ async function runPass(): Promise<void> {
     if (downloaded > 0) logger.info('Library sync downloaded presets', { downloaded, skipped });
     if (errors.length > 0) logger.warn('Library sync errors', { count: errors.length });
 
-    if (downloaded + refreshed + repaired + flagged > 0)
-      showChanges().catch((error) => logger.warn('The changes could not be shown:', error));
+    if (downloaded + refreshed + repaired + flagged === 0) return;
+    // The next pass waits for neither.
+    refreshPresetsWhenFree().catch(noteNotShown);
+    showMedia().catch(noteNotShown);
   } catch (error) {
     logger.warn('Library sync failed:', error);
   }

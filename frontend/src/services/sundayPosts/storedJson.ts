@@ -12,7 +12,7 @@ export function readStored(key: string, once: string, problem: string): unknown 
   }
 }
 
-export function store(key: string, value: unknown, once: string, problem: string): void {
+export function writeStored(key: string, value: unknown, once: string, problem: string): void {
   try {
     localStorage.setItem(key, JSON.stringify(value));
   } catch {

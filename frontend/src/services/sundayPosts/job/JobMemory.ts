@@ -1,7 +1,7 @@
 import { isRecord } from '@shared/utils/isRecord';
 import { z } from 'zod';
 import { type NoPostsNotice, noPostsNoticeSchema } from '@/utils/sundayPosts/wording/noPostsNotice';
-import { readStored, store } from '../storedJson';
+import { readStored, writeStored } from '../storedJson';
 
 const RECORDS_KEY = 'sundayPosts.madeFromRecords';
 const NOTICES_KEY = 'sundayPosts.noPostsReasons';
@@ -23,7 +23,12 @@ export class JobMemory {
   writeNotices(teamId: string, notices: readonly NoPostsNotice[]): void {
     const others = readStoredNotices().filter((notice) => notice.teamId !== teamId);
     const stored = [...others, ...notices.map((notice): StoredNotice => ({ ...notice, teamId }))];
-    store(NOTICES_KEY, stored, 'notices-write-failed', 'The reasons for missing posts could not be saved');
+    writeStored(
+      NOTICES_KEY,
+      stored,
+      'notices-write-failed',
+      'The reasons for missing posts could not be saved',
+    );
   }
 
   isDone(recordId: string): boolean {
@@ -45,7 +50,7 @@ export class JobMemory {
   #keep(recordId: string, attempts: number): void {
     this.#attempts.set(recordId, attempts);
     const stored = { ...readStoredAttempts(), [recordId]: attempts };
-    store(RECORDS_KEY, stored, 'memory-write-failed', 'The memory of made posts could not be saved');
+    writeStored(RECORDS_KEY, stored, 'memory-write-failed', 'The memory of made posts could not be saved');
   }
 }
 

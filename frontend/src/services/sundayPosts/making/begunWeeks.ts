@@ -1,4 +1,4 @@
-import { readStored, store } from '../storedJson';
+import { readStored, writeStored } from '../storedJson';
 
 const KEY = 'sundayPosts.begunWeeks';
 const MOST = 20;
@@ -22,5 +22,5 @@ export function noteWeekBegun(teamId: string, serviceId: string, isBegun: boolea
 
   const others = entries.filter((other) => other !== entry);
   const kept = isBegun ? [...others, entry].slice(-MOST) : others;
-  store(KEY, kept, 'begun-weeks-write-failed', 'The unfinished posts could not be noted');
+  writeStored(KEY, kept, 'begun-weeks-write-failed', 'The unfinished posts could not be noted');
 }
