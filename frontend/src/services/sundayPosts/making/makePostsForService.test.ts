@@ -157,6 +157,15 @@ describe('the posts of a service', () => {
     );
   });
 
+  it('go out on the next day when a service was picked that was held on a day of its own', async () => {
+    const { make, week } = startChurch();
+    const [startedAt, endedAt, startAfterMs] = [18, 20, 21].map((hour) => Date.UTC(2026, 2, 4, hour));
+    const vigil = { ...record, startedAt: startedAt ?? 0, endedAt: endedAt ?? 0 };
+
+    expect(await make({ ...chosen, startAfterMs: startAfterMs ?? 0 }, vigil)).toMatchObject({ made: 1 });
+    expect(week().map(([, , day]) => day)).toEqual(['05']);
+  });
+
   it('are made once: neither again, nor beside another run, nor on top of another computer’s', async () => {
     const { make, asked, deps } = startChurch();
     const [first, second] = await Promise.all([make(), make()]);

@@ -203,8 +203,10 @@ function postingWeekOf(
   const { schedule } = options.more;
   const nowMs = chosen?.startAfterMs ?? deps.now();
   const week = { serviceMs: record.startedAt, span, nowMs, timeZone, schedule };
-  // An earlier service gets as many days from now on.
-  return chosen && isWeekOver(week) ? { ...week, serviceMs: nowMs, span: Math.max(1, span) } : week;
+  // An earlier service gets as many days from now on, and one on a day of its own the next day.
+  return chosen && (span === 0 || isWeekOver(week))
+    ? { ...week, serviceMs: nowMs, span: Math.max(1, span) }
+    : week;
 }
 
 function prepareRemake(
