@@ -47,7 +47,7 @@ export const timelinePersistence = new TimelinePersistenceService({
   },
 });
 
-/** Tells of a full disk or a locked folder. Work that could not be saved is saved as soon as it can be. */
+/** Tells of a full disk or a locked folder, and saves the service once that has gone. */
 export function checkDiskForSaving(): Promise<void> {
   return checkDisk(() => {
     // The top bar shows how it went.
