@@ -44,6 +44,14 @@ export function chooseHost(): Host {
   return (wantsElectron ? electronHost() : null) ?? chromiumHost();
 }
 
+/**
+ * Otherwise each thread that has worked on photos keeps freed memory of its own: a dozen photos of 12 megapixels left the
+ * main process with some 430 MiB. The image library takes the first limit as leave to use every core for one photo, at
+ * the show's expense, hence the second.
+ */
+const FRUGAL_IMPORTS =
+  process.platform === 'linux' ? { MALLOC_ARENA_MAX: '2', VIPS_CONCURRENCY: '1' } : undefined;
+
 /** Runs the built program, with this command's arguments unless told others, and answers its exit status. */
 export async function runProgram(
   { executable, script }: Host,
@@ -53,7 +61,7 @@ export async function runProgram(
   const program = spawn(executable, [join(DIST, script), ...args], {
     stdio: 'inherit',
     // Some editors set this in their terminals, and Electron then starts as plain Node.
-    env: { ...process.env, ELECTRON_RUN_AS_NODE: undefined, ...env },
+    env: { ...FRUGAL_IMPORTS, ...process.env, ELECTRON_RUN_AS_NODE: undefined, ...env },
   });
 
   // An interrupt reaches the program by itself, and it takes a moment to save.
