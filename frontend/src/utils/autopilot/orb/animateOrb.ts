@@ -5,6 +5,7 @@ import { approachLevel, voiceLevels } from './voiceLevels';
 const IDLE_STEP_MS = 250;
 const IDLE_DEGREES_PER_SECOND = 15;
 const USUAL_FRAME_MS = 17;
+const REST_AFTER_SLIDE_MS = 700;
 const PAUSE_PER_DELAY = 20;
 const SHORTEST_PAUSE_MS = 24;
 const LONGEST_PAUSE_MS = 1000;
@@ -28,9 +29,14 @@ export function animateIdleOrb(orb: HTMLElement): () => void {
 
 /**
  * Has the orb glow and breathe with a voice. Without an analyser, as for a phone's microphone, it only turns. Slides come
- * first: the longer a step takes the page, the longer the orb waits for its next.
+ * first: the orb rests after each, since the next may follow soon, and the longer a step takes the page, the longer the
+ * orb waits for its next.
  */
-export function animateListeningOrb(orb: HTMLElement, analyser: AnalyserNode | null): () => void {
+export function animateListeningOrb(
+  orb: HTMLElement,
+  analyser: AnalyserNode | null,
+  lastSlideAt: () => number,
+): () => void {
   const isStill = prefersReducedMotion();
   const spectrum = new Uint8Array(analyser?.frequencyBinCount ?? 0);
   const written = new Map<string, number>();
@@ -40,20 +46,25 @@ export function animateListeningOrb(orb: HTMLElement, analyser: AnalyserNode | n
   let frame = requestAnimationFrame(step);
   let timer: ReturnType<typeof setTimeout>;
 
+  function stepAfter(delayMs: number): void {
+    timer = setTimeout(() => {
+      frame = requestAnimationFrame(step);
+    }, delayMs);
+  }
+
   function step(): void {
+    const sinceSlideMs = Date.now() - lastSlideAt();
+    if (sinceSlideMs >= 0 && sinceSlideMs < REST_AFTER_SLIDE_MS) {
+      stepAfter(REST_AFTER_SLIDE_MS - sinceSlideMs);
+      return;
+    }
+
     const startedAt = performance.now();
     draw(Math.min(LONGEST_STEP_SECONDS, (startedAt - drawnAt) / 1000));
     drawnAt = startedAt;
 
     // The next frame comes late when this one was hard to draw.
-    frame = requestAnimationFrame(() => {
-      timer = setTimeout(
-        () => {
-          frame = requestAnimationFrame(step);
-        },
-        nextStepDelay(performance.now() - startedAt),
-      );
-    });
+    frame = requestAnimationFrame(() => stepAfter(nextStepDelay(performance.now() - startedAt)));
   }
 
   function write(name: string, value: number, unit = ''): void {
