@@ -2,6 +2,8 @@ import { type RefObject, useLayoutEffect, useRef } from 'react';
 import { prefersReducedMotion } from '@/utils/platform';
 
 const DURATION_MS = 350;
+/** To measure more would hold up every edit of a very long service. */
+const MOST_ROWS = 100;
 const EASING = 'cubic-bezier(0.22, 1, 0.36, 1)';
 
 /**
@@ -16,7 +18,8 @@ export function useFlipAnimation(
   const previous = useRef({ tops: new Map<string, number>(), isDisabled });
 
   useLayoutEffect(() => {
-    const rows = [...(ref.current?.querySelectorAll<HTMLElement>('[data-flip-id]') ?? [])];
+    const found = [...(ref.current?.querySelectorAll<HTMLElement>('[data-flip-id]') ?? [])];
+    const rows = found.length <= MOST_ROWS ? found : [];
     const tops = new Map(rows.map((row) => [row.dataset.flipId ?? '', row.offsetTop]));
     const mayMove = !isDisabled && !previous.current.isDisabled && !prefersReducedMotion();
 
