@@ -1,9 +1,11 @@
 import { Redo2, Undo2 } from 'lucide-react';
-import { IconButton } from '@/components/ui';
+import { cn, IconButton } from '@/components/ui';
 import { REDO_SHORTCUT, UNDO_SHORTCUT } from '@/utils/undoKeys';
 
 interface UndoRedoButtonsProps {
-  tourArea: string;
+  /** What the buttons' `data-tour` begins with. */
+  tourPrefix: string;
+  size?: 'xs' | 'sm';
   canUndo: boolean;
   canRedo: boolean;
   onUndo(): void;
@@ -11,24 +13,31 @@ interface UndoRedoButtonsProps {
 }
 
 /** For the header of an editor that keeps a history of its own. */
-export function UndoRedoButtons({ tourArea, canUndo, canRedo, onUndo, onRedo }: UndoRedoButtonsProps) {
+export function UndoRedoButtons({
+  tourPrefix,
+  size = 'sm',
+  canUndo,
+  canRedo,
+  onUndo,
+  onRedo,
+}: UndoRedoButtonsProps) {
   return (
-    <div className="flex items-center gap-0.5">
+    <div className={cn('flex items-center', size === 'sm' && 'gap-0.5')}>
       <IconButton
         icon={Undo2}
-        size="sm"
+        size={size}
         label="Undo"
         title={`Undo (${UNDO_SHORTCUT})`}
-        data-tour={`${tourArea}.undo`}
+        data-tour={`${tourPrefix}undo`}
         disabled={!canUndo}
         onClick={onUndo}
       />
       <IconButton
         icon={Redo2}
-        size="sm"
+        size={size}
         label="Redo"
         title={`Redo (${REDO_SHORTCUT})`}
-        data-tour={`${tourArea}.redo`}
+        data-tour={`${tourPrefix}redo`}
         disabled={!canRedo}
         onClick={onRedo}
       />

@@ -57,7 +57,7 @@ export function SlideEditorHeader({ editing, deck, selected, onClose }: SlideEdi
       <span className="flex-1" />
       <SaveStatusIndicator status={status} />
       <UndoRedoButtons
-        tourArea="slideeditor"
+        tourPrefix="slideeditor."
         canUndo={undo.length > 0}
         canRedo={redo.length > 0}
         onUndo={() => editing.undo()}

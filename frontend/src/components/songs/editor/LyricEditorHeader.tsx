@@ -41,7 +41,7 @@ export function LyricEditorHeader({ titleId, onClose }: { titleId: string; onClo
 
       <span className="flex-1" />
       <UndoRedoButtons
-        tourArea="lyriceditor"
+        tourPrefix="lyriceditor."
         canUndo={canUndo}
         canRedo={canRedo}
         onUndo={undoLyricEdit}

@@ -6,19 +6,17 @@ import {
   ExternalLink,
   LoaderCircle,
   PenLine,
-  Redo2,
   RotateCcw,
-  Undo2,
   WandSparkles,
 } from 'lucide-react';
 import { IconButton, Menu, type MenuEntry, SegmentedControl } from '@/components/ui';
+import { UndoRedoButtons } from '@/components/workspace/UndoRedoButtons';
 import type { PostEditActions } from '@/hooks/sundayPosts/editor/usePostEditActions';
 import type { PostEditDraft } from '@/hooks/sundayPosts/editor/usePostEditDraft';
 import { useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
 import { EDIT_POST_TEXTS as TEXTS } from '@/utils/sundayPosts/editor/postEditTexts';
 import type { SundayPost } from '@/utils/sundayPosts/records/sundayPost';
 import { postedLinks } from '@/utils/sundayPosts/wording/postActions';
-import { REDO_SHORTCUT, UNDO_SHORTCUT } from '@/utils/undoKeys';
 import { PostTimeButton } from '../PostTimeButton';
 
 const PLATFORMS = [
@@ -105,26 +103,14 @@ export function PreviewToolbar(props: PreviewToolbarProps) {
         disabled={!canEdit}
         dataTour="sundayposts.edit-when"
       />
-      <div className="flex">
-        <IconButton
-          icon={Undo2}
-          size="xs"
-          label="Undo"
-          title={`Undo (${UNDO_SHORTCUT})`}
-          data-tour="sundayposts.edit-undo"
-          disabled={!canEdit || !draft.canUndo}
-          onClick={draft.undo}
-        />
-        <IconButton
-          icon={Redo2}
-          size="xs"
-          label="Redo"
-          title={`Redo (${REDO_SHORTCUT})`}
-          data-tour="sundayposts.edit-redo"
-          disabled={!canEdit || !draft.canRedo}
-          onClick={draft.redo}
-        />
-      </div>
+      <UndoRedoButtons
+        size="xs"
+        tourPrefix="sundayposts.edit-"
+        canUndo={canEdit && draft.canUndo}
+        canRedo={canEdit && draft.canRedo}
+        onUndo={draft.undo}
+        onRedo={draft.redo}
+      />
       <div className="ml-auto flex items-center gap-0.5">
         {isStory ? (
           <span className="text-control font-medium text-secondary">{TEXTS.storyLabel}</span>
