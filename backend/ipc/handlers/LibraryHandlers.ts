@@ -39,7 +39,7 @@ abstract class LibraryHandler extends BaseHandler {
       }),
 
       this.wrapHandler(channels.clearAll, () => {
-        library.clearAll();
+        for (const id of library.clearAll()) notifyLibraryItemDeleted(kind, id);
         return this.success();
       }),
     ];

@@ -51,8 +51,11 @@ export class PresetService {
     return counts;
   }
 
-  purgeAll(): Promise<{ deletedCount: number }> {
-    return this.library.inTurn(() => this.library.purgeAllPresets());
+  async purgeAll(): Promise<{ deletedCount: number }> {
+    const { deletedIds, errorCount } = await this.library.inTurn(() => this.library.purgeAllPresets());
+    for (const id of deletedIds) notifyLibraryItemDeleted('preset', id);
+    if (errorCount > 0) throw new Error('Some presets could not be deleted');
+    return { deletedCount: deletedIds.length };
   }
 
   checkThumbnail(id: string): { needsRegen: boolean; canRegenerate: boolean } {
