@@ -35,7 +35,7 @@ interface FittedSize {
   readonly overflows: boolean;
 }
 
-const SMALLEST_FONT_SIZE = 24;
+export const SMALLEST_FONT_SIZE = 24;
 
 const fittedSizes = new LRUCache<string, FittedSize>({ max: 200 });
 

@@ -109,6 +109,15 @@ test('what somebody made bold stays so on each of its lines, and is read back as
   expect(wordsTypedOver(drawn.template, 'Rest\u200B now,\nall\nof you\u200B')).toBe('Rest now, all\nof you');
 });
 
+test('a sermon title too long for the line under the words ends at a word', () => {
+  const title = 'Learning to Trust the Shepherd: Psalm Twenty-Three in the Valley and at the Table';
+  const lineOf = (reference: string) =>
+    draw({ ...verse, look: 'modern', reference }).node('-reference')?.text;
+  expect(lineOf(title)).toBe(title);
+  expect(lineOf(`${title}, ${title}`)).toMatch(/^Learning.* Table, Learning( \S+)*\w…$/);
+  expect(lineOf('盼望不是一个愿望'.repeat(25))).toMatch(/^盼望.{40,80}…$/);
+});
+
 test('a box that gets no text is an error that names it', () => {
   expect(() => draw({ ...verse, reference: ' ' })).toThrow('Post picture has no reference');
   expect(() => draw({ ...verse, churchNameLine: true })).toThrow('Post picture has no churchName');

@@ -1,17 +1,19 @@
-import type { CanvasSize } from '@shared/presets/canvas';
+import { type CanvasSize, denormalizeNode } from '@shared/presets/canvas';
 import type { PresetDocument } from '@shared/presets/document';
 import { type EmphasisRun, markedTextOf, parseEmphasisRuns, plainTextOf } from '@shared/presets/emphasis';
 import type { Point, PresetNode } from '@shared/presets/node';
+import { cutToBox } from './cutToBox';
 import type { LumaMap, PictureLight } from './lumaMap';
-import type {
-  LetteringLookId,
-  LogoCorner,
-  PostFrame,
-  PostPosition,
-  PostSizeId,
-  PostTextField,
-  PostType,
-  WordsSide,
+import {
+  LETTERING_LOOKS,
+  type LetteringLookId,
+  type LogoCorner,
+  type PostFrame,
+  type PostPosition,
+  type PostSizeId,
+  type PostTextField,
+  type PostType,
+  type WordsSide,
 } from './postPicture';
 import { postFieldForRole } from './postWords';
 import { LINE_END } from './setLines';
@@ -123,8 +125,11 @@ export function showPostTemplate(template: PostTemplate, texts: PostTexts): Post
     if (!field) return node;
 
     const text = texts[field] ?? '';
-    const isSet = field === 'words' && text.trim() !== '';
-    return { ...node, ...(isSet ? wordsFields(withWords(template.geometry, text)) : { text }) };
+    if (field === 'words' && text.trim() !== '')
+      return { ...node, ...wordsFields(withWords(template.geometry, text)) };
+
+    const face = LETTERING_LOOKS[template.geometry.look][field];
+    return { ...node, text: cutToBox(text, face, denormalizeNode(node, template.data.canvasSize)) };
   });
   return { ...template.data, nodes };
 }
