@@ -190,7 +190,8 @@ test('edits made apart become one song, and a clash a copy that both computers s
   await syncNow(first, second);
   for (const computer of [first, second]) {
     await computer.getByRole('button', { name: /^Cloud, / }).click();
-    await expect(computer.getByRole('dialog', { name: 'Cloud sync status' })).toContainText('Up to date');
+    const status = computer.getByRole('dialog', { name: 'Cloud sync status' });
+    await expect(status).toContainText('Up to date', SOON);
   }
 });
 

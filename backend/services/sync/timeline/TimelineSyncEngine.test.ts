@@ -411,6 +411,13 @@ it('asks again a minute after the cloud failed, and when the network is back', a
   computer.isOnline = true;
   vi.advanceTimersByTime(60_000);
   await vi.waitFor(() => expect(test.cloud.requests.length).toBe(requests + 1));
+
+  computer.isOnline = false;
+  computer.edit('a b');
+  await vi.advanceTimersByTimeAsync(10_000);
+  computer.isOnline = true;
+  await vi.advanceTimersByTimeAsync(10_000);
+  await vi.waitFor(() => expect(inCloud()).toBe('a b'));
 });
 
 it('ends with one service everywhere, and every edit in it or an undo away, whatever fails meanwhile', async () => {

@@ -252,10 +252,8 @@ export class TimelineSyncEngine {
   }
 
   private async work(run: SeatRun): Promise<void> {
-    if (!this.options.isOnline()) {
-      this.wasOnline = false;
-      return;
-    }
+    if (!this.lookAtNetwork()) return;
+
     queueSavedService(run);
     // An edit of a service that the cloud's copy was to replace must not go up over that copy.
     if (run.awaited && run.outbox.size() > 0) this.owedLook ??= 'unconfirmed';
@@ -278,10 +276,17 @@ export class TimelineSyncEngine {
   }
 
   private checkOnline(): void {
+    if (this.lookAtNetwork() && this.owedLook) void this.requestPass();
+  }
+
+  private lookAtNetwork(): boolean {
     const isOnline = this.options.isOnline();
     if (isOnline && !this.wasOnline) this.owedLook ??= 'reconnect';
     this.wasOnline = isOnline;
-    if (isOnline && this.owedLook) void this.requestPass();
+
+    // What was saved meanwhile must not wait for the next minute once the network is back.
+    if (!isOnline) this.drainTimer.noteChange();
+    return isOnline;
   }
 
   private emitStatus(): void {
