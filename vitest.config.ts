@@ -20,7 +20,12 @@ export default defineConfig({
       },
       {
         extends: true,
-        test: { name: 'page', environment: 'happy-dom', include: ['frontend/**/*.test.{ts,tsx}'] },
+        test: {
+          name: 'page',
+          environment: 'happy-dom',
+          include: ['frontend/**/*.test.{ts,tsx}'],
+          setupFiles: ['scripts/unmountAfterTests.ts'],
+        },
       },
     ],
   },

@@ -1,7 +1,7 @@
 import type { PresetNode } from '@shared/presets/node';
 import type { SlideContent } from '@shared/timeline/slideContent';
-import { cleanup, render } from '@testing-library/react';
-import { afterEach, expect, test, vi } from 'vitest';
+import { render } from '@testing-library/react';
+import { expect, test, vi } from 'vitest';
 import { resolveRoleText } from '@/utils/drawing/text/roleText';
 import { UniversalNodeRenderer, type UniversalNodeRendererProps } from './UniversalNodeRenderer';
 
@@ -19,8 +19,6 @@ function draw(props: UniversalNodeRendererProps): HTMLElement[] {
   const { container } = render(<UniversalNodeRenderer emitNodeIds {...props} />);
   return [...container.querySelectorAll<HTMLElement>('[data-node-id]')];
 }
-
-afterEach(cleanup);
 
 test('draws the visible nodes in stacking order, and keeps hidden ones in place to fade', () => {
   const boxes = draw({

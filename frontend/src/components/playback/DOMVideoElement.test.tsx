@@ -1,5 +1,5 @@
-import { act, cleanup, render, screen } from '@testing-library/react';
-import { afterEach, expect, test, vi } from 'vitest';
+import { act, render, screen } from '@testing-library/react';
+import { expect, test, vi } from 'vitest';
 import { loadVideoElement } from '@/services/playback/cache/elementLoaders';
 import { unifiedMediaCache } from '@/services/playback/cache/unifiedMediaCache';
 import { useVideoControlStore } from '@/stores/playback/videoControlStore';
@@ -16,8 +16,6 @@ async function preload(relPath: string): Promise<HTMLVideoElement> {
   await unifiedMediaCache.loadMedia(relPath, { priority: 0 });
   return video;
 }
-
-afterEach(cleanup);
 
 test('shows the cached element itself, which a background keeps playing from one box to the next', async () => {
   const video = await preload('sky.mp4');

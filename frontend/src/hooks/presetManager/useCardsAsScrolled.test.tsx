@@ -1,8 +1,6 @@
-import { cleanup, fireEvent, render, screen } from '@testing-library/react';
-import { afterEach, expect, it } from 'vitest';
+import { fireEvent, render, screen } from '@testing-library/react';
+import { expect, it } from 'vitest';
 import { useCardsAsScrolled } from './useCardsAsScrolled';
-
-afterEach(cleanup);
 
 const CARDS = Array.from({ length: 60 }, (_, index) => `Card ${index}`);
 

@@ -1,5 +1,5 @@
-import { cleanup, fireEvent, render, screen } from '@testing-library/react';
-import { afterEach, expect, test, vi } from 'vitest';
+import { fireEvent, render, screen } from '@testing-library/react';
+import { expect, test, vi } from 'vitest';
 import { TextNodeView } from '../text/TextNodeView';
 import { domPositionAtOffset } from './emphasisDom';
 
@@ -23,8 +23,6 @@ function startEditing(text: string, emphasisEditing: boolean) {
     unmount,
   };
 }
-
-afterEach(cleanup);
 
 test.each([
   ['a caret bolds its word', 'God is love', 1, 1, 'b', ['**God** is love']],

@@ -1,14 +1,12 @@
-import { cleanup, render, screen } from '@testing-library/react';
+import { render, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { type ReactNode, useState } from 'react';
-import { afterEach, expect, it, vi } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { FontSizeStepper } from './FontSizeStepper';
 import { PixelInput } from './PixelInput';
 import { SliderControl } from './SliderControl';
 
 type Control = (props: { value: number; onChange(value: number): void }) => ReactNode;
-
-afterEach(cleanup);
 
 /** Presses keys in a control, leaves it, and answers every value that it handed over. */
 async function valuesAfter(Control: Control, start: number, keys: string): Promise<number[]> {

@@ -1,7 +1,7 @@
 import type { MediaItem } from '@shared/media/mediaItem';
-import { cleanup, fireEvent, render, screen } from '@testing-library/react';
+import { fireEvent, render, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it } from 'vitest';
 import { currentNodes } from '@/stores/editor/editorSelectors';
 import { closedEditorState, useEditorStore } from '@/stores/editor/editorStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
@@ -10,7 +10,6 @@ import { ConfidencePresetBar } from './ConfidencePresetBar';
 import { MediaPickerDialog } from './media/MediaPickerDialog';
 
 beforeEach(() => useEditorStore.setState(closedEditorState()));
-afterEach(cleanup);
 
 it('lets the kind of media be chosen only when any kind will do', async () => {
   const items = (['photo', 'photo', 'video'] as const).map(

@@ -1,10 +1,8 @@
-import { cleanup, render, screen } from '@testing-library/react';
-import { afterEach, expect, it, vi } from 'vitest';
+import { render, screen } from '@testing-library/react';
+import { expect, it, vi } from 'vitest';
 import { PresetPickerPopover } from './PresetPickerPopover';
 
 vi.mock('./PresetThumbnail', () => ({ PresetThumbnail: () => null }));
-
-afterEach(cleanup);
 
 it.each([
   ['Default for items without a preset', null, ['DefaultAmber']],

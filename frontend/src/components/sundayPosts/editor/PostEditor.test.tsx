@@ -1,6 +1,6 @@
-import { cleanup, render, screen, waitFor } from '@testing-library/react';
+import { render, screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
-import { afterEach, expect, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { saveEditedPost } from '@/services/sundayPosts/editor/saveEditedPost';
 import { useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
 import { parseSundayPost } from '@/utils/sundayPosts/records/sundayPost';
@@ -8,8 +8,6 @@ import { PostEditor } from './PostEditor';
 
 vi.mock('@/services/sundayPosts/editor/saveEditedPost', { spy: true });
 vi.mock('@/services/sundayPosts/backgrounds/postBackgrounds', { spy: true });
-
-afterEach(cleanup);
 
 test('"Save" is there as soon as somebody types, and takes along what was typed last', async () => {
   const post = parseSundayPost({

@@ -1,8 +1,6 @@
-import { cleanup, fireEvent, render } from '@testing-library/react';
-import { afterEach, expect, test } from 'vitest';
+import { fireEvent, render } from '@testing-library/react';
+import { expect, test } from 'vitest';
 import { Avatar } from '..';
-
-afterEach(cleanup);
 
 const picture = () => document.querySelector('img');
 const avatarAt = (url: string, sha256 = 'first') => <Avatar size={44} avatar={{ url, sha256 }} />;

@@ -1,8 +1,8 @@
-import { cleanup, render, screen } from '@testing-library/react';
+import { render, screen } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { type ReactNode, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
-import { afterEach, expect, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { isWorkspaceShortcutBlocked } from '@/utils/keyboard';
 import {
   ConfirmRemoveButton,
@@ -15,8 +15,6 @@ import {
   useClickOutside,
   useDialogCover,
 } from '..';
-
-afterEach(cleanup);
 
 const focusedText = () => document.activeElement?.textContent;
 
