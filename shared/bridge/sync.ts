@@ -29,6 +29,8 @@ export interface TimelineChangedPayload {
   source: string;
   timelineId: string;
   contentHash: string;
+  /** Whether the service on this computer has edits that the cloud never got. */
+  replacesEdits: boolean;
   timelineOrder: readonly string[];
   slides: [string, SlideV3][];
   groups: [string, GroupV3][];

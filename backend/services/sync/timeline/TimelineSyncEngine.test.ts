@@ -63,6 +63,8 @@ function createComputer(sketch = '') {
     /** Whether the page takes a copy that it is given. */
     pageWorks: true,
     arrived: 0,
+    /** Whether each copy that came was to replace edits. */
+    edits: [] as boolean[],
     /** What an undo can bring back. */
     replaced: [] as string[],
     isRecovered: false,
@@ -109,15 +111,16 @@ function createComputer(sketch = '') {
     return engine;
   }
 
-  function takeCopy({ timelineOrder, slides, groups, contentHash }: TimelineChangedPayload): void {
+  function takeCopy({ timelineOrder, slides, groups, ...arrived }: TimelineChangedPayload): void {
     computer.arrived += 1;
+    computer.edits.push(arrived.replacesEdits);
     if (!computer.pageWorks) return;
 
     computer.replaced.push(sketchOf(computer.service));
     const copy = { timelineOrder: [...timelineOrder], slidesV3: slides, groupsV3: groups };
     computer.service = deserializeTimeline(copy);
     computer.engine.noteSaved();
-    computer.engine.confirmTimeline(contentHash);
+    computer.engine.confirmTimeline(arrived.contentHash);
   }
 
   return computer;
@@ -307,15 +310,19 @@ describe('a second computer on the seat', () => {
     expect(inCloud()).toBe('x');
   });
 
-  it('gets it in place of edits that were based on an older one', async () => {
+  it('gets it in place of edits that were based on an older one, and is told so, also after a restart', async () => {
     const { first, second } = await twoComputers();
     await second.sync();
     first.edit('a');
     await first.sync();
 
+    second.pageWorks = false;
     second.edit('x y');
     await second.sync();
+    second.pageWorks = true;
+    await second.relaunch();
     expect([sketchOf(second.service), inCloud()]).toEqual(['a', 'a']);
+    expect(second.edits).toEqual([false, true, true]);
   });
 
   it('gets it with the next try after a failed one', async () => {

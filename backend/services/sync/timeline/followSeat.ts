@@ -1,5 +1,6 @@
 import { createLogger } from '@backend/utils/logger';
 import type { SeatManifest } from '@cloud/sync/timeline';
+import type { TimelineChangedPayload } from '@shared/bridge/sync';
 import { omitLinkKeys } from '@shared/sync/timeline/canonicalTimeline';
 import { decideTimelineSync, type TimelineLocalView } from '@shared/sync/timeline/decideTimelineSync';
 import { canonicalizeTimeline } from './canonicalizeTimeline';
@@ -12,6 +13,9 @@ const logger = createLogger('TimelineSyncEngine');
 
 /** `unfinished`: the cloud could not be asked. */
 type FollowOutcome = DrainOutcome | 'unfinished';
+
+type CloudCopy = Pick<TimelineChangedPayload, 'timelineId' | 'source' | 'replacesEdits'> &
+  Pick<SeatManifest, 'seatRevision'>;
 
 type Seat = Pick<SeatManifest, 'current' | 'seatRevision'> & { etag: string | null };
 
@@ -39,7 +43,12 @@ export async function followSeat(run: SeatRun, source: string): Promise<FollowOu
       return drainTimelineOutbox(run);
     case 'pull-current':
     case 'discard-outbox-then-pull':
-      return takeCloudCopy(run, decision.timelineId, seat.seatRevision, source);
+      return takeCloudCopy(run, {
+        timelineId: decision.timelineId,
+        seatRevision: seat.seatRevision,
+        source,
+        replacesEdits: hasUnsentEdits(local),
+      });
   }
 }
 
@@ -88,6 +97,11 @@ function viewService({ state, outbox, readLocalTimeline }: SeatRun, { current }:
   };
 }
 
+/** Also once the queue has been emptied for a copy that the page has not taken yet. */
+function hasUnsentEdits({ localContentHash, lastPushedContentHash }: TimelineLocalView): boolean {
+  return localContentHash !== null && ![null, localContentHash].includes(lastPushedContentHash);
+}
+
 /** Both sides agree on what the cloud has. The ETag is kept only now, since it would hide a copy that is still to come. */
 function bindTo({ state }: SeatRun, { current, seatRevision, etag }: Seat): void {
   state.write({
@@ -107,9 +121,7 @@ function bindTo({ state }: SeatRun, { current, seatRevision, etag }: Seat): void
  */
 async function takeCloudCopy(
   run: SeatRun,
-  timelineId: string,
-  seatRevision: number,
-  source: string,
+  { timelineId, seatRevision, source, replacesEdits }: CloudCopy,
 ): Promise<FollowOutcome> {
   const { state, outbox } = run;
 
@@ -135,6 +147,7 @@ async function takeCloudCopy(
     source,
     timelineId,
     contentHash: entry.contentHash,
+    replacesEdits,
     timelineOrder,
     slides: [...slides],
     groups: [...groups],

@@ -1,46 +1,66 @@
 import type { TimelineChangedPayload } from '@shared/bridge/sync';
-import { expect, it, onTestFinished, vi } from 'vitest';
+import { timelineOf } from '@shared/timeline/testing/timelineOf';
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { isPresentingLive } from '@/services/live/isPresentingLive';
 import { selectSeat } from '@/stores/account/accountStore';
+import { openService, shownToast, timeline } from '@/stores/timeline/testing/service';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { followCloudTimeline } from './followCloudTimeline';
 
 vi.mock('@/services/live/isPresentingLive', () => ({ isPresentingLive: vi.fn() }));
 
+let arrive = (_timeline: TimelineChangedPayload) => {};
+
 const AFTER_THE_SHOW_MS = 10_000;
 const HALL = { id: 'hall', name: 'Hall', isDefault: true, lastUsedAt: new Date(0) };
 const service = () => useUnifiedStore.getState().timeline.timelineOrder;
 
-it('gives the service that waits for the end of a show to its own seat alone', async () => {
+async function arriveDuringShow(meanwhile: () => void, replacesEdits = false): Promise<void> {
+  vi.mocked(isPresentingLive).mockReturnValue(true);
+  arrive({
+    ...{ kind: 'replace', source: 'pull', timelineId: 'T', contentHash: 'H', replacesEdits },
+    ...{ timelineOrder: ['welcome'], slides: [], groups: [], checklist: [] },
+  });
+  await vi.advanceTimersByTimeAsync(AFTER_THE_SHOW_MS);
+  meanwhile();
+  vi.mocked(isPresentingLive).mockReturnValue(false);
+  await vi.advanceTimersByTimeAsync(AFTER_THE_SHOW_MS);
+}
+
+beforeEach(() => {
   vi.useFakeTimers();
-  let arrive = (_timeline: TimelineChangedPayload) => {};
   vi.stubGlobal('timelineSyncAPI', {
     onTimelineChanged(listener: typeof arrive) {
       arrive = listener;
       return () => {};
     },
   });
+  openService('');
   const { init } = useUnifiedStore.getState();
   init.startCrashCheck();
   init.startTimelineLoad();
   init.completeInit({ loadedSlideCount: 0, hydrationTimeMs: 0 });
   selectSeat(HALL);
   onTestFinished(followCloudTimeline());
+});
 
-  async function arriveDuringShow(meanwhile: () => void) {
-    vi.mocked(isPresentingLive).mockReturnValue(true);
-    arrive({
-      ...{ kind: 'replace', source: 'pull', timelineId: 'T', contentHash: 'H' },
-      ...{ timelineOrder: ['welcome'], slides: [], groups: [], checklist: [] },
-    });
-    await vi.advanceTimersByTimeAsync(AFTER_THE_SHOW_MS);
-    meanwhile();
-    vi.mocked(isPresentingLive).mockReturnValue(false);
-    await vi.advanceTimersByTimeAsync(AFTER_THE_SHOW_MS);
-  }
-
+it('gives the service that waits for the end of a show to its own seat alone', async () => {
   await arriveDuringShow(() => selectSeat({ ...HALL, id: 'youth' }));
   expect(service()).toEqual([]);
   await arriveDuringShow(() => selectSeat({ ...HALL, id: 'youth', name: 'Youth room' }));
   expect(service()).toEqual(['welcome']);
+  expect(shownToast()?.action).toBeUndefined();
+});
+
+it.each([
+  ['during the show', () => timeline().replaceTimeline(timelineOf('mine')), false, ['mine']],
+  ['before it, or before a restart', () => {}, true, []],
+])('says that it replaced edits made %s, and brings them back', async (_when, edit, replacesEdits, own) => {
+  await arriveDuringShow(edit, replacesEdits);
+  expect(service()).toEqual(['welcome']);
+
+  timeline().replaceTimeline(timelineOf('later'));
+  shownToast()?.action?.onClick();
+  expect(service()).toEqual(own);
+  expect(shownToast()).toBeUndefined();
 });

@@ -6,24 +6,36 @@ import { timelinePersistence } from '@/services/saving/timelineSaving';
 import { promoteLegacySlideDisplay } from '@/services/startup/promoteLegacySlideDisplay';
 import { useAccountStore } from '@/stores/account/accountStore';
 import { notify } from '@/stores/notifications/notify';
-import { commitPendingTimelineHistory } from '@/stores/timelineHistory';
+import { commitPendingTimelineHistory, undoTimeline, useTimelineHistory } from '@/stores/timelineHistory';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
 import { UNDO_SHORTCUT } from '@/utils/undoKeys';
 import { refillOmittedSlideText } from './refillOmittedSlideText';
 import { rehydrateScripture } from './rehydrateScripture';
 
+const LOADED = "Loaded this computer's latest service from the cloud";
+
 const logger = createRendererLogger('timelineChangedListener');
+
+function lastEdit() {
+  const { held, pastStates } = useTimelineHistory.getState();
+  return held ?? pastStates.at(-1);
+}
 
 /** Takes the services that arrive from the cloud, but never while the program starts or its operator is busy. */
 export function followCloudTimeline(): () => void {
   let waiting: TimelineChangedPayload | null = null;
+  /** What the operator had last done when that one came. */
+  let editBefore: ReturnType<typeof lastEdit>;
   let callOff = () => {};
 
   function take(): void {
     const arrived = waiting;
     waiting = null;
-    if (arrived) void applyCloudTimeline(arrived);
+    if (!arrived) return;
+
+    const replacesEdits = arrived.replacesEdits || lastEdit() !== editBefore;
+    void applyCloudTimeline({ ...arrived, replacesEdits });
   }
 
   function takeWhenReady(): void {
@@ -37,6 +49,7 @@ export function followCloudTimeline(): () => void {
   const subscriptions = [
     window.timelineSyncAPI.onTimelineChanged((arrived) => {
       waiting = arrived;
+      editBefore = lastEdit();
       takeSoon();
     }),
     useUnifiedStore.subscribe((state) => state.init.status, takeSoon),
@@ -78,10 +91,13 @@ async function applyCloudTimeline(arrived: TimelineChangedPayload): Promise<void
     return;
   }
 
-  notify.info("Loaded this computer's latest service from the cloud", {
-    id: 'cloud-timeline-loaded',
-    description: `Press ${UNDO_SHORTCUT} to go back to what was on this machine.`,
-  });
+  if (arrived.replacesEdits) tellOfReplacedEdits();
+  else {
+    notify.info(LOADED, {
+      id: 'cloud-timeline-loaded',
+      description: `Press ${UNDO_SHORTCUT} to go back to what was on this machine.`,
+    });
+  }
 
   try {
     await timelinePersistence.flushNow();
@@ -92,4 +108,25 @@ async function applyCloudTimeline(arrived: TimelineChangedPayload): Promise<void
 
   await Promise.allSettled([promoteLegacySlideDisplay(), rehydrateScripture()]);
   refreshStaleScriptureIfReady('pull');
+}
+
+/** Right after the replacement. The notice stays up for as long as its button can take that back. */
+function tellOfReplacedEdits(): void {
+  const replacement = useTimelineHistory.getState().pastStates.at(-1);
+  const canUndo = () => useTimelineHistory.getState().pastStates.some((step) => step === replacement);
+
+  const toastId = notify.warning(LOADED, {
+    description: 'It took the place of changes that were made here.',
+    action: {
+      label: 'Bring them back',
+      onClick() {
+        while (canUndo()) undoTimeline();
+      },
+    },
+  });
+  const unsubscribe = useTimelineHistory.subscribe(() => {
+    if (canUndo()) return;
+    unsubscribe();
+    notify.dismiss(toastId);
+  });
 }
