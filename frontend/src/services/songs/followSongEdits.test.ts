@@ -99,8 +99,9 @@ it('keeps a slide that left the song until it has left the screens or the progra
 
   await edit('Amazing grase', 'My chains are gone');
   await edit('Amazing grace', 'My chains are gone');
-  await new Promise((resolve) => setTimeout(resolve));
-  expect(wordsOf(group)).toHaveLength(3);
+  await expect
+    .poll(() => wordsOf(group))
+    .toEqual(['Amazing grace', 'My chains are gone', 'The Lord has promised good']);
 
   await navigation().navigate('previous');
   await expect.poll(() => wordsOf(group)).toEqual(['Amazing grace', 'My chains are gone']);
@@ -109,6 +110,18 @@ it('keeps a slide that left the song until it has left the screens or the progra
   await edit('Amazing grace');
   await finishSongEdits();
   expect(wordsOf(group)).toEqual(['Amazing grace']);
+});
+
+it('keeps that slide for good when the edit was undone meanwhile', async () => {
+  const group = await addHymn();
+  await present(group, 3);
+  await edit('Amazing grace', 'My chains are gone');
+  await expect.poll(() => wordsOf(group)[0]).toBe('Amazing grace');
+
+  undoTimeline();
+  await navigation().navigate('previous');
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(wordsOf(group)).toEqual(HYMN.slides.flatMap(({ lines }) => lines));
 });
 
 it('takes the words of the version that the service shows, and none once that is gone', async () => {

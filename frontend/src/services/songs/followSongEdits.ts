@@ -12,7 +12,7 @@ import { commitPendingTimelineHistory } from '@/stores/timelineHistory';
 import type { UnifiedState } from '@/stores/unifiedState';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
-import { editSongGroup } from '@/utils/songs/editSongGroup';
+import { editSongGroup, type SongInService } from '@/utils/songs/editSongGroup';
 import { findVersion } from './songVersions';
 
 interface SongEdit {
@@ -29,6 +29,9 @@ const logger = createRendererLogger('SongEdits');
 /** The edits that the service has not taken yet, by song. */
 const waiting = new Map<string, SongEdit>();
 
+/** Slides that are gone from their song but not from the screens, each with the service's version that kept it. */
+const leaving = new Map<string, number>();
+
 const versionIdOf = ({ songMetadata }: GroupV3) => songMetadata?.versionId ?? ORIGINAL_VERSION_ID;
 
 const slideOnScreens = (state: UnifiedState) => (anyOutputLive(state) ? state.live.current?.id : undefined);
@@ -43,9 +46,7 @@ export function followSongEdits(): () => void {
       waiting.set(after.id, { before: waiting.get(after.id)?.before ?? before, after });
       takeEdit(after.id);
     }),
-    useUnifiedStore.subscribe(slideOnScreens, () => {
-      for (const songId of waiting.keys()) takeEdit(songId);
-    }),
+    useUnifiedStore.subscribe(slideOnScreens, () => void removeLeaving()),
   ];
 
   return () => {
@@ -55,7 +56,9 @@ export function followSongEdits(): () => void {
 
 /** Before a quit or a reload, which a slide on the screens does not outlast either. */
 export async function finishSongEdits(): Promise<void> {
-  const edits = Promise.all([...waiting.keys()].map((songId) => editService(songId, { isLeaving: true })));
+  const edits = Promise.all([...waiting.keys()].map(editService)).then(() =>
+    removeLeaving({ isQuitting: true }),
+  );
   await withTimeout(edits, FINISH_LIMIT_MS).catch((error: unknown) =>
     logger.error('The service could not take an edit before leaving', error),
   );
@@ -65,7 +68,7 @@ function takeEdit(songId: string): void {
   editService(songId).catch((error: unknown) => logger.error('The service could not take an edit', error));
 }
 
-async function editService(songId: string, { isLeaving = false } = {}): Promise<void> {
+async function editService(songId: string): Promise<void> {
   const edit = waiting.get(songId);
   if (!edit) return;
 
@@ -86,15 +89,12 @@ async function editService(songId: string, { isLeaving = false } = {}): Promise<
     const children = slidesOf(group.childIds, timeline.slides);
     return editSongGroup({ group, children }, build.before, build.after);
   });
-  const edited = results.flatMap(({ song }) => song ?? []);
+  const edited = results.flatMap(({ song }) => (song ? keepLiveSlide(song) : []));
 
   const keptIds = new Set(edited.flatMap(({ group }) => group.childIds));
   const removeSlideIds = edited
     .flatMap(({ group }) => timeline.groups.get(group.id)?.childIds ?? [])
     .filter((id) => !keptIds.has(id));
-  // A slide that is gone from the song stays in the service until it has left the screens.
-  const liveId = slideOnScreens(useUnifiedStore.getState()) ?? '';
-  if (removeSlideIds.includes(liveId) && !isLeaving) return;
   waiting.delete(songId);
 
   if (edited.length > 0) {
@@ -111,6 +111,35 @@ async function editService(songId: string, { isLeaving = false } = {}): Promise<
       critical: true,
     });
   }
+}
+
+/** A slide that is gone from the song keeps its place in the service until it has left the screens. */
+function keepLiveSlide(song: SongInService): SongInService {
+  const state = useUnifiedStore.getState();
+  const { slides, groups, _version } = state.timeline;
+  const live = slides.get(slideOnScreens(state) ?? '');
+  const position = groups.get(song.group.id)?.childIds.indexOf(live?.id ?? '') ?? -1;
+  if (!live || position < 0 || song.group.childIds.includes(live.id)) return song;
+
+  leaving.set(live.id, _version + 1);
+  const childIds = song.group.childIds.toSpliced(position, 0, live.id);
+  return { group: { ...song.group, childIds }, children: song.children.toSpliced(position, 0, live) };
+}
+
+async function removeLeaving({ isQuitting = false } = {}): Promise<void> {
+  await navigationSettled();
+  const state = useUnifiedStore.getState();
+  const liveId = isQuitting ? undefined : slideOnScreens(state);
+  const left = [...leaving].filter(([id]) => id !== liveId);
+  if (left.length === 0) return;
+
+  for (const [id] of left) leaving.delete(id);
+  commitPendingTimelineHistory();
+  // An undo of the edit has lowered the version, and wants the slide back too.
+  state.timeline.removeMultiple(
+    left.flatMap(([id, version]) => (version <= state.timeline._version ? id : [])),
+  );
+  commitPendingTimelineHistory();
 }
 
 /** Nothing when the version that the group shows is gone. */
