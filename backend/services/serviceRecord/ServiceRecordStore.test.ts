@@ -75,6 +75,13 @@ describe('while a service runs', () => {
     expect(record.snapshot?.items.map(({ id }) => id)).toEqual(['g3', 'g1', 'g2']);
     expect(record.teamId).toBe('grace');
   });
+
+  it('gives what began without an account to the church that signs in', async () => {
+    const store = launch();
+    await store.append(airing('a', 0, { teamId: null }));
+    await store.append(airing('a', 1, { teamId: 'grace' }));
+    expect(stored()).toMatchObject([{ teamId: 'grace', aired: [{ slideId: 'a' }] }]);
+  });
 });
 
 describe('ending a service', () => {

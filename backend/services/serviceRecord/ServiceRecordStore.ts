@@ -61,6 +61,9 @@ export class ServiceRecordStore {
     return this.run(async () => {
       const open = await this.currentOpenRecord(entry.at);
       const record = open ?? this.create(entry.at, snapshot, teamId);
+      // What began without an account is the service of the church that signs in before its end.
+      const isClaimed = record.teamId === null && Boolean(teamId);
+      if (isClaimed) record.teamId = teamId;
 
       // Editing the live slide presents it again.
       const isShownAgain = record.aired.at(-1)?.slideId === entry.slideId;
@@ -78,7 +81,7 @@ export class ServiceRecordStore {
       const isUnchecked = uncheckedAiring || keys.refused;
       if (isUnchecked) record.uncheckedAirings = (record.uncheckedAirings ?? 0) + 1;
 
-      if (!open || appended || snapshot || keys.added || isUnchecked) await this.save(record);
+      if (!open || isClaimed || appended || snapshot || keys.added || isUnchecked) await this.save(record);
       return { recordId: record.id, appended, dropped };
     });
   }

@@ -64,6 +64,15 @@ test('a service ends where another church signs in and begins its own', () => {
   expect(tracker.getOpenService()).toMatchObject({ startedAt: 40 * MINUTE });
 });
 
+test('a service that began without an account goes on when a church signs in, and is then its own', () => {
+  const { at, told } = track();
+  at(0).slidePresented('a', null);
+  at(25).slidePresented('b', 'grace');
+  expect(told).toEqual(['started']);
+  at(30).slidePresented('c', 'hope');
+  expect(told).toEqual(['started', [0, 25, 'quiet', true], 'started']);
+});
+
 test('the microphone opens a service too, and quitting ends it with the last words', () => {
   const { at, told } = track();
   at(0).listeningChanged(false, 'grace');

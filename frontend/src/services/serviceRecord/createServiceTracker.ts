@@ -15,7 +15,7 @@ interface OpenService {
   lastOperatedAt: number;
   /** Whether the microphone is on. */
   listening: boolean;
-  /** The church that holds it, or null for a guest. */
+  /** The church that holds it, or null as long as nobody has signed in. */
   teamId: string | null;
 }
 
@@ -102,7 +102,7 @@ export function createServiceTracker(clock: ServiceClock = wallClock) {
       lastActivityAt: at,
       lastOperatedAt: at,
       listening: isListening,
-      teamId: open ? open.teamId : event.teamId,
+      teamId: open?.teamId ?? event.teamId,
     };
   }
 
@@ -139,7 +139,7 @@ export type ServiceTracker = ReturnType<typeof createServiceTracker>;
 function isOfOtherChurch(event: ServiceEvent, { teamId }: OpenService): boolean {
   const isHolding =
     event.kind === 'slide-presented' || (event.kind === 'listening-changed' && event.listening);
-  return isHolding && event.teamId !== null && event.teamId !== teamId;
+  return isHolding && event.teamId !== null && teamId !== null && event.teamId !== teamId;
 }
 
 /** The silence at the end is not part of the service. Quitting also switches the microphone off, which is activity. */
