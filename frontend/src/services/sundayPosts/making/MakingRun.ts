@@ -25,7 +25,7 @@ export interface MakingRun {
   replace: (() => Promise<MakeOutcome | null>) | null;
   /** The posts that this run leaves alone. */
   keptIds: string[];
-  /** Those of the feed that an interrupted run has made. */
+  /** The posts that an interrupted run has made. */
   madeBefore: readonly SundayPost[];
   counts: MakingCounts;
   report(progress: Omit<MakingProgress, 'kept'>): void;

@@ -209,7 +209,7 @@ describe('a week that was interrupted', () => {
     return sunday;
   };
 
-  it.each([1, 3, 4])('after post %i is made whole, once', async (created) => {
+  it.each([1, 3, 4, 5])('after post %i is made whole, once', async (created) => {
     const { make, week, asked } = await stopAt(created);
     expect(await make()).toMatchObject({ outcome: 'made', made: 6 - created });
     const made = week();

@@ -72,9 +72,7 @@ function planFeed(
   }
 
   const recapSlots = wrapped && recapFromWrapped ? 1 : 0;
-  const isNew = ({ source }: DraftItem) =>
-    !run.madeBefore.some(({ pictureText }) => pictureText === source.words);
-  const chosen = chooseFeedItems(fitting.filter(isNew), run.postCount - recapSlots);
+  const chosen = chooseFeedItems(fitting.filter(isNewIn(run)), run.postCount - recapSlots);
   const others = run.pastPictures.filter((post) => !post.isStory && post.serviceId !== run.serviceId);
   const taken = new Set([
     ...run.madeBefore.map(({ dueAt }) => Date.parse(dueAt)),
@@ -89,12 +87,16 @@ function planFeed(
   return { feed, recapTime: recapSlots > 0 ? times[chosen.length] : undefined };
 }
 
-function fittingStories(
-  { storyTimes }: MakingRun,
-  stories: WrappedResult['stories'],
-): WrappedResult['stories'] {
+const isNewIn =
+  ({ madeBefore }: MakingRun) =>
+  ({ source }: DraftItem) =>
+    !madeBefore.some(({ pictureText }) => pictureText === source.words);
+
+function fittingStories(run: MakingRun, drafted: WrappedResult['stories']): WrappedResult['stories'] {
+  const isNew = isNewIn(run);
+  const stories = drafted.filter(({ item }) => isNew(item));
   const fitting = stories.filter(({ item }) => hasRoomForAltText(item));
-  const withoutADay = Math.max(0, fitting.length - storyTimes.length);
+  const withoutADay = Math.max(0, fitting.length - run.storyTimes.length);
   const altTextTooLong = stories.length - fitting.length;
   if (withoutADay + altTextTooLong > 0) {
     logger.debug('Sunday wrapped stories left out', { withoutADay, altTextTooLong });
