@@ -27,18 +27,18 @@ async function findProblem(): Promise<DiskProblem | null> {
 }
 
 /**
- * Names the cause that the notices about a failed save or load cannot know. It does not wait for a presentation's end.
- * The notice goes with the problem, and `onMended` can then save what had to wait.
+ * Names the cause that the notices about a failed save or load cannot know, again if the operator has closed it since.
+ * It does not wait for a presentation's end. The notice goes with the problem, and `onMended` can then save what had to
+ * wait.
  */
 export async function checkDisk(onMended: () => void): Promise<void> {
-  if (watch) return;
   const problem = await findProblem();
-  if (!problem || watch) return;
+  if (!problem) return;
 
   const { message, description } = TEXTS[problem];
   notify.banner(NOTICE_ID, message, { description, tone: 'warning', critical: true });
 
-  watch = setInterval(async () => {
+  watch ??= setInterval(async () => {
     if (await findProblem()) return;
     withdrawDiskNotice();
     onMended();

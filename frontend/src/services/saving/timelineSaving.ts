@@ -26,7 +26,7 @@ export const timelinePersistence = new TimelinePersistenceService({
 
   onStatus(status) {
     useUnifiedStore.getState().setSaveStatus(status);
-    if (status === 'error') void checkDiskForSaving();
+    if (status === 'error' && !hasDiskProblem()) void checkDiskForSaving();
     if (status !== 'saved') return;
 
     notify.dismiss(SAVE_FAILED_NOTICE_ID);
@@ -34,8 +34,8 @@ export const timelinePersistence = new TimelinePersistenceService({
   },
 
   onGiveUp(error) {
-    // The operator has been told the cause, and this notice would keep every other answer off the screen.
-    if (hasDiskProblem()) return;
+    // The cause says enough, and this notice would keep every other answer off the screen.
+    if (hasDiskProblem()) return void checkDiskForSaving();
     if (error instanceof SavedTimelineNotLoadedError && isSavedServiceNoticeUp()) return;
 
     notify.error('Save failed', {

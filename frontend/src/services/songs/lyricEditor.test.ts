@@ -3,6 +3,8 @@ import { ensurePronunciations } from '@shared/song/phonetics/pronunciation';
 import { chunkBlockIntoSlides } from '@shared/song/text/blocksToSlides';
 import { afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
 import { SongLibraryClient } from '@/stores/library/SongLibraryClient';
+import { useNotificationStore } from '@/stores/notifications/notificationStore';
+import { notify } from '@/stores/notifications/notify';
 import * as editor from '@/stores/songs/lyricEditorStore';
 import * as cards from '@/utils/songs/cardOperations';
 import { findDuplicateSongMatch, indexSongsByTitle } from '@/utils/songs/duplicateSong';
@@ -92,6 +94,18 @@ describe('saving', () => {
     editor.seedLyricEditor(saved);
     expect(sketch()).toEqual(['verse', 'chorus', '-bridge']);
     expect(hasUnsavedChanges()).toBe(false);
+  });
+
+  it('keeps its text when that cannot be saved, and says so also behind a notice that stays up', async () => {
+    await openSong();
+    const { document } = state();
+    notify.error("Couldn't save your changes.", { sticky: true });
+    vi.spyOn(SongLibraryClient, 'updateSong').mockResolvedValueOnce(false);
+
+    expect(await saveOpenVersion()).toBe(false);
+    expect(state().document).toBe(document);
+    const { toastQueue } = useNotificationStore.getState();
+    expect(toastQueue.map(({ message }) => message)).toEqual(["Couldn't save the song."]);
   });
 
   it.each([

@@ -59,7 +59,11 @@ export async function saveOpenVersion(): Promise<boolean> {
   if (!slides) return false;
 
   const { songId, source, versionId, details, document } = useLyricEditorStore.getState();
-  if (songId && versionId !== ORIGINAL_VERSION_ID) return saveVersionSlides(songId, versionId, slides);
+  if (songId && versionId !== ORIGINAL_VERSION_ID) {
+    const isSaved = await saveVersionSlides(songId, versionId, slides);
+    if (!isSaved) void checkDiskForSaving();
+    return isSaved;
+  }
 
   const { defaultPreset = null, ...metadata } = storedDetailsOf(details);
   const { success } = await SongLibraryClient.saveLyricImport({
@@ -76,6 +80,7 @@ export async function saveOpenVersion(): Promise<boolean> {
     notify.error("Couldn't save the song.", {
       description: 'Your lyrics are still here. Try again.',
       critical: true,
+      mustBeSeen: true,
     });
   }
   return success;

@@ -18,7 +18,8 @@ const MESSAGES = {
 type VersionFailure = keyof typeof MESSAGES;
 
 function fail(reason: VersionFailure): false {
-  notify(MESSAGES[reason], { type: reason === 'save_failed' ? 'error' : 'warning', critical: true });
+  const isLost = reason === 'save_failed';
+  notify(MESSAGES[reason], { type: isLost ? 'error' : 'warning', critical: true, mustBeSeen: isLost });
   return false;
 }
 
