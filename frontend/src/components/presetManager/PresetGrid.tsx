@@ -11,6 +11,8 @@ import { areAccountsOn } from '@/stores/account/accountStore';
 import { usePresetManagerModal } from '@/stores/presetManager/presetManagerModal';
 import { usePresetOrganization } from '@/stores/presetManager/presetOrganization';
 import { usePresetStore } from '@/stores/presets/presetStore';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+import { deletionMessage } from '@/utils/presetManager/deletionMessage';
 import { isListedPreset, type LibraryFilter, libraryPresetList } from '@/utils/presetManager/libraryList';
 import { CreatePresetMenu } from './CreatePresetMenu';
 import { PresetCard } from './card/PresetCard';
@@ -111,7 +113,7 @@ export function PresetGrid({ filter }: { filter: LibraryFilter }) {
   const error = usePresetStore((state) => state.error);
   const { searchQuery, sortBy, sortDirection, selectedPresets, clearSelection } = usePresetOrganization();
   const { exitingIds, ...deletion } = usePresetDeletion();
-  const deletedCount = useLastDefined(deletion.request)?.length;
+  const requested = useLastDefined(deletion.request) ?? [];
   const loader = usePresetBatchLoader();
 
   const presets = useMemo(
@@ -156,8 +158,8 @@ export function PresetGrid({ filter }: { filter: LibraryFilter }) {
         isOpen={deletion.request !== null}
         layer="high"
         isDestructive
-        title={deletedCount === 1 ? 'Delete preset?' : `Delete ${deletedCount} presets?`}
-        message="This action cannot be undone."
+        title={requested.length === 1 ? 'Delete preset?' : `Delete ${requested.length} presets?`}
+        message={deletionMessage(requested, useUnifiedStore.getState().timeline.slides.values())}
         confirmLabel="Delete"
         onConfirm={deletion.confirm}
         onCancel={deletion.cancel}
