@@ -59,7 +59,7 @@ export async function runMain(shell: Shell): Promise<void> {
     getMainWindow,
     // Once any window shows, staying up is the safer choice.
     isPresenting: () => application?.isPresenting() ?? launch !== undefined,
-    isQuitting: () => getLifecycle()?.isQuitting() ?? false,
+    isQuitting: () => isEnding || (getLifecycle()?.isQuitting() ?? false),
     saveBeforeFatalExit: () => application?.saveBeforeFatalExit(),
   });
 

@@ -42,6 +42,7 @@ export class Application {
   private readonly presentationActivity: PresentationActivity;
   private readonly outputRenderQuality: OutputRenderQualityController;
   private readonly quitSteps: { name: string; cleanUp(): void }[] = [];
+  private readonly sessionEnd = new AbortController();
   private readonly fatalExitSaves: (() => void)[] = [];
   private store: SettingsStore | null = null;
   private updater: AutoUpdateService | null = null;
@@ -54,7 +55,7 @@ export class Application {
     this.outputRenderQuality = new OutputRenderQualityController(config.shell);
   }
 
-  /** Rejects only when the program cannot open at all. Any other failure costs its own feature. */
+  /** Rejects only when the program cannot open at all, or is ended meanwhile. Any other failure costs its own feature. */
   async startup(onProgress: (percent: number, message: string) => void) {
     const { shell, registry } = this.config;
 
@@ -117,6 +118,7 @@ export class Application {
 
   /** The last work of an orderly quit. */
   endSession(): void {
+    this.sessionEnd.abort();
     for (const { name, cleanUp } of this.quitSteps) {
       try {
         cleanUp();
@@ -142,6 +144,7 @@ export class Application {
       crashReporter: this.crashReporter,
       updater: this.updater,
       outputRenderQuality: this.outputRenderQuality,
+      sessionEnd: this.sessionEnd.signal,
       getMainWindow: () => this.getMainWindow(),
       loadMainPage: () => this.loadMainPage(),
       isPresenting: () => this.isPresenting(),

@@ -13,7 +13,7 @@ import { registerCloudChannels } from './setup/cloudChannels';
 import { registerControlLinkChannels } from './setup/controlLinkChannels';
 import { registerDataLifecycleHandlers } from './setup/dataLifecycleHandlers';
 import type { IpcDependencies } from './setup/dependencies';
-import { runSetupStep } from './setup/guards';
+import { createStepRunner } from './setup/guards';
 import { registerLegalChannels } from './setup/legalChannels';
 import { registerLibraryHandlers } from './setup/libraryHandlers';
 import { registerMediaSchemes, setupMediaLibrary } from './setup/mediaLibrary';
@@ -38,12 +38,14 @@ import { registerTimelineHandlers } from './setup/timelineHandlers';
 import { registerUpdateChannels } from './setup/updateChannels';
 import { registerWindowAndConnectivityHandlers } from './setup/windowHandlers';
 
-/** Builds the main process's services and handlers. A step receives what earlier steps built. */
+/** Builds the main process's services and handlers. A step receives what earlier steps built. Rejects once the session has ended. */
 export async function setupIPCRegistry(
   registry: IPCRegistry,
   deps: IpcDependencies,
   onProgress: (percent: number, message: string) => void,
 ): Promise<void> {
+  const runSetupStep = createStepRunner(deps.sessionEnd);
+
   await runSetupStep('verse preset cleanup', () => clearVersePresets(deps.paths.userData));
   await runSetupStep('settings handler', () => registry.register(new SettingsHandler(deps)));
 

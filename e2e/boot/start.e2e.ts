@@ -93,8 +93,11 @@ test('a first launch that is ended on the splash is none, and the next one bring
 }) => {
   // Before the databases are opened, and after.
   for (const percent of [5, 34]) {
+    const linesBefore = app.log.length;
     await app.start(VERBOSE);
-    await waitFor('the splash', () => linesWith(app, `"percent":${percent},`).length > 0);
+    await waitFor('the splash', () =>
+      app.log.slice(linesBefore).some((line) => line.includes(`"percent":${percent},`)),
+    );
     process.kill(app.pid, 'SIGTERM');
     await app.ended();
     expect([await app.exitStatus, hasSessionLock(app)]).toEqual([0, false]);

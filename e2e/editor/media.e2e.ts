@@ -67,7 +67,8 @@ test('a photo is uploaded, sized, replaced, brightened and reset', async ({ app,
   await button(backgrounds, /^Add first/).hover();
   await button(backgrounds, /^Delete first/).click();
   await button(page, 'Delete').click();
-  await expect(button(backgrounds, /^Add .* to canvas/)).toHaveAccessibleName(/second/);
+  await expect(button(backgrounds, /^Add first/)).toHaveCount(0);
+  await expect(button(backgrounds, /^Add second/)).toBeVisible();
   await expect(photo).toHaveCount(1);
 });
 

@@ -18,6 +18,8 @@ export interface IpcDependencies {
   /** Null where the program does not update itself. */
   updater: AutoUpdateService | null;
   outputRenderQuality: OutputRenderQualityController;
+  /** Aborted as the quit's clean-up begins, which may be in the middle of start-up. */
+  sessionEnd: AbortSignal;
   getMainWindow(): ShellWindow | null;
   loadMainPage(): void;
   /** Whether an output window is open. */

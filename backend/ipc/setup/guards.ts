@@ -5,17 +5,22 @@ import type { IPCRegistry } from '../IPCRegistry';
 
 const log = createLogger('IPCSetup');
 
-/** Runs one step of the set-up. A failure costs only what the step builds: the answer is then null. */
-export async function runSetupStep<Built>(
-  step: string,
-  run: () => Built | Promise<Built>,
-): Promise<Built | null> {
-  try {
-    return await run();
-  } catch (error) {
-    log.error('IPC setup step failed; startup continues without it', { step, ...errorFields(error) });
-    return null;
-  }
+/**
+ * Makes what runs one step of the set-up. A failure costs only what the step builds: the answer is then null. Once the
+ * session has ended, with all that it had opened, no step goes on: each rejects, and logs nothing.
+ */
+export function createStepRunner(sessionEnd: AbortSignal) {
+  return async <Built>(step: string, run: () => Built | Promise<Built>): Promise<Built | null> => {
+    sessionEnd.throwIfAborted();
+
+    try {
+      return await run();
+    } catch (error) {
+      sessionEnd.throwIfAborted();
+      log.error(`IPC setup step failed; startup continues without it: ${step}`, errorFields(error));
+      return null;
+    }
+  };
 }
 
 /** Builds and registers one handler, so that its failure does not cost the rest of its step. */
@@ -29,10 +34,7 @@ export function registerGuarded<Handler extends BaseHandler>(
     registry.register(handler);
     return handler;
   } catch (error) {
-    log.error('IPC handler could not start; its channels are off this launch', {
-      handler: name,
-      ...errorFields(error),
-    });
+    log.error(`IPC handler could not start; its channels are off this launch: ${name}`, errorFields(error));
     return null;
   }
 }

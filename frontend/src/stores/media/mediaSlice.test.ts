@@ -44,6 +44,29 @@ test('a reload keeps what was found missing, until its file is imported again', 
   expect(lostIds()).toEqual([]);
 });
 
+test('a listing keeps what changed while it was made, and never replaces one that was asked for later', async () => {
+  const answers: ((items: MediaItem[]) => void)[] = [];
+  const listMedia = () => new Promise((answer) => answers.push(answer));
+  vi.stubGlobal('mediaAPI', { listMedia, consumeLibraryResetNotice: async () => false });
+  const ids = () => media().items.map(({ id }) => id);
+
+  const listed = media().loadFromDisk();
+  media().removeMedia('deleted');
+  media().addMedia(item('imported'));
+  media().applyThumbnailReady('old', 'thumb4.webp');
+  answers.shift()?.([item('old'), item('deleted')]);
+  await listed;
+  expect(ids()).toEqual(['old', 'imported']);
+  expect(media().getMediaById('old')).toHaveProperty('thumbRelPath', 'thumb4.webp');
+
+  const listings = [media().loadFromDisk(), media().loadFromDisk()];
+  answers.pop()?.([item('old'), item('restored')]);
+  await listings.pop();
+  answers.pop()?.([item('old')]);
+  await listings.pop();
+  expect(ids()).toEqual(['old', 'restored']);
+});
+
 test('a refused rotation is taken back, unless a later one was made', async () => {
   const updateMediaDisplaySettings = vi.fn().mockResolvedValue(false);
   vi.stubGlobal('mediaAPI', { updateMediaDisplaySettings });

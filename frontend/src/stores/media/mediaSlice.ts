@@ -20,21 +20,34 @@ const INITIAL_STATE = {
 const withBroken = (items: PageMediaItem[], brokenIds: ReadonlySet<string>): PageMediaItem[] =>
   items.map((item) => (brokenIds.has(item.id) ? { ...item, broken: true } : item));
 
+type ListChange = (items: PageMediaItem[]) => PageMediaItem[];
+
 /** The media library as the page sees it. The main process holds the truth, and pushes its changes. */
 export function createMediaSlice(set: SetState, get: GetState): MediaSlice {
   const patch = slicePatcher(set, 'media');
   registerSliceReset(() => patch(INITIAL_STATE));
 
+  /** For each listing under way, oldest first, what has changed since it was asked for. Its answer may lack that. */
+  const listings: ListChange[][] = [];
+
+  function changeList(change: ListChange): void {
+    for (const changes of listings) changes.push(change);
+    patch(({ items }) => {
+      const changed = change(items);
+      return changed === items ? null : { items: changed };
+    });
+  }
+
   const updateMedia = (id: string, fields: Partial<PageMediaItem>) =>
-    patch(({ items }) =>
+    changeList((items) =>
       items.some((item) => item.id === id)
-        ? { items: items.map((item) => (item.id === id ? { ...item, ...fields } : item)) }
-        : null,
+        ? items.map((item) => (item.id === id ? { ...item, ...fields } : item))
+        : items,
     );
 
   const removeMultipleMedia = (ids: readonly string[]) => {
     const removed = new Set(ids);
-    patch(({ items }) => ({ items: items.filter((item) => !removed.has(item.id)) }));
+    changeList((items) => items.filter((item) => !removed.has(item.id)));
   };
 
   function setBroken(id: string, isBroken: boolean): void {
@@ -45,12 +58,27 @@ export function createMediaSlice(set: SetState, get: GetState): MediaSlice {
     updateMedia(id, { broken: isBroken || undefined });
   }
 
+  async function listLibrary(): Promise<void> {
+    const changes: ListChange[] = [];
+    listings.push(changes);
+
+    try {
+      const listed = await window.mediaAPI.listMedia();
+      if (isFailure(listed)) throw new Error(listed.error);
+      // One that was asked for later has been answered already.
+      if (!listings.includes(changes)) return;
+
+      listings.splice(0, listings.indexOf(changes));
+      const items = changes.reduce((items, change) => change(items), listed);
+      patch(({ brokenIds }) => ({ items: withBroken(items, brokenIds), itemsLoaded: true }));
+    } finally {
+      if (listings.includes(changes)) listings.splice(listings.indexOf(changes), 1);
+    }
+  }
+
   async function loadFromDisk(): Promise<void> {
     try {
-      const items = await window.mediaAPI.listMedia();
-      if (isFailure(items)) throw new Error(items.error);
-
-      patch(({ brokenIds }) => ({ items: withBroken(items, brokenIds), itemsLoaded: true }));
+      await listLibrary();
       if ((await window.mediaAPI.consumeLibraryResetNotice()) === true)
         notifyInfo('Photos and videos were updated for this version.');
     } catch (error) {
@@ -78,10 +106,10 @@ export function createMediaSlice(set: SetState, get: GetState): MediaSlice {
     removeMultipleMedia,
     addMedia(added) {
       setBroken(added.id, false);
-      patch(({ items }) => ({ items: [...items.filter((item) => item.id !== added.id), added] }));
+      changeList((items) => [...items.filter((item) => item.id !== added.id), added]);
     },
     removeMedia: (id) => removeMultipleMedia([id]),
-    clearAllMedia: () => patch({ items: [] }),
+    clearAllMedia: () => changeList(() => []),
     setSearchQuery: (searchQuery) => patch({ searchQuery }),
     setFilterType: (filterType) => patch({ filterType }),
     setSortBy: (sortBy) => patch({ sortBy }),
