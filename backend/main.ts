@@ -115,6 +115,7 @@ export async function runMain(shell: Shell): Promise<void> {
     launch.startupFinished(started.mainWindow, started.updater);
     setTimeout(() => keepSpareRoom(getAppPaths().userData), KEEP_SPARE_ROOM_AFTER_MS).unref();
   } catch (error) {
+    // The gate stays shut: what the page would ask has no answer any more.
     if (isEnding) return;
 
     log.error('Fatal error during application startup:', error);
@@ -122,7 +123,6 @@ export async function runMain(shell: Shell): Promise<void> {
     isEnding = true;
     launch?.splash.close();
     void exitAfterFailedStart(shell);
-  } finally {
-    gate.open();
   }
+  gate.open();
 }
