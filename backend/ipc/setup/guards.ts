@@ -7,14 +7,16 @@ const log = createLogger('IPCSetup');
 
 /**
  * Makes what runs one step of the set-up. A failure costs only what the step builds: the answer is then null. Once the
- * session has ended, with all that it had opened, no step goes on: each rejects, and logs nothing.
+ * session has ended, and with it all that was open, every step rejects and logs nothing.
  */
 export function createStepRunner(sessionEnd: AbortSignal) {
   return async <Built>(step: string, run: () => Built | Promise<Built>): Promise<Built | null> => {
     sessionEnd.throwIfAborted();
 
     try {
-      return await run();
+      const built = await run();
+      sessionEnd.throwIfAborted();
+      return built;
     } catch (error) {
       sessionEnd.throwIfAborted();
       log.error(`IPC setup step failed; startup continues without it: ${step}`, errorFields(error));
