@@ -347,16 +347,17 @@ test('a video keeps its place while the stage monitor alone outlasts a loose cab
   const [, stage] = await openOutputs(app, ['MAIN', 'CONFIDENCE']);
   await setService(page, lyricsIn('SONG'), [videoSlide(film)]);
 
+  const timeOn = async (screen: Page) => (await videoState(screen)).currentTime;
   async function expectPlayingOn(screen: Page) {
-    const { currentTime } = await videoState(stage);
-    expect(currentTime).toBeGreaterThan(100);
-    await expect.poll(async () => (await videoState(screen)).currentTime).toBeGreaterThan(currentTime + 3);
+    await expect.poll(() => timeOn(stage)).toBeGreaterThan(100);
+    const before = await timeOn(stage);
+    await expect.poll(() => timeOn(screen)).toBeGreaterThan(before + 3);
   }
 
   await page.keyboard.press('End');
   await expect(stageElement(stage, 'media-duration')).toHaveText('4:00');
   await page.getByRole('slider', { name: 'Video position' }).click();
-  await expect.poll(async () => (await videoState(stage)).currentTime).toBeGreaterThan(100);
+  await expect.poll(() => timeOn(stage)).toBeGreaterThan(100);
 
   await app.unplug(PROJECTOR);
   await expect(previewOf(page, 'MAIN')).toHaveCount(0);

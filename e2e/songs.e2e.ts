@@ -11,13 +11,13 @@ import {
   storedSongs,
 } from './support/browser';
 import { button } from './support/button';
+import { dragOnto } from './support/dragOnto';
 import { pasteText } from './support/editor';
 import { shownLayer } from './support/live';
 import { skipSampleService } from './support/liveService';
 import { connectScreen } from './support/screens';
 import { chooseSettings, expectSoundScreen } from './support/settings';
 import {
-  dragOnto,
   lyricBox,
   lyricEditor,
   openNewSong,
@@ -93,10 +93,8 @@ test('a typed song lasts, and its hidden line and section never reach the projec
     await sectionCards(page).last().getByRole('button', { name: /Verse/ }).click();
     await page.getByLabel('Section type').getByText(section, { exact: true }).click();
   }
-  await dragOnto(
-    sectionCards(page).nth(2).getByRole('button', { name: 'Move section' }),
-    sectionCards(page).nth(1),
-  );
+  const grips = sectionCards(page).getByRole('button', { name: 'Move section' });
+  await dragOnto(grips.nth(2), grips.nth(1));
   await expect(sectionCards(page)).toContainText(['Verse 1', 'Bridge', 'Chorus']);
 
   await sectionCards(page).nth(1).getByRole('button', { name: 'Hide section' }).click();

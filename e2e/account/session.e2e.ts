@@ -14,7 +14,7 @@ test.describe('with a projector', () => {
   }) => {
     const page = await signInQuickly(app, cloud);
     await openOutputs(app, ['MAIN']);
-    await page.getByText('Reconnected to Main hall').waitFor();
+    await page.getByRole('banner').getByRole('button', { name: 'Main hall' }).waitFor();
 
     const { promise: until, resolve: answer } = Promise.withResolvers<void>();
     cloud.faults.add('POST /identitytoolkit.googleapis.com/v1/accounts:lookup', { until });
@@ -90,6 +90,6 @@ test('a sign-in service that fails, or something in its place, costs nobody thei
   for (const instead of [{ status: 503, json: unavailable }, { json: { items: null } }]) {
     cloud.faults.add('POST /identitytoolkit.googleapis.com/v1/accounts:lookup', { instead, times: 1 });
     const page = await app.relaunch();
-    await expect(page.getByText('Reconnected to Main hall')).toBeVisible();
+    await expect(page.getByRole('banner').getByRole('button', { name: 'Main hall' })).toBeVisible();
   }
 });

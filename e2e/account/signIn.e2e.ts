@@ -41,7 +41,7 @@ test('a new computer waits for a network, is signed in from the browser, and kno
   await app.quit();
   expect(cloud.services.seats.holderOf('teams/grace-chapel/seats/youth')).toBeUndefined();
   const again = await app.launch();
-  await expect(again.getByText('Reconnected to Youth room')).toBeVisible();
+  await expect(again.getByRole('banner').getByRole('button', { name: 'Youth room' })).toBeVisible();
 });
 
 test('signs in with an e-mail and password, or with a code typed into a phone', async ({

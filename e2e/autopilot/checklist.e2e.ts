@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import type { Page } from '@playwright/test';
 import Database from 'better-sqlite3';
 import { expect, test } from '../harness/test';
+import { dragOnto } from '../support/dragOnto';
 import { whenServiceLoaded } from '../support/live';
 import { lyricSlide, setService, skipSampleService } from '../support/liveService';
 import { serviceTitles } from '../support/workspace';
@@ -72,11 +73,7 @@ test('a row that is dragged moves its item in the service', async ({ page }) => 
   const grip = rows(page).getByRole('button', { name: 'Drag to reorder Psalm 23:1' });
   const target = rows(page).getByRole('button', { name: 'Drag to reorder Amazing Grace' });
 
-  await grip.hover();
-  await page.mouse.down();
-  const box = await target.boundingBox();
-  await page.mouse.move(box?.x ?? 0, (box?.y ?? 0) - 6, { steps: 8 });
-  await page.mouse.up();
+  await dragOnto(grip, target);
 
   await expect.poll(() => serviceTitles(page)).toEqual(['Psalm 23:1', 'Amazing Grace', 'Welcome']);
 });

@@ -1,6 +1,7 @@
 import { expect, test } from '../harness/test';
 import { button } from '../support/button';
-import { canvasNode, middleOf, saveAndClose } from '../support/editor';
+import { dragOnto } from '../support/dragOnto';
+import { canvasNode, saveAndClose } from '../support/editor';
 import { ALL_DISPLAYS } from '../support/live';
 import { skipSampleService } from '../support/liveService';
 import { expectSoundScreen } from '../support/settings';
@@ -47,19 +48,11 @@ test('shapes and icons are added, recoloured and restacked, and a hidden verse b
   const row = (name: string) => rows.filter({ hasText: name });
   await expect(rows).toHaveText([/Circle/, /Image/, /Bible verse/, /Bible copyright/, /Rectangle/]);
 
-  const from = await middleOf(button(layers, 'Reorder Circle'));
-  const to = await middleOf(row('Image'));
-  await page.mouse.move(from.x, from.y);
-  await page.mouse.down();
-  await page.mouse.move(from.x, to.y, { steps: 6 });
-  await page.mouse.up();
+  await dragOnto(button(layers, 'Reorder Circle'), row('Image'));
   await expect(rows).toHaveText([/Image/, /Circle/, /Bible verse/, /Bible copyright/, /Rectangle/]);
 
-  // For a moment after a drop, the list takes a click for the end of the drag.
-  await expect(async () => {
-    await button(row('Circle'), 'Lock layer').click();
-    await expect(toolbar(page, 'Locked element')).toBeVisible({ timeout: 1000 });
-  }).toPass();
+  await button(row('Circle'), 'Lock layer').click();
+  await expect(toolbar(page, 'Locked element')).toBeVisible();
   await button(row('Bible verse'), 'Hide layer').click();
   await expect(page.getByRole('img', { name: "Won't show on the screen" })).toBeVisible();
   await expect(layers).toContainText("Verses won't show with this layout.");

@@ -9,8 +9,7 @@ import type { App } from '../harness/App';
 import { expect, test } from '../harness/test';
 import { signInQuickly } from '../support/account';
 import { turnOnPosts } from '../support/posts';
-import { liveCard } from '../support/timeline';
-import { presentPsalmAndSong } from './sampleSunday';
+import { goOnTo, presentPsalmAndSong } from './sampleSunday';
 
 const MINUTE_MS = 60_000;
 const SOON = { timeout: 90_000 };
@@ -46,13 +45,6 @@ async function holdService(app: App, page: Page): Promise<void> {
   await page.clock.fastForward(30 * MINUTE_MS);
   await goOnTo(page, 'Go in peace');
   await page.waitForTimeout(1000);
-}
-
-async function goOnTo(page: Page, name: string): Promise<void> {
-  await expect(async () => {
-    await page.keyboard.press('ArrowRight');
-    await expect(liveCard(page)).toHaveAccessibleName(new RegExp(name), { timeout: 700 });
-  }).toPass({ timeout: 30_000 });
 }
 
 /** On a busy machine the browser that draws the pictures takes long to start. */

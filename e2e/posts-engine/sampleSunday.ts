@@ -12,8 +12,20 @@ export async function presentPsalmAndSong(page: Page): Promise<void> {
   await slideCard(page, 'Psalm 121:1-2').click();
   await expect(shown).toContainText(VERSE);
 
-  await expect(async () => {
+  await goOnTo(page, LYRIC);
+  await expect(shown).toContainText(LYRIC);
+}
+
+/** By the arrow key. Each press waits until the one before has shown, as one too many would go past the slide. */
+export async function goOnTo(page: Page, words: string): Promise<void> {
+  const liveSlide = () =>
+    page.evaluate(() => {
+      const slide = __unifiedStore().live.current;
+      return { id: slide?.id, text: JSON.stringify(slide) };
+    });
+
+  for (let slide = await liveSlide(); !slide.text.includes(words); slide = await liveSlide()) {
     await page.keyboard.press('ArrowRight');
-    await expect(shown).toContainText(LYRIC, { timeout: 500 });
-  }).toPass({ timeout: 15_000 });
+    await expect.poll(async () => (await liveSlide()).id).not.toBe(slide.id);
+  }
 }

@@ -93,8 +93,8 @@ test('a post gets other words, in another place and on another picture, and is s
   await editor.locator('[data-tour="sundayposts.section-style"]').click();
   await editor.getByRole('button', { name: 'Another picture' }).click();
   // The old picture fades out once the new one is there.
-  await expect(photo).toHaveCount(1);
-  expect(await photo.getAttribute('src')).not.toBe(firstPhoto);
+  const photos = () => photo.evaluateAll((pictures) => pictures.map((each) => each.getAttribute('src')));
+  await expect.poll(photos).toEqual([expect.not.stringContaining(firstPhoto ?? '')]);
   await expect(pictureOf(page).getByRole('toolbar')).toBeHidden();
   await app.screenshot('post-editor');
 

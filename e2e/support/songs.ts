@@ -1,4 +1,4 @@
-import { expect, type Locator, type Page } from '@playwright/test';
+import { expect, type Page } from '@playwright/test';
 import { chooseOnCard, openTab } from './browser';
 
 export const lyricEditor = (page: Page) => page.getByRole('dialog', { name: /^(New|Edit) Song$/ });
@@ -31,24 +31,4 @@ export async function saveSong(page: Page): Promise<void> {
     .getByRole('button', { name: /^(Save|Add to library)$/ })
     .click();
   await expect(lyricEditor(page)).toHaveCount(0);
-}
-
-/** Drags one item of a sortable list onto another. */
-export async function dragOnto(source: Locator, target: Locator): Promise<void> {
-  const { mouse } = source.page();
-  await source.hover();
-
-  const box = await target.boundingBox();
-  if (!box) throw new Error(`${target} is not shown`);
-  await mouse.down();
-  await mouse.move(box.x + box.width / 2, box.y + box.height / 2, { steps: 12 });
-  await source
-    .page()
-    .getByRole('status')
-    .filter({ hasText: /\bover\b/ })
-    .waitFor({ state: 'attached' });
-  await mouse.up();
-
-  // The drag library swallows clicks for a moment after a drop.
-  await source.page().evaluate(() => new Promise((resolve) => setTimeout(resolve, 60)));
 }

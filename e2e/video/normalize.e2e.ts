@@ -109,7 +109,7 @@ test('a transparent video keeps its alpha, and odd ones come out plain and uprig
   expect(ffprobe(transparent.master())).toMatchObject({ codecs: ['vp9'], frames: 30 });
   expect(pixelAt(transparent.master(), 0.25)[3]).toBeGreaterThan(250);
   expect(pixelAt(transparent.master(), 0.75)[3]).toBeLessThan(5);
-  expect(transparent.files()).toEqual(['item.json', 'original.webm', 'thumb4.webp']);
+  await expect.poll(transparent.files).toEqual(['item.json', 'original.webm', 'thumb4.webp']);
 
   await expectSettled(tenBit, 'done');
   expect(ffprobe(tenBit.master())).toMatchObject({

@@ -33,7 +33,7 @@ test('dragged sizes, the layout and the theme survive a reload', async ({ page }
   await expect.poll(() => panelBox(page, 'browser')).toMatchObject({ width: 576 });
 
   await chooseSettings(page, 'Timeline');
-  expect(await panelBox(page, 'timeline')).toMatchObject({ height: 340 });
+  await expect.poll(() => panelBox(page, 'timeline')).toMatchObject({ height: 340 });
 });
 
 test('the microphone test shows a moving level, and plays back what it heard', async ({ app, page }) => {
