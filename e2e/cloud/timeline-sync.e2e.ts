@@ -9,7 +9,8 @@ import type { App } from '../harness/App';
 import { LAPTOP, PROJECTOR } from '../harness/displays';
 import { expect, test } from '../harness/test';
 import { signInQuickly } from '../support/account';
-import { openTab } from '../support/browser';
+import { openTab, pressOnNotice } from '../support/browser';
+import { button } from '../support/button';
 import { openOutputs } from '../support/live';
 import { skipSampleService } from '../support/liveService';
 import { expectLive, expectService, slideCard } from '../support/timeline';
@@ -127,11 +128,16 @@ test('a second computer takes over the service, but never during a show, and can
   emptyFromWebsite(cloud);
   await page.evaluate(() => window.librarySyncAPI.restartSync());
   await expect.poll(() => asked(cloud, PULL)).toBe(2);
-  await page.waitForTimeout(1000);
+  await addVerse(page, 'Romans 8:28');
   await expectLive(page, /Matthew 11:28/);
 
   await second.unplug(PROJECTOR);
   await expectService(page, '');
+  await pressOnNotice(page, 'Audience screen was disconnected', 'Dismiss notification');
+  await expect(page.getByText('It took the place of changes that were made here.')).toBeVisible();
+  await second.screenshot('cloud-service-replaced-edits');
+  await button(page, 'Bring them back').click();
+  await expect.poll(() => serviceTitles(page)).toContain('Romans 8:28');
 });
 
 test('a licensed verse travels without its words, and is fetched again there', async ({
