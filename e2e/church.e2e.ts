@@ -79,6 +79,8 @@ async function noteWords(
   return () => screen.evaluate('shown');
 }
 
+const postsToApprove = (page: Page) => page.getByRole('region', { name: "Approve this week's posts" });
+
 const STAGE_WORDS = '[data-confidence-role="current-content"]';
 
 test('a service that is built on Thursday is held on Sunday on another computer, also without the cloud', async ({
@@ -154,8 +156,9 @@ test('a service that is built on Thursday is held on Sunday on another computer,
       noteWords(stream, SHOWN_LAYER, words),
       noteWords(stage, STAGE_WORDS, words),
     ]);
-    return async (...lines) =>
-      expect(await Promise.all(notes.map((read) => read()))).toEqual([lines, lines, lines]);
+    // A screen is looked at once it has drawn, which may be a frame after its words have changed.
+    return (...lines) =>
+      expect.poll(() => Promise.all(notes.map((read) => read()))).toEqual([lines, lines, lines]);
   }
 
   const panel = page.getByRole('region', { name: 'AutoPilot' });
@@ -221,16 +224,20 @@ test('a service that is built on Thursday is held on Sunday on another computer,
   await test.step("find the week's posts waiting", async () => {
     const page = await booth.launch();
     await expect.poll(() => postsOf().length, SOON).toBeGreaterThan(0);
-    const approval = page.getByRole('region', { name: "Approve this week's posts" });
-    await expect(approval.getByRole('listitem')).not.toHaveCount(0, SOON);
+    await expect(postsToApprove(page).getByRole('listitem')).not.toHaveCount(0, SOON);
     await booth.screenshot('church-posts');
-    await approval.getByRole('button', { name: /^Approve/ }).click();
-    await expect.poll(() => postsOf().some(({ status }) => status === 'scheduled')).toBe(true);
     await booth.quit();
   });
 
-  await test.step('find the service as it was held on the first computer', async () => {
+  await test.step('find the service as it was held on the first computer, and approve the posts there', async () => {
     const page = await office.launch();
+    await expect(postsToApprove(page).getByRole('listitem')).not.toHaveCount(0, SOON);
     await expectService(page, `${SERVICE} | Matthew 11:28`);
+    await office.screenshot('church-office');
+
+    await postsToApprove(page)
+      .getByRole('button', { name: /^Approve/ })
+      .click();
+    await expect.poll(() => postsOf().every(({ status }) => status === 'scheduled')).toBe(true);
   });
 });

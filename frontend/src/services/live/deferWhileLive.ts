@@ -1,3 +1,6 @@
+import { isCardGuide } from '@/stores/guides/guideRequests';
+import { useGuideStore } from '@/stores/guides/guideStore';
+import { useUnifiedStore } from '@/stores/unifiedStore';
 import { isModalDialogOpen } from '@/utils/keyboard';
 import { isPresentingLive } from './isPresentingLive';
 
@@ -20,6 +23,19 @@ export function deferWhileLive(action: () => void): () => void {
  */
 export function deferWhileBusy(action: () => void): () => void {
   return deferWhile(() => isPresentingLive() || isModalDialogOpen(), action);
+}
+
+/**
+ * The same for the latest service, which does not wait for what comes up by itself at a start and holds nothing of it.
+ * Whoever answers that and goes live at once would do so with the old service, and keep it for the whole show.
+ */
+export function deferWhileServiceInUse(action: () => void): () => void {
+  return deferWhile(() => isPresentingLive() || (isModalDialogOpen() && !isStartAsking()), action);
+}
+
+function isStartAsking(): boolean {
+  const { active } = useGuideStore.getState();
+  return useUnifiedStore.getState().modals.sundayPostsOpen || (active !== null && isCardGuide(active));
 }
 
 function deferWhile(isBusy: () => boolean, action: () => void): () => void {

@@ -1,7 +1,7 @@
 import type { TimelineChangedPayload } from '@shared/bridge/sync';
 import { mergeCloudChecklist } from '@/services/autopilot/mergeCloudChecklist';
 import { refreshStaleScriptureIfReady } from '@/services/bible/refreshStaleScripture';
-import { deferWhileBusy } from '@/services/live/deferWhileLive';
+import { deferWhileServiceInUse } from '@/services/live/deferWhileLive';
 import { timelinePersistence } from '@/services/saving/timelineSaving';
 import { promoteLegacySlideDisplay } from '@/services/startup/promoteLegacySlideDisplay';
 import { useAccountStore } from '@/stores/account/accountStore';
@@ -41,7 +41,7 @@ export function followCloudTimeline(): () => void {
   function takeWhenReady(): void {
     if (!waiting || useUnifiedStore.getState().init.status !== 'ready') return;
     callOff();
-    callOff = deferWhileBusy(take);
+    callOff = deferWhileServiceInUse(take);
   }
   // On a turn of its own, since the last steps of the start cannot be undone.
   const takeSoon = () => setTimeout(takeWhenReady);
