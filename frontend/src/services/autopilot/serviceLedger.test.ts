@@ -6,6 +6,7 @@ import { useMicrophoneStore } from '@/stores/autopilot/microphoneStore';
 import { useServiceLedgerStore } from '@/stores/autopilot/serviceLedgerStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import type { PlanItem } from '@/utils/autopilot/servicePlan';
+import { mergeCloudChecklist } from './mergeCloudChecklist';
 import { serviceLedger } from './ServiceLedgerClient';
 import { tickOffAiredSlide } from './tickOffAiredSlide';
 
@@ -86,6 +87,13 @@ test('what is shown while the relay is out of reach is ticked off', async () => 
 
   air('b');
   expect(song()).toMatchObject({ state: 'DONE', setBy: 'auto' });
+});
+
+test('a song that another computer left as "Now" is ticked off here', async () => {
+  await serviceLedger.load();
+  const { sectionScope: _scope, ...sung } = { ...STORED, airedChildIds: ['a', 'b'], lastActiveWallMs: 2 };
+  mergeCloudChecklist([{ ...sung, state: 'ACTIVE', setBy: 'follower' }]);
+  expect(song()).toMatchObject({ state: 'DONE', airedChildIds: ['a', 'b'] });
 });
 
 test('a new start of the checklist can be undone', async () => {
