@@ -1,6 +1,7 @@
 import { truncateSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
+import { replyOf } from '@shell/common/webResponse';
 import { startProbeShell } from '../e2e/shell/probeShell';
 import { median, report, sampleMs } from './harness/measure';
 
@@ -15,7 +16,7 @@ async function measureStreaming(): Promise<void> {
   const file = join(home.path, 'large.bin');
   writeFileSync(file, '');
   truncateSync(file, 1024 * MIB);
-  shell.schemes.handle('media', () => shell.network.fetch(pathToFileURL(file).href));
+  shell.schemes.handle('media', async () => replyOf(await shell.network.fetch(pathToFileURL(file).href)));
 
   globalThis.gc?.();
   const before = process.memoryUsage.rss();

@@ -10,8 +10,24 @@ interface PrivilegedScheme {
   };
 }
 
-/** `request.url` is in scheme form on every host. The response's body is streamed, and cancelled if the page lets go. */
-export type SchemeHandler = (request: Request) => Response | Promise<Response>;
+/** A `Request` is one too. */
+export interface SchemeRequest {
+  /** In scheme form on every host. */
+  url: string;
+  method: string;
+  headers: Pick<Headers, 'get'>;
+}
+
+/** Not a `Response`: Node's own comes with a whole network client, which costs each start 60 ms and 5 MB. */
+export interface SchemeReply {
+  status: number;
+  statusText?: string;
+  headers?: Record<string, string>;
+  /** Read only as the page takes it, and ended early if the page lets go. */
+  body?: string | Uint8Array<ArrayBuffer> | AsyncIterable<Uint8Array> | null;
+}
+
+export type SchemeHandler = (request: SchemeRequest) => SchemeReply | Promise<SchemeReply>;
 
 export interface ShellSchemes {
   /** Only before the shell is ready. */

@@ -2,7 +2,8 @@ import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { PROGRAM_FILES_URL } from '@shared/shell/loadableUrl';
 import { errorFields } from '@shared/utils/errorName';
-import type { SchemeHandler, ShellNetwork } from '@shell/schemes';
+import { replyOf } from '@shell/common/webResponse';
+import type { SchemeHandler, SchemeReply, ShellNetwork } from '@shell/schemes';
 import { isPathWithinBase } from '../utils/files/pathSecurity';
 import { createLogger } from '../utils/logger';
 import { forbid, refusalStatusFor, resolveServableMediaPath, urlPathOf } from './servableMediaPath';
@@ -20,12 +21,12 @@ export function createAppProtocolHandler(
   pagesFolder: string,
   network: Pick<ShellNetwork, 'fetch'>,
 ): SchemeHandler {
-  async function serveProgramFile(path: string): Promise<Response> {
+  async function serveProgramFile(path: string): Promise<SchemeReply> {
     const file = join(pagesFolder, decodeURIComponent(path));
-    if (!isPathWithinBase(file, pagesFolder)) return new Response('Forbidden', { status: 403 });
+    if (!isPathWithinBase(file, pagesFolder)) return { status: 403, body: 'Forbidden' };
 
     const { body, status } = await network.fetch(pathToFileURL(file).href);
-    return new Response(body, { status, headers: { 'Access-Control-Allow-Origin': '*' } });
+    return { status, headers: { 'Access-Control-Allow-Origin': '*' }, body };
   }
 
   return async (request) => {
@@ -38,17 +39,19 @@ export function createAppProtocolHandler(
         userDataPath,
       );
 
-      return await network.fetch(pathToFileURL(filePath).href, {
+      const range = request.headers.get('range');
+      const response = await network.fetch(pathToFileURL(filePath).href, {
         method: request.method,
-        headers: request.headers,
+        headers: range ? { range } : {},
       });
+      return replyOf(response);
     } catch (error) {
       const status = refusalStatusFor(error);
-      if (status === 404) return new Response('Not Found', { status });
+      if (status === 404) return { status, body: 'Not Found' };
       if (status === 403) return forbid('app', error);
 
       log.warn('🔗 app:// error:', errorFields(error));
-      return new Response('Internal Error', { status });
+      return { status, body: 'Internal Error' };
     }
   };
 }

@@ -2,6 +2,7 @@ import { symlinkSync, utimesSync } from 'node:fs';
 import { join, win32 } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { writeFiles } from '@backend/testing/writeFiles';
+import { webResponseOf } from '@shell/common/webResponse';
 import { describe, expect, it } from 'vitest';
 import { tempFolder } from '../testing/tempFolder';
 import { createAppProtocolHandler } from './appProtocol';
@@ -29,8 +30,9 @@ function setUp() {
 
   return {
     userData,
-    media: async (path: string, headers = {}) => media(new Request(`media://${path}`, { headers })),
-    app: async (path: string) => app(new Request(`app://${path}`)),
+    media: async (path: string, headers = {}) =>
+      webResponseOf(await media(new Request(`media://${path}`, { headers }))),
+    app: async (path: string) => webResponseOf(await app(new Request(`app://${path}`))),
   };
 }
 

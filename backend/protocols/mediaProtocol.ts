@@ -4,7 +4,7 @@ import type { SchemeHandler } from '@shell/schemes';
 import { pictureFileFor } from '../services/media/thumbnails/pictureCopies';
 import { createLogger } from '../utils/logger';
 import { mediaCorsAllowOrigin } from './mediaHeaders';
-import { createStreamResponse, fileNotFound } from './mediaStream';
+import { createStreamReply, fileNotFound } from './mediaStream';
 import { forbid, refusalStatusFor, resolveServableMediaPath, urlPathOf } from './servableMediaPath';
 
 const log = createLogger('MediaProtocol');
@@ -20,14 +20,14 @@ export function createMediaProtocolHandler(userDataPath: string, devServerOrigin
       const copyWidth = askedPictureCopy(request.url);
       const filePath = copyWidth ? await pictureFileFor(masterPath, copyWidth) : masterPath;
       const allowOrigin = mediaCorsAllowOrigin(request.headers.get('Origin'), devServerOrigin);
-      return await createStreamResponse(filePath, request, allowOrigin);
+      return await createStreamReply(filePath, request, allowOrigin);
     } catch (error) {
       const status = refusalStatusFor(error);
       if (status === 404) return fileNotFound();
       if (status === 403) return forbid('media', error);
 
       log.error('media:// error:', errorFields(error));
-      return new Response('Internal error', { status });
+      return { status, body: 'Internal error' };
     }
   };
 }

@@ -1,6 +1,7 @@
 import { createReadStream, type Stats } from 'node:fs';
 import { stat } from 'node:fs/promises';
 import { errorFields } from '@shared/utils/errorName';
+import type { SchemeReply, SchemeRequest } from '@shell/schemes';
 import { LRUCache } from 'lru-cache';
 import { isAbsenceError } from '../utils/files/pathExists';
 import { readFileHead } from '../utils/files/readFileHead';
@@ -25,7 +26,7 @@ async function* readChunks(filePath: string, range: ByteRange | null): AsyncGene
 
 async function bodyFor(filePath: string, file: Stats, range: ByteRange | null) {
   if (range?.start !== 0 || range.end >= MAX_CACHED_RANGE_BYTES) {
-    return ReadableStream.from(readChunks(filePath, range));
+    return readChunks(filePath, range);
   }
 
   // The size and the time are in the key, so that a file rewritten in place misses.
@@ -39,15 +40,13 @@ async function bodyFor(filePath: string, file: Stats, range: ByteRange | null) {
   return head;
 }
 
-export function fileNotFound(): Response {
-  return new Response('File not found', { status: 404 });
-}
+export const fileNotFound = (): SchemeReply => ({ status: 404, body: 'File not found' });
 
-export async function createStreamResponse(
+export async function createStreamReply(
   filePath: string,
-  request: Request,
+  request: SchemeRequest,
   allowOrigin: string | null,
-): Promise<Response> {
+): Promise<SchemeReply> {
   try {
     const file = await stat(filePath);
     if (!file.isFile()) return fileNotFound();
@@ -55,16 +54,17 @@ export async function createStreamResponse(
     const range = parseRangeHeader(request.headers.get('Range'), file.size);
     const body = request.method === 'HEAD' ? null : await bodyFor(filePath, file, range);
 
-    return new Response(body, {
+    return {
       status: range ? 206 : 200,
       headers: buildMediaHeaders(getMimeType(filePath), file.size, range, allowOrigin),
-    });
+      body,
+    };
   } catch (error) {
     log.error('❌ MediaStream: Error serving file:', errorFields(error));
     const headers = { 'Content-Type': 'text/plain' };
 
     return isAbsenceError(error)
-      ? new Response('File not found', { status: 404, headers })
-      : new Response('Internal server error', { status: 500, headers });
+      ? { status: 404, headers, body: 'File not found' }
+      : { status: 500, headers, body: 'Internal server error' };
   }
 }

@@ -3,6 +3,7 @@ import nodePath, { type PlatformPath } from 'node:path';
 import { MEDIA_LIBRARY_DIRNAME } from '@shared/media/libraryLayout';
 import { THUMBNAILS_RELATIVE_DIR } from '@shared/thumbnails/addresses';
 import { errorMessage } from '@shared/utils/errorName';
+import type { SchemeReply, SchemeRequest } from '@shell/schemes';
 import { isAbsenceError } from '../utils/files/pathExists';
 import { resolveUserDataPath } from '../utils/files/pathSecurity';
 import { createLogger } from '../utils/logger';
@@ -47,7 +48,7 @@ export async function resolveServableFile(relPath: string, userDataPath: string)
 }
 
 /** The host and path of an address, which together name a file of the data folder. Still percent-encoded. */
-export function urlPathOf(request: Request): string {
+export function urlPathOf(request: SchemeRequest): string {
   const { host, pathname } = new URL(request.url);
 
   return host + pathname;
@@ -65,10 +66,10 @@ export function refusalStatusFor(error: unknown): 403 | 404 | 500 {
 }
 
 /** Neither the answer nor the warning names the path. Throttled, because a page may retry in a loop. */
-export function forbid(scheme: 'app' | 'media', error: unknown): Response {
+export function forbid(scheme: 'app' | 'media', error: unknown): SchemeReply {
   const reason = error instanceof MediaPathNotServedError ? 'outside-media-folders' : 'outside-app-data';
   const warning = `Refused ${scheme === 'app' ? 'an app' : 'a media'} request outside the media folders`;
   log.throttle(`${scheme}Protocol.refused`, REFUSAL_LOG_WINDOW_MS, 'warn', warning, { scheme, reason });
 
-  return new Response('Forbidden', { status: 403 });
+  return { status: 403, body: 'Forbidden' };
 }

@@ -57,7 +57,7 @@ export function createThumbnailProtocolHandler(library: UnifiedPresetDatabase): 
     const request = resolveThumbnailRequest(url);
     if (!request.ok) {
       log.warn('Rejected thumbnail request', { reason: request.reason });
-      return new Response(null, { status: 400, statusText: `Bad Request: ${request.reason}` });
+      return { status: 400, statusText: `Bad Request: ${request.reason}` };
     }
 
     const { presetId, variant, version, timestamp } = request;
@@ -68,7 +68,7 @@ export function createThumbnailProtocolHandler(library: UnifiedPresetDatabase): 
       if (!path) {
         log.warn('Thumbnail not found', { presetId, variant });
         if (!variant) enqueueMissingThumbnailCleanup(library, presetId);
-        return new Response(null, { status: 404, statusText: 'Thumbnail not found' });
+        return { status: 404, statusText: 'Thumbnail not found' };
       }
 
       const headers = {
@@ -79,10 +79,10 @@ export function createThumbnailProtocolHandler(library: UnifiedPresetDatabase): 
         'X-Version': version,
         'Access-Control-Allow-Origin': '*',
       };
-      return new Response(await readFile(path), { headers });
+      return { status: 200, headers, body: await readFile(path) };
     } catch (error) {
       log.error('❌ Error serving thumbnail:', errorFields(error));
-      return Response.json({ error: 'Internal server error' }, { status: 500 });
+      return { status: 500, body: 'Internal server error' };
     }
   };
 }

@@ -1,8 +1,8 @@
 import { writeFileSync } from 'node:fs';
 import { get } from 'node:http';
 import { join } from 'node:path';
-import { pathToFileURL } from 'node:url';
 import { expect } from '@playwright/test';
+import { fileReply } from '@shell/common/fileReply';
 import { TestMedia } from '../harness/testMedia';
 import { test } from './probeTest';
 
@@ -24,9 +24,9 @@ test('streams a scheme with ranges, to fetch and to more players than a browser 
   ];
   const video = await new TestMedia(host.home.path).ffmpeg('large.mp4', [...noise, ...encoding]);
   const requested = new Set<string>();
-  host.shell.schemes.handle('media', ({ url, method, headers }) => {
-    requested.add(url);
-    return host.shell.network.fetch(pathToFileURL(video).href, { method, headers });
+  host.shell.schemes.handle('media', (request) => {
+    requested.add(request.url);
+    return fileReply(video, request);
   });
   const { page } = await host.open();
 

@@ -10,6 +10,7 @@ import {
   protocol,
   session,
 } from 'electron';
+import { webResponseOf } from '../common/webResponse';
 import type { ShellDialogs } from '../dialogs';
 import type { IpcEvent, ShellMessaging } from '../messaging';
 import type { ShellNetwork } from '../schemes';
@@ -76,7 +77,8 @@ export function createElectronShell(options: ElectronHostOptions): Shell {
     messaging,
     schemes: {
       registerPrivileged: (schemes) => protocol.registerSchemesAsPrivileged(schemes),
-      handle: (scheme, handler) => protocol.handle(scheme, handler),
+      handle: (scheme, handler) =>
+        protocol.handle(scheme, async (request) => webResponseOf(await handler(request))),
     },
     network,
     displays: createDisplays(),

@@ -1,9 +1,10 @@
 import { once } from 'node:events';
-import { createServer, type Server, STATUS_CODES } from 'node:http';
+import type { Server } from 'node:http';
 import type { Duplex } from 'node:stream';
 import { MAX_CLIENT_FRAME_BYTES } from '@shared/controlLink/protocol';
 import type { ListenFailure } from '@shared/controlLink/status';
 import { errorCode } from '@shared/utils/errorName';
+import { createServer, STATUS_CODES } from '@shell/common/nodeHttp';
 import type { WebSocket } from 'ws';
 import { noteRefusal } from './log';
 import { isLoopbackIPv4, toPlainIPv4 } from './networkAddress';

@@ -2,6 +2,7 @@ import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { createThumbnailProtocolHandler } from '@backend/protocols/thumbnailProtocol';
 import { tempFolder } from '@backend/testing/tempFolder';
+import { webResponseOf } from '@shell/common/webResponse';
 import sharp from 'sharp';
 import { expect, test, vi } from 'vitest';
 import { cleanSuggestedName } from './saveImage';
@@ -120,8 +121,8 @@ test('the clip channels answer an id that is none without failing', async () => 
 
 test('the scheme serves only well-formed names, and forgets a picture that is gone', async () => {
   const { library } = await openFolder('Hymn_A.png', 'Hymn_A.jpg');
-  const serve = (address: string) =>
-    createThumbnailProtocolHandler(library)(new Request(`thumbnail://${address}`));
+  const serve = async (address: string) =>
+    webResponseOf(await createThumbnailProtocolHandler(library)(new Request(`thumbnail://${address}`)));
   library.rows.setThumbnailPath('hymn', 'hymn.jpg');
 
   expect((await serve('Hymn_A?v=0&t=5')).headers.get('content-type')).toBe('image/jpeg');

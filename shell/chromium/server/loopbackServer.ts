@@ -1,7 +1,9 @@
 import { randomBytes, timingSafeEqual } from 'node:crypto';
 import { once } from 'node:events';
-import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
+import type { IncomingMessage, ServerResponse } from 'node:http';
 import { pipeline } from 'node:stream/promises';
+import { createServer } from '../../common/nodeHttp';
+import type { SchemeReply, SchemeRequest } from '../../schemes';
 import { PAGE_HOST } from './addresses';
 
 export const SECRET_COOKIE = 'orvane-launch';
@@ -12,13 +14,10 @@ export interface LoopbackServer {
   secret: string;
 }
 
-export interface PageRequest {
-  method: string;
-  headers: Headers;
-}
+export type PageRequest = Omit<SchemeRequest, 'url'>;
 
 /** `target` is the request's path and query as they were sent. */
-export type Route = (target: string, request: PageRequest, body: IncomingMessage) => Promise<Response>;
+export type Route = (target: string, request: PageRequest, body: IncomingMessage) => Promise<SchemeReply>;
 
 function carriesSecret({ headers }: IncomingMessage, secret: string): boolean {
   const expected = Buffer.from(`${SECRET_COOKIE}=${secret}`);
@@ -27,23 +26,26 @@ function carriesSecret({ headers }: IncomingMessage, secret: string): boolean {
   return headers.host === PAGE_HOST && cookies.some(isOurs);
 }
 
-function headersOf(incoming: IncomingMessage): Headers {
-  const headers = new Headers();
-  for (const [name, value] of Object.entries(incoming.headers)) {
-    if (typeof value === 'string' && name !== 'cookie') headers.set(name, value);
-  }
-  return headers;
+/** Without the cookie, which holds our secret. */
+function headersOf({ headers }: IncomingMessage): PageRequest['headers'] {
+  return {
+    get(name) {
+      const value = name.toLowerCase() === 'cookie' ? null : headers[name.toLowerCase()];
+      return typeof value === 'string' ? value : null;
+    },
+  };
 }
 
 async function answer(incoming: IncomingMessage, outgoing: ServerResponse, route: Route): Promise<void> {
   const request = { method: incoming.method ?? 'GET', headers: headersOf(incoming) };
-  const response = await route(incoming.url ?? '/', request, incoming).catch(
-    () => new Response('Internal Error', { status: 500 }),
+  const { status, headers, body } = await route(incoming.url ?? '/', request, incoming).catch(
+    (): SchemeReply => ({ status: 500, body: 'Internal Error' }),
   );
 
-  outgoing.writeHead(response.status, Object.fromEntries(response.headers));
-  if (response.body) await pipeline(response.body, outgoing);
-  else outgoing.end();
+  outgoing.writeHead(status, headers);
+  if (!body) outgoing.end();
+  else if (typeof body === 'string' || body instanceof Uint8Array) outgoing.end(body);
+  else await pipeline(body, outgoing);
 }
 
 export async function startLoopbackServer(route: Route): Promise<LoopbackServer> {

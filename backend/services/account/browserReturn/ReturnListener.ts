@@ -1,7 +1,8 @@
 import { once } from 'node:events';
-import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
+import type { IncomingMessage, Server, ServerResponse } from 'node:http';
 import type { BrowserReturn, ReturnListenerStart } from '@shared/bridge/account';
 import { errorFields, errorMessage } from '@shared/utils/errorName';
+import { createServer } from '@shell/common/nodeHttp';
 import { createLogger } from '../../../utils/logger';
 import { judgeReturn, returnAddress } from './judgeReturn';
 import { BACK_TO_APP_PAGE, REFUSED_PAGE, renderReturnPage, SIGNED_IN_PAGE } from './returnPages';

@@ -2,7 +2,7 @@ import type { Logger } from '@backend/utils/logger';
 import { teardownAbandonedSocket } from '@backend/utils/teardownAbandonedSocket';
 import type { ClientFrame } from '@cloud/autopilot/clientFrames';
 import { errorFields } from '@shared/utils/errorName';
-import { WebSocket } from 'ws';
+import type { WebSocket } from 'ws';
 import { hasExhaustedReconnects, reconnectDelayMs } from './reconnectDecision';
 
 const CONNECT_TIMEOUT_MS = 15_000;
@@ -49,7 +49,7 @@ export class RelayLink {
   ) {}
 
   get isOpen(): boolean {
-    return this.socket?.readyState === WebSocket.OPEN;
+    return this.socket !== null && this.socket.readyState === this.socket.OPEN;
   }
 
   /** Whether the relay has been heard lately. */
@@ -89,15 +89,14 @@ export class RelayLink {
   private async connect(): Promise<void> {
     const { run } = this;
     try {
-      const address = await this.owner.getAddress();
-      if (run === this.run) this.open(address);
+      const [address, { WebSocket }] = await Promise.all([this.owner.getAddress(), import('ws')]);
+      if (run === this.run) this.open(new WebSocket(address, { maxPayload: MAX_FRAME_BYTES }));
     } catch (error) {
       if (run === this.run) this.lose(error instanceof Error ? error : new Error(String(error)));
     }
   }
 
-  private open(address: string): void {
-    const socket = new WebSocket(address, { maxPayload: MAX_FRAME_BYTES });
+  private open(socket: WebSocket): void {
     this.socket = socket;
     this.limit = setTimeout(() => this.abandon('Connect timeout'), CONNECT_TIMEOUT_MS);
 

@@ -3,6 +3,7 @@ import { basename, join } from 'node:path';
 import { createMediaProtocolHandler } from '@backend/protocols/mediaProtocol';
 import { tempFolder } from '@backend/testing/tempFolder';
 import { writeFiles } from '@backend/testing/writeFiles';
+import { webResponseOf } from '@shell/common/webResponse';
 import sharp from 'sharp';
 import { expect, it } from 'vitest';
 import { picture } from '../testing/pictures';
@@ -39,7 +40,7 @@ it('answers an address with the size that it asks for, also after the master has
   const handler = createMediaProtocolHandler(root);
   const master = 'media-library/a/original.png';
   const shownWidth = async () => {
-    const response = await handler(new Request(`media://${master}?copy=960`));
+    const response = webResponseOf(await handler(new Request(`media://${master}?copy=960`)));
     return (await sharp(await response.arrayBuffer()).metadata()).width;
   };
 

@@ -1,6 +1,7 @@
 import { createReadStream } from 'node:fs';
 import { stat } from 'node:fs/promises';
 import { lookup } from 'mrmime';
+import type { SchemeReply, SchemeRequest } from '../schemes';
 
 interface ByteRange {
   start: number;
@@ -18,38 +19,35 @@ function requestedRange(header: string | null, size: number): ByteRange | 'whole
 }
 
 /** Answers a request for one file: its type, the range asked for, and a body read only as it is consumed. */
-export async function fileResponse(path: string, request: RequestInit = {}): Promise<Response> {
+export async function fileReply(
+  path: string,
+  { method, headers: asked }: Omit<SchemeRequest, 'url'>,
+): Promise<SchemeReply> {
   const file = await stat(path).catch(() => null);
-  if (!file?.isFile()) return new Response(null, { status: 404 });
+  if (!file?.isFile()) return { status: 404 };
 
-  const range = requestedRange(new Headers(request.headers).get('range'), file.size);
+  const range = requestedRange(asked.get('range'), file.size);
   if (range === 'unsatisfiable') {
-    return new Response(null, { status: 416, headers: { 'content-range': `bytes */${file.size}` } });
+    return { status: 416, headers: { 'content-range': `bytes */${file.size}` } };
   }
 
   const { start, end } = range === 'whole' ? { start: 0, end: file.size - 1 } : range;
-  const headers = new Headers({
+  const headers = {
     'accept-ranges': 'bytes',
     'content-length': String(end - start + 1),
     'content-type': lookup(path) ?? 'application/octet-stream',
-  });
-  if (range !== 'whole') headers.set('content-range', `bytes ${start}-${end}/${file.size}`);
+    ...(range !== 'whole' && { 'content-range': `bytes ${start}-${end}/${file.size}` }),
+  };
 
-  const hasBody = request.method !== 'HEAD' && file.size > 0;
-  const body = hasBody ? streamOf(path, { start, end }) : null;
-  return new Response(body, { status: range === 'whole' ? 200 : 206, headers });
+  const hasBody = method !== 'HEAD' && file.size > 0;
+  return {
+    status: range === 'whole' ? 200 : 206,
+    headers,
+    body: hasBody ? readRange(path, { start, end }) : null,
+  };
 }
 
-function streamOf(path: string, range: ByteRange): ReadableStream<Uint8Array> {
-  const file = createReadStream(path, range);
-  const chunks = file[Symbol.asyncIterator]();
-
-  return new ReadableStream({
-    async pull(controller) {
-      const { done, value } = await chunks.next();
-      if (done) controller.close();
-      else controller.enqueue(value);
-    },
-    cancel: () => void file.destroy(),
-  });
+/** A generator, so that the file is opened only once the page reads, and closed when it lets go. */
+async function* readRange(path: string, range: ByteRange): AsyncGenerator<Uint8Array> {
+  yield* createReadStream(path, range);
 }
