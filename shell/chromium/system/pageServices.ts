@@ -5,6 +5,7 @@ import { unawaited } from '../browser/DevToolsConnection';
 import type { WindowList } from '../windows/WindowList';
 import { watchForWakes } from './watchForWakes';
 
+const FIRST_THEME_INTERVAL_MS = 50;
 const THEME_INTERVAL_MS = 2000;
 const WAKE_LOCK_INTERVAL_MS = 20_000;
 
@@ -14,31 +15,40 @@ const HOLD_WAKE_LOCK = `if (${WAKE_LOCK}?.released !== false) {
   navigator.wakeLock?.request().then((lock) => { ${WAKE_LOCK} = lock; }, () => {});
 }`;
 
+interface Pages {
+  getAll(): readonly { webContents: { evaluate(expression: string): Promise<unknown> } }[];
+}
+
 /** The browser tells only pages of the system's colours, so the oldest window's page is asked. */
 export class PageTheme extends Emitter<ThemeEvents> implements ShellTheme {
-  #isDark = true;
-  #isAsking = false;
+  #isDark: boolean | null = null;
 
-  constructor(windows: WindowList) {
+  constructor(windows: Pages) {
     super();
-    setInterval(() => void this.#ask(windows), THEME_INTERVAL_MS).unref();
+    this.#askLater(windows);
   }
 
   shouldUseDarkColors(): boolean {
-    return this.#isDark;
+    return this.#isDark ?? true;
   }
 
-  async #ask(windows: WindowList): Promise<void> {
+  /** Often at first, so that the workspace does not open in the wrong colours. */
+  #askLater(windows: Pages): void {
+    const delayMs = this.#isDark === null ? FIRST_THEME_INTERVAL_MS : THEME_INTERVAL_MS;
+    setTimeout(async () => {
+      await this.#ask(windows);
+      this.#askLater(windows);
+    }, delayMs).unref();
+  }
+
+  async #ask(windows: Pages): Promise<void> {
     const [window] = windows.getAll();
-    if (!window || this.#isAsking) return;
+    const isDark = await window?.webContents.evaluate(PREFERS_DARK).catch(() => null);
+    if (typeof isDark !== 'boolean') return;
 
-    this.#isAsking = true;
-    const isDark = await window.webContents.evaluate(PREFERS_DARK).catch(() => null);
-    this.#isAsking = false;
-    if (typeof isDark !== 'boolean' || isDark === this.#isDark) return;
-
+    const wasDark = this.shouldUseDarkColors();
     this.#isDark = isDark;
-    this.emit('updated');
+    if (isDark !== wasDark) this.emit('updated');
   }
 }
 

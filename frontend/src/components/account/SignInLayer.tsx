@@ -17,6 +17,7 @@ export default function SignInLayer({ step, leaving }: SignInLayerProps) {
       aria-label="Sign in to Orvane"
       aria-modal={!leaving}
       inert={leaving}
+      data-sign-in
       className={cn('fixed inset-0 z-(--z-modal-backdrop)', leaving ? 'animate-fade-out' : 'animate-fade-in')}
     >
       <SignInShell step={step}>

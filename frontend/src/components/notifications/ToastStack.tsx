@@ -30,6 +30,8 @@ export function ToastStack() {
         '[body:has([data-corner-prompt])_&]:right-96',
         // Help opens there as well, and a notice tells what became of its report.
         '[body:has([data-help])_&]:right-120!',
+        // Beside the card in the middle of the window, not over it.
+        '[body:has([data-sign-in])_&]:max-w-[calc(50vw-234px)]',
         // The list of recent messages opens in the same place.
         '[body:has([data-message-history][aria-expanded=true])_&]:invisible',
         // A large dialog's own buttons lie in that corner too, and so does AutoPilot's microphone.

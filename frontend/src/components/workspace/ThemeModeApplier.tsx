@@ -7,12 +7,11 @@ const LAST_THEME_KEY = 'ks-theme-mode';
 
 const logger = createRendererLogger('Theme');
 
+const prefersDark = () => matchMedia('(prefers-color-scheme: dark)');
+
 /** The page's own guess, until the main process has answered. */
 function useSystemTheme() {
-  const [system, setSystem] = useState(() => ({
-    isDark: matchMedia('(prefers-color-scheme: dark)').matches,
-    settled: false,
-  }));
+  const [system, setSystem] = useState(() => ({ isDark: prefersDark().matches, settled: false }));
 
   useEffect(() => {
     const { getSystemIsDark, onSystemChanged } = window.appAPI.theme;
@@ -22,7 +21,15 @@ function useSystemTheme() {
       logger.debug('System theme unavailable, keeping the page guess');
       setSystem((guess) => ({ ...guess, settled: true }));
     });
-    return onSystemChanged(settle);
+    const stopFollowing = onSystemChanged(settle);
+
+    // Where the main process has to ask for the system's theme, the page knows of a change seconds before it.
+    const preference = prefersDark();
+    preference.onchange = () => settle(preference.matches);
+    return () => {
+      preference.onchange = null;
+      stopFollowing();
+    };
   }, []);
 
   return system;
