@@ -98,9 +98,8 @@ export class LibraryTable<Item extends LibraryRecord> {
     return this.statements.remove.run(id).changes > 0;
   }
 
-  /** Answers whose rows are gone. */
-  clearAll(): string[] {
-    return this.statements.clear.all();
+  clearAll(): void {
+    this.statements.clear.run();
   }
 
   count(): number {
@@ -133,7 +132,7 @@ function prepareStatements(db: Connection, table: LibraryTableName) {
       ON CONFLICT (id) DO UPDATE SET title = excluded.title, data = excluded.data, updated_at = excluded.updated_at
     `),
     remove: db.prepare(`DELETE FROM ${table} WHERE id = ?`),
-    clear: db.prepare<[], string>(`DELETE FROM ${table} RETURNING id`).pluck(),
+    clear: db.prepare(`DELETE FROM ${table}`),
   };
 }
 

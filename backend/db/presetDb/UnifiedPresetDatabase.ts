@@ -108,14 +108,16 @@ export class UnifiedPresetDatabase {
     return { deletedIds, successCount: deletedIds.length, errorCount: ids.length - deletedIds.length };
   }
 
-  /** Deletes every preset, group and picture. The packs stay, and the groups too if a preset could not be deleted. */
-  async purgeAllPresets(): Promise<BulkResult & { deletedIds: string[] }> {
-    const result = await this.permanentDeleteMany([...this.rows.getIndexStamps().keys()]);
-    if (result.errorCount > 0) return result;
+  /** Deletes every preset, group and picture. The packs stay. */
+  async purgeAllPresets(): Promise<{ deletedCount: number }> {
+    const { successCount, errorCount } = await this.permanentDeleteMany([
+      ...this.rows.getIndexStamps().keys(),
+    ]);
+    if (errorCount > 0) throw new Error('Some presets could not be deleted');
 
     this.groups.deleteAll();
     await this.files.deleteThumbnails();
-    return result;
+    return { deletedCount: successCount };
   }
 
   /** The documents of the active presets, less any that cannot be read. */

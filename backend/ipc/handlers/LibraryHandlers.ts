@@ -39,7 +39,7 @@ abstract class LibraryHandler extends BaseHandler {
       }),
 
       this.wrapHandler(channels.clearAll, () => {
-        for (const id of library.clearAll()) notifyLibraryItemDeleted(kind, id);
+        library.clearAll();
         return this.success();
       }),
     ];

@@ -4,10 +4,7 @@ import { tempFolder } from '@backend/testing/tempFolder';
 import Database from 'better-sqlite3';
 import sharp from 'sharp';
 import { expect, it, vi } from 'vitest';
-import { notifyLibraryItemDeleted } from '../sync/libraryChanges';
 import { PresetService } from './PresetService';
-
-vi.mock('../sync/libraryChanges');
 
 async function openService() {
   const folder = tempFolder();
@@ -85,18 +82,4 @@ it('makes a picture from the stage, and saves without one that is no picture', a
   await service.save({ preset: { id: 'bad' }, stageDataUrl: 'data:image/png;base64,AAAA' });
   expect(service.list().filter((entry) => entry.thumbnailUpdatedAt)).toMatchObject([{ id: 'good' }]);
   expect(service.checkThumbnail('bad')).toEqual({ needsRegen: true, canRegenerate: false });
-});
-
-it('tells library sync of all that it has deleted, also when one preset stays behind', async () => {
-  const { library, service } = await openService();
-  for (const id of ['gone', 'stuck']) await service.save({ preset: { id } });
-  const { deletePresetFile } = library.files;
-  vi.spyOn(library.files, 'deletePresetFile').mockImplementation(async (id) => {
-    if (id === 'stuck') throw new Error('EBUSY');
-    await deletePresetFile.call(library.files, id);
-  });
-
-  await expect(service.purgeAll()).rejects.toThrow('could not be deleted');
-  expect(vi.mocked(notifyLibraryItemDeleted).mock.calls).toEqual([['preset', 'gone']]);
-  expect(service.list()).toMatchObject([{ id: 'stuck' }]);
 });

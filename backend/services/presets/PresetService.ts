@@ -51,11 +51,8 @@ export class PresetService {
     return counts;
   }
 
-  async purgeAll(): Promise<{ deletedCount: number }> {
-    const { deletedIds, errorCount } = await this.library.inTurn(() => this.library.purgeAllPresets());
-    for (const id of deletedIds) notifyLibraryItemDeleted('preset', id);
-    if (errorCount > 0) throw new Error('Some presets could not be deleted');
-    return { deletedCount: deletedIds.length };
+  purgeAll(): Promise<{ deletedCount: number }> {
+    return this.library.inTurn(() => this.library.purgeAllPresets());
   }
 
   checkThumbnail(id: string): { needsRegen: boolean; canRegenerate: boolean } {
