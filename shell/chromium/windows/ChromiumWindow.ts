@@ -9,6 +9,7 @@ import { unawaited } from '../browser/DevToolsConnection';
 import { HOST_CHANNELS } from '../page/wire';
 import type { PageSource } from '../server/addresses';
 import type { ParcelOffice } from '../server/Parcels';
+import { collectGarbage } from '../system/collectGarbage';
 import { ChromiumContents } from './ChromiumContents';
 import { WindowPlacement } from './WindowPlacement';
 
@@ -211,13 +212,14 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
   }
 
   /**
-   * A page that rests allocates nothing, and so would never give back the garbage of its start. From then on the
-   * browser also keeps fewer decoded pictures.
+   * A page that rests allocates nothing, and so would never give back the garbage of its start. Nor would this process.
+   * From then on the browser also keeps fewer decoded pictures.
    */
   #tidyUpAfterLoad({ session }: PageTarget): void {
     const tidyUp = () => {
       unawaited(session.send('HeapProfiler.collectGarbage'));
       unawaited(session.send('Memory.simulatePressureNotification', { level: FRUGAL_LEVEL }));
+      collectGarbage();
     };
     let timer: NodeJS.Timeout | undefined;
     this.webContents.on('did-finish-load', () => {
