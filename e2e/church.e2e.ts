@@ -230,6 +230,8 @@ test('a service that is built on Thursday is held on Sunday on another computer,
   });
 
   await test.step('find the service as it was held on the first computer, and approve the posts there', async () => {
+    // The posts ask before the service has come.
+    cloud.faults.add('GET /api/sync/{seatId}/manifest', { delayMs: 3000, times: 1 });
     const page = await office.launch();
     await expect(postsToApprove(page).getByRole('listitem')).not.toHaveCount(0, SOON);
     await expectService(page, `${SERVICE} | Matthew 11:28`);
