@@ -21,9 +21,10 @@ const ROUNDS = 5;
 
 /**
  * How often commit c2bc183, from before accounts, sync, AutoPilot, the store and posts, took the time and the memory of
- * this program's blank window. All were measured in turns on one idle machine.
+ * this program's blank window. All were measured in turns on one idle machine, and have to be again whenever the host
+ * itself changes: the blank window is its work too.
  */
-const EARLIER = { opening: 2.4, memory: 1.46 };
+const EARLIER = { opening: 2.64, memory: 1.39 };
 const BLANK_PROGRAM = join(ROOT, '.cache', 'blank-program');
 
 interface Program {
