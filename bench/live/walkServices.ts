@@ -6,6 +6,7 @@ import { photoSlide, setService } from '../../e2e/support/liveService';
 import { timelinePanel } from '../../e2e/support/timeline';
 import { median, percentile, report } from '../harness/measure';
 import { importPhotos } from './photos';
+import { timeStepsAtReleases } from './stepsAtReleases';
 import { stampKeyPresses, timePress } from './timePress';
 
 const PHOTOS = 30;
@@ -95,6 +96,12 @@ export async function walkServices(): Promise<void> {
     report('a click on a far photo, slowest', Math.max(...(await clickFarPhotos(app, outputs))), 'ms', {
       atMost: 300,
     });
+
+    const atReleases = await timeStepsAtReleases(app, photos);
+    const slowest = percentile(atReleases, 95);
+    report('a step as the browser drops its pictures, p95', slowest, 'ms');
+    report('that against lyric to lyric', slowest / lyrics, 'times', { atMost: 2 });
+    report('the slowest of them', Math.max(...atReleases), 'ms', { atMost: 300 });
   } finally {
     await app.dispose();
   }

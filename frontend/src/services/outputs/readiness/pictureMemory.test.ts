@@ -1,6 +1,7 @@
 import type { PresetNode } from '@shared/presets/node';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { outputs, startWithOutputs, testFrame } from '@/stores/live/testing/frames';
+import { useTransitionsStore } from '@/stores/live/transitionsStore';
 import { keepPictureMemoryLow, onPicturesReleased } from './pictureMemory';
 
 const releaseCaches = vi.fn(async () => {});
@@ -24,6 +25,7 @@ beforeEach(() => {
   vi.clearAllMocks();
   vi.stubGlobal('appAPI', { system: { releaseCaches } });
   startWithOutputs();
+  useTransitionsStore.setState({ durationMs: 0 });
   stops = [keepPictureMemoryLow(), onPicturesReleased(onReleased)];
 });
 
@@ -39,10 +41,10 @@ test('decoded pictures are let go of once many were shown and the operator rests
   expect(releaseCaches).not.toHaveBeenCalled();
 
   show('a');
-  await vi.advanceTimersByTimeAsync(2000);
+  await vi.advanceTimersByTimeAsync(1000);
   expect(releaseCaches).not.toHaveBeenCalled();
 
-  await vi.advanceTimersByTimeAsync(2000);
+  await vi.advanceTimersByTimeAsync(1000);
   expect([releaseCaches, onReleased].map(({ mock }) => mock.calls.length)).toEqual([1, 1]);
 
   show('b', 'c');
@@ -59,8 +61,11 @@ test('nothing is let go of while a slide is being changed or a video plays', asy
   await vi.advanceTimersByTimeAsync(10_000);
   expect(releaseCaches).not.toHaveBeenCalled();
 
+  useTransitionsStore.setState({ durationMs: 5000 });
   outputs().executeFlip();
-  outputs().clearTransitionPlan('MAIN');
-  await vi.advanceTimersByTimeAsync(10_000);
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(releaseCaches).not.toHaveBeenCalled();
+
+  await vi.advanceTimersByTimeAsync(5000);
   expect(releaseCaches).toHaveBeenCalledOnce();
 });

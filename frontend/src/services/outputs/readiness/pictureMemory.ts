@@ -1,12 +1,15 @@
 import { isVideoNode } from '@shared/frames/backgroundNode';
 import { ChangeListeners } from '@shared/utils/ChangeListeners';
+import { effectiveBackgroundCrossfadeMs, useTransitionsStore } from '@/stores/live/transitionsStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
 import { picturePathsOf } from './frameResources';
 
 /** The browser keeps about 15 MiB for each: the picture, and its copies in the sizes of screens and previews. */
 const MANY_PICTURES = 6;
-const REST_MS = 3000;
+
+/** After a fade. Past the look-ahead of a change, and short of the next step of the fastest loop. */
+const REST_MS = 1500;
 
 const logger = createRendererLogger('PictureMemory');
 const releaseListeners = new ChangeListeners();
@@ -21,9 +24,13 @@ const nodesOnAir = () =>
 
 /** Pictures that stand still cannot stutter. */
 function isStill(): boolean {
-  const { staged, transitionPlan } = useUnifiedStore.getState().outputs;
-  const isChanging = [...Object.values(staged), ...Object.values(transitionPlan)].some(Boolean);
-  return !isChanging && !nodesOnAir().some(isVideoNode);
+  const { staged } = useUnifiedStore.getState().outputs;
+  return !Object.values(staged).some(Boolean) && !nodesOnAir().some(isVideoNode);
+}
+
+function fadeMs(): number {
+  const transitions = useTransitionsStore.getState();
+  return Math.max(transitions.durationMs, effectiveBackgroundCrossfadeMs(transitions));
 }
 
 /**
@@ -55,7 +62,7 @@ export function keepPictureMemoryLow(): () => void {
       lastPictures = pictures;
 
       clearTimeout(timer);
-      timer = setTimeout(releasePictures, REST_MS);
+      timer = setTimeout(releasePictures, fadeMs() + REST_MS);
     },
   );
 
