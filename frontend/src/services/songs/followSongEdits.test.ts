@@ -119,6 +119,7 @@ it('keeps that slide for good when the edit was undone meanwhile', async () => {
   await expect.poll(() => wordsOf(group)[0]).toBe('Amazing grace');
 
   undoTimeline();
+  timeline().renameGroup(group, 'Opening');
   await navigation().navigate('previous');
   await new Promise((resolve) => setTimeout(resolve));
   expect(wordsOf(group)).toEqual(HYMN.slides.flatMap(({ lines }) => lines));

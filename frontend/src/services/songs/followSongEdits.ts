@@ -47,6 +47,13 @@ export function followSongEdits(): () => void {
       takeEdit(after.id);
     }),
     useUnifiedStore.subscribe(slideOnScreens, () => void removeLeaving()),
+    // An undo of the edit lowers the version, and wants the slide back too.
+    useUnifiedStore.subscribe(
+      ({ timeline }) => timeline._version,
+      (version) => {
+        for (const [id, keptAt] of leaving) if (version < keptAt) leaving.delete(id);
+      },
+    ),
   ];
 
   return () => {
@@ -130,15 +137,12 @@ async function removeLeaving({ isQuitting = false } = {}): Promise<void> {
   await navigationSettled();
   const state = useUnifiedStore.getState();
   const liveId = isQuitting ? undefined : slideOnScreens(state);
-  const left = [...leaving].filter(([id]) => id !== liveId);
+  const left = [...leaving.keys()].filter((id) => id !== liveId);
   if (left.length === 0) return;
 
-  for (const [id] of left) leaving.delete(id);
+  for (const id of left) leaving.delete(id);
   commitPendingTimelineHistory();
-  // An undo of the edit has lowered the version, and wants the slide back too.
-  state.timeline.removeMultiple(
-    left.flatMap(([id, version]) => (version <= state.timeline._version ? id : [])),
-  );
+  state.timeline.removeMultiple(left);
   commitPendingTimelineHistory();
 }
 

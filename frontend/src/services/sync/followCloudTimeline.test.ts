@@ -15,12 +15,15 @@ const AFTER_THE_SHOW_MS = 10_000;
 const HALL = { id: 'hall', name: 'Hall', isDefault: true, lastUsedAt: new Date(0) };
 const service = () => useUnifiedStore.getState().timeline.timelineOrder;
 
-async function arriveDuringShow(meanwhile: () => void, replacesEdits = false): Promise<void> {
-  vi.mocked(isPresentingLive).mockReturnValue(true);
+const arriveFromCloud = (replacesEdits = false) =>
   arrive({
     ...{ kind: 'replace', source: 'pull', timelineId: 'T', contentHash: 'H', replacesEdits },
     ...{ timelineOrder: ['welcome'], slides: [], groups: [], checklist: [] },
   });
+
+async function arriveDuringShow(meanwhile: () => void, replacesEdits = false): Promise<void> {
+  vi.mocked(isPresentingLive).mockReturnValue(true);
+  arriveFromCloud(replacesEdits);
   await vi.advanceTimersByTimeAsync(AFTER_THE_SHOW_MS);
   meanwhile();
   vi.mocked(isPresentingLive).mockReturnValue(false);
@@ -54,6 +57,15 @@ it('gives the service that waits for the end of a show to its own seat alone', a
 
 it.each([
   ['during the show', () => timeline().replaceTimeline(timelineOf('mine')), false, ['mine']],
+  [
+    'before a newer copy came',
+    () => {
+      timeline().replaceTimeline(timelineOf('mine'));
+      arriveFromCloud();
+    },
+    false,
+    ['mine'],
+  ],
   ['before it, or before a restart', () => {}, true, []],
 ])('says that it replaced edits made %s, and brings them back', async (_when, edit, replacesEdits, own) => {
   await arriveDuringShow(edit, replacesEdits);

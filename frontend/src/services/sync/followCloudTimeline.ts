@@ -25,7 +25,7 @@ function lastEdit() {
 /** Takes the services that arrive from the cloud, but never while the program starts or its operator is busy. */
 export function followCloudTimeline(): () => void {
   let waiting: TimelineChangedPayload | null = null;
-  /** What the operator had last done when that one came. */
+  /** What the operator had last done when the first came of those that it stands for. */
   let editBefore: ReturnType<typeof lastEdit>;
   let callOff = () => {};
 
@@ -48,8 +48,8 @@ export function followCloudTimeline(): () => void {
 
   const subscriptions = [
     window.timelineSyncAPI.onTimelineChanged((arrived) => {
+      if (!waiting) editBefore = lastEdit();
       waiting = arrived;
-      editBefore = lastEdit();
       takeSoon();
     }),
     useUnifiedStore.subscribe((state) => state.init.status, takeSoon),
