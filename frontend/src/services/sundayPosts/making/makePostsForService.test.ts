@@ -194,9 +194,11 @@ describe('the posts of a service', () => {
 
 describe('a week that was interrupted', () => {
   const stopAt = async (created: number) => {
+    const wrapped = wrappedWith(true, 2);
+    wrapped.stories[0] = { frame: 'quote', item: itemOf('quote', 'One') };
     const sunday = startChurch({
       options: { more: { storySize: true } },
-      draft: { wrapped: Promise.resolve(wrappedWith(true, 2)) },
+      draft: { wrapped: Promise.resolve(wrapped) },
     });
     const { make, posts, deps } = sunday;
     const { createPost } = deps;
@@ -221,8 +223,8 @@ describe('a week that was interrupted', () => {
       'story-1 02',
       'story-2 03',
     ]);
-    expect(new Set(made.map(([, words]) => words))).toEqual(
-      new Set(['One', 'Two', 'Three', 'What stayed', 'Story 1', 'Story 2']),
+    expect(made.map(([, words]) => words).sort()).toEqual(
+      ['One', 'Two', 'Three', 'What stayed', 'One', 'Story 2'].sort(),
     );
     expect(asked.map(({ onlyWrapped }) => onlyWrapped)).toEqual([false, created > 1]);
     expect(await make()).toMatchObject({ outcome: 'already_made', made: 0 });

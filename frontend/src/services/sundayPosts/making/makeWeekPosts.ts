@@ -1,5 +1,6 @@
 import { createRendererLogger } from '@/utils/logger';
-import { freePostIds } from '@/utils/sundayPosts/records/postIds';
+import { freePostIds, isStoryPost } from '@/utils/sundayPosts/records/postIds';
+import type { SundayPost } from '@/utils/sundayPosts/records/sundayPost';
 import { plannedPostTimes } from '@/utils/sundayPosts/times/postingTimes';
 import type { MakeOutcome } from '@/utils/sundayPosts/wording/makeOutcome';
 import type { DraftItem } from '../writing/draftItem';
@@ -72,7 +73,7 @@ function planFeed(
   }
 
   const recapSlots = wrapped && recapFromWrapped ? 1 : 0;
-  const chosen = chooseFeedItems(fitting.filter(isNewIn(run)), run.postCount - recapSlots);
+  const chosen = chooseFeedItems(fitting.filter(isNoneOf(run.madeBefore)), run.postCount - recapSlots);
   const others = run.pastPictures.filter((post) => !post.isStory && post.serviceId !== run.serviceId);
   const taken = new Set([
     ...run.madeBefore.map(({ dueAt }) => Date.parse(dueAt)),
@@ -87,13 +88,14 @@ function planFeed(
   return { feed, recapTime: recapSlots > 0 ? times[chosen.length] : undefined };
 }
 
-const isNewIn =
-  ({ madeBefore }: MakingRun) =>
+const isNoneOf =
+  (posts: readonly SundayPost[]) =>
   ({ source }: DraftItem) =>
-    !madeBefore.some(({ pictureText }) => pictureText === source.words);
+    !posts.some(({ pictureText }) => pictureText === source.words);
 
 function fittingStories(run: MakingRun, drafted: WrappedResult['stories']): WrappedResult['stories'] {
-  const isNew = isNewIn(run);
+  // A story may well say what a post of the feed says.
+  const isNew = isNoneOf(run.madeBefore.filter(isStoryPost));
   const stories = drafted.filter(({ item }) => isNew(item));
   const fitting = stories.filter(({ item }) => hasRoomForAltText(item));
   const withoutADay = Math.max(0, fitting.length - run.storyTimes.length);
