@@ -4,9 +4,9 @@ import { countOf } from '@shared/utils/countOf';
 /** What the operator should know before these presets are deleted. */
 export function deletionMessage(presetIds: readonly string[], slides: Iterable<SlideV3>): string {
   const count = [...slides].filter(({ presetId }) => presetIds.includes(presetId)).length;
-  const advice = 'This action cannot be undone.';
-  if (count === 0) return advice;
+  const warning = 'This action cannot be undone.';
+  if (count === 0) return warning;
 
   const use = `${count === 1 ? 'uses' : 'use'} ${presetIds.length === 1 ? 'it' : 'them'}`;
-  return `${countOf(count, 'slide')} in this service ${use} and will change to the default design. ${advice}`;
+  return `${countOf(count, 'slide')} in this service ${use} and will change to the default design. ${warning}`;
 }

@@ -8,7 +8,10 @@ import { picturePathsOf } from './frameResources';
 /** The browser keeps about 15 MiB for each: the picture, and its copies in the sizes of screens and previews. */
 const MANY_PICTURES = 6;
 
-/** After a fade. Past the look-ahead of a change, and short of the next step of the fastest loop. */
+/**
+ * After a fade. Past the look-ahead of a change and, with fades of less than half a second, short of the next step of the
+ * fastest loop.
+ */
 const REST_MS = 1500;
 
 const logger = createRendererLogger('PictureMemory');
