@@ -1,6 +1,7 @@
-import { createReadStream, type Stats } from 'node:fs';
+import type { Stats } from 'node:fs';
 import { stat } from 'node:fs/promises';
 import { errorFields } from '@shared/utils/errorName';
+import { readFileRange } from '@shell/common/fileReply';
 import type { SchemeReply, SchemeRequest } from '@shell/schemes';
 import { LRUCache } from 'lru-cache';
 import { isAbsenceError } from '../utils/files/pathExists';
@@ -19,14 +20,9 @@ const mediaCache = new LRUCache<string, Buffer<ArrayBuffer>>({
   sizeCalculation: (bytes) => Math.max(bytes.length, 1),
 });
 
-/** A generator, so that the file is opened only once the page reads, and closed when it lets go. */
-async function* readChunks(filePath: string, range: ByteRange | null): AsyncGenerator<Uint8Array> {
-  yield* createReadStream(filePath, { ...range, highWaterMark: STREAM_CHUNK_BYTES });
-}
-
 async function bodyFor(filePath: string, file: Stats, range: ByteRange | null) {
   if (range?.start !== 0 || range.end >= MAX_CACHED_RANGE_BYTES) {
-    return readChunks(filePath, range);
+    return readFileRange(filePath, { ...range, highWaterMark: STREAM_CHUNK_BYTES });
   }
 
   // The size and the time are in the key, so that a file rewritten in place misses.

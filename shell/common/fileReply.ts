@@ -43,11 +43,14 @@ export async function fileReply(
   return {
     status: range === 'whole' ? 200 : 206,
     headers,
-    body: hasBody ? readRange(path, { start, end }) : null,
+    body: hasBody ? readFileRange(path, { start, end }) : null,
   };
 }
 
 /** A generator, so that the file is opened only once the page reads, and closed when it lets go. */
-async function* readRange(path: string, range: ByteRange): AsyncGenerator<Uint8Array> {
+export async function* readFileRange(
+  path: string,
+  range: Partial<ByteRange> & { highWaterMark?: number },
+): AsyncGenerator<Uint8Array> {
   yield* createReadStream(path, range);
 }
