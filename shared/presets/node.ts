@@ -3,6 +3,8 @@ import type { TextRole } from './roles/textRole';
 
 export const DEFAULT_FONT_FAMILY = 'Inter';
 export const DEFAULT_LINE_HEIGHT = 1.2;
+/** Text that shrinks to fit its box gets no smaller. */
+export const SMALLEST_FONT_SIZE = 24;
 
 export type PresetNodeType = 'text' | 'shape' | 'image' | 'video';
 export type TextAlign = 'left' | 'center' | 'right';

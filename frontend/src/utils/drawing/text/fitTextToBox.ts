@@ -1,5 +1,5 @@
 import { plainTextOf } from '@shared/presets/emphasis';
-import type { PresetNode } from '@shared/presets/node';
+import { type PresetNode, SMALLEST_FONT_SIZE } from '@shared/presets/node';
 import { hasRolePrefix, isSemanticRole, LYRIC_ROLE_PREFIXES } from '@shared/presets/roles/textRole';
 import { scaleShadow } from '@shared/presets/style/shadow';
 import { BAR_SIDE_PADDING_RATIO, DEFAULT_BAR_PADDING } from '@shared/presets/style/textBars';
@@ -34,8 +34,6 @@ interface FittedSize {
   readonly size: number;
   readonly overflows: boolean;
 }
-
-export const SMALLEST_FONT_SIZE = 24;
 
 const fittedSizes = new LRUCache<string, FittedSize>({ max: 200 });
 

@@ -1,4 +1,4 @@
-import { SMALLEST_FONT_SIZE } from '@/utils/drawing/text/fitTextToBox';
+import { SMALLEST_FONT_SIZE } from '@shared/presets/node';
 import type { Face } from './postPicture';
 import { setLines } from './setLines';
 
