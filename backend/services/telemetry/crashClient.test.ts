@@ -42,5 +42,8 @@ it('reports errors while it may, with nothing of who uses the program', async ()
   expect(event).not.toHaveProperty('server_name');
   expect(JSON.stringify(event)).toContain('crashClient.test');
   expect(JSON.stringify(crashReports.events)).not.toContain('Too');
-  expect(crashReports.sessions[0]).toMatchObject({ init: true, attrs: { release: 'orvane@2.0.0' } });
+  // The envelopes travel side by side, so the run's first may arrive after its next.
+  expect(crashReports.sessions).toContainEqual(
+    expect.objectContaining({ init: true, attrs: expect.objectContaining({ release: 'orvane@2.0.0' }) }),
+  );
 });
