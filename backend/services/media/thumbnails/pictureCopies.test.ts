@@ -13,6 +13,8 @@ it('draws a large photo from a copy that fills the screen, and any other from it
   const root = tempFolder();
   writeFiles(root, {
     'tall/original.jpg': await picture(2400, 3200).jpeg().toBuffer(),
+    // As other clients of the cloud may store a phone's photo: lying on its side, with a note to turn it.
+    'turned/original.jpg': await picture(3200, 2400).jpeg().withMetadata({ orientation: 6 }).toBuffer(),
     'hd/original.png': await picture(1920, 1080, '#00000080', 4).png().toBuffer(),
     'broken/original.jpg': 'text',
     'hd/thumb4.png': await picture(1920, 1080).png().toBuffer(),
@@ -28,6 +30,7 @@ it('draws a large photo from a copy that fills the screen, and any other from it
 
   expect(await drawn('tall/original.jpg', 1920)).toEqual(['copy1920.jpg', 1920, 2560, false]);
   expect(await drawn('tall/original.jpg', 960)).toEqual(['copy960.jpg', 960, 1280, false]);
+  expect(await drawn('turned/original.jpg', 1920)).toEqual(['copy1920.jpg', 1920, 2560, false]);
   expect(await drawn('hd/original.png', 1920)).toEqual(['original.png', 1920, 1080, true]);
   expect(await drawn('hd/original.png', 960)).toEqual(['copy960.png', 960, 540, true]);
   expect(await drawn('broken/original.jpg', 960)).toEqual(['original.jpg', undefined, undefined, undefined]);

@@ -35,7 +35,7 @@ async function makeCopy(masterPath: string, copyPath: string, width: PictureCopy
   if (Math.max(width / size.width, height / size.height) > WORTHWHILE_SCALE) return false;
 
   const sharp = await getImageLibrary();
-  const smaller = sharp(master, { failOn: 'error' }).resize(width, height, { fit: 'outside' });
+  const smaller = sharp(master, { failOn: 'error' }).autoOrient().resize(width, height, { fit: 'outside' });
   const copy = extOf(masterPath) === 'png' ? smaller.png() : smaller.jpeg(JPEG_OPTIONS);
   await replaceItemFile(copyPath, await copy.toBuffer());
   return true;
