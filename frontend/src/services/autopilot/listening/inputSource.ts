@@ -35,6 +35,8 @@ export function listenWithPhone(): void {
 /** A phone goes on listening until it has turned its microphone off, so this computer's waits for that. */
 export async function listenWithComputer(): Promise<void> {
   if (!(await confirmMicDisclosure())) return;
+  // It may have done so while the operator read that.
+  if (get().inputSource !== 'mobile-mic') return startWithConsent();
 
   const stopWaiting = useAutopilotControlStore.subscribe(({ inputSource }) => {
     if (inputSource === 'mobile-mic') return;

@@ -146,6 +146,15 @@ test('a phone takes over from an idle computer, and is asked to stop after two h
   expect(phase()).toBe('on');
 });
 
+test('the computer listens also when the phone stopped while the operator read what that means', async () => {
+  push.subscribe?.('mobile-mic');
+  const choice = listenWithComputer();
+  push.subscribe?.('off');
+  await choice;
+  await vi.advanceTimersByTimeAsync(0);
+  expect(phase()).toBe('on');
+});
+
 test('nobody is listened to once the seat is left, and a phone only for its own seat', async () => {
   const booth = { id: 'booth', name: 'Booth', isDefault: true };
   selectSeat(booth);
