@@ -43,16 +43,17 @@ export class SeatDocument<Content> {
     const text = JSON.stringify(content);
     if (text === this.written || !useOnlineStatusStore.getState().isOnline) return;
 
-    const before = this.written;
     this.written = text;
     try {
       const fields = await toFields(content);
       const db = await getCloudDb();
-      if (fields && !this.isStopped)
+      // A later state may have taken less time to prepare.
+      const isLatest = this.written === text;
+      if (fields && isLatest && !this.isStopped)
         await db.setDocument(path, { ...fields, updatedBy: userId, updatedAt: SERVER_TIME });
     } catch (error) {
       // The next change tries again.
-      if (this.written === text) this.written = before;
+      if (this.written === text) this.written = '';
       reportLabelledError(errorLabel, error);
     }
   }
