@@ -59,6 +59,25 @@ test('a cloud that never answers leaves the workspace open, and signs the same u
   expect(account()).toMatchObject({ authStatus: 'ready', selectedSeat: { id: 'hall' } });
 });
 
+test('a seat that is slow to be had does not close the workspace, also when the sign-in was put off', async () => {
+  const { cloud, follow, account, layer } = await startComputer({ kept: KEPT_SIGN_IN, signedIn: true });
+  cloud.isSilent = true;
+  await follow();
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(account().authStatus).toBe('guest');
+
+  const { claimAnswer } = cloud;
+  cloud.claimAnswer = () => new Promise(() => {});
+  cloud.isSilent = false;
+  await vi.advanceTimersByTimeAsync(45_000);
+  expect(cloud.claims).not.toEqual([]);
+  expect(layer()).toBe('workspace');
+
+  cloud.claimAnswer = claimAnswer;
+  await vi.advanceTimersByTimeAsync(40_000);
+  expect(account().authStatus).toBe('ready');
+});
+
 test('never takes a seat from another computer unasked', async () => {
   const { cloud, follow, account, layer } = await startComputer({ kept: KEPT_SIGN_IN, signedIn: true });
   cloud.claimAnswer = () =>

@@ -71,7 +71,8 @@ function refuse(): SignInOutcome {
 }
 
 async function openAccount(user: CloudUser): Promise<SignInOutcome> {
-  const { authEpoch, revealWorkspaceEarly } = account();
+  const { authEpoch, authStatus, revealWorkspaceEarly } = account();
+  const isWorkspaceOpen = revealWorkspaceEarly || authStatus === 'guest';
   const hasLeft = () => account().authEpoch !== authEpoch;
 
   let hasToken = true;
@@ -102,7 +103,7 @@ async function openAccount(user: CloudUser): Promise<SignInOutcome> {
   if (hasLeft()) return 'left';
 
   // A cloud that is slow to answer must not close a workspace that is open already.
-  if (seat === 'unreachable' && revealWorkspaceEarly) return openAsGuest();
+  if (seat === 'unreachable' && isWorkspaceOpen) return openAsGuest();
   useAccountStore.setState({ authStatus: seat === true ? 'ready' : 'selecting_seat' });
   return 'signed-in';
 }

@@ -43,7 +43,7 @@ export async function startComputer({
     /** Answers no read at all. */
     isSilent: false,
     claims: [] as object[],
-    claimAnswer: () => Response.json({ connectionId: 'c1' }),
+    claimAnswer: (): Response | Promise<Response> => Response.json({ connectionId: 'c1' }),
   };
 
   const sam: CloudUser = {
