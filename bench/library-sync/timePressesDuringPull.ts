@@ -1,6 +1,6 @@
 import type { DevCloud } from '@devcloud/DevCloud';
 import { App } from '../../e2e/harness/App';
-import { signInQuickly } from '../../e2e/support/account';
+import { cutBetweenSlides, signInQuickly } from '../../e2e/support/account';
 import { ALL_DISPLAYS, openOutputs } from '../../e2e/support/live';
 import { lyricSlide, saveSongPreset, setService, skipSampleService } from '../../e2e/support/liveService';
 import { median } from '../harness/measure';
@@ -19,6 +19,7 @@ export async function timePressesDuringPull(cloud: DevCloud): Promise<{ idle: nu
 
   try {
     await app.joinCloud(cloud);
+    cutBetweenSlides(cloud, 'hall');
     skipSampleService(app);
     await saveSongPreset(await app.launch(), 'plain', { fill: '#14213D' });
     await signInQuickly(app, cloud);
