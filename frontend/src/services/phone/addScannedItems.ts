@@ -1,3 +1,4 @@
+import { countOf } from '@shared/utils/countOf';
 import { sleep } from '@shared/utils/sleep';
 import { ackPhoneItems, type SeatHold } from '@/services/account/seat/seatApi';
 import { SongLibraryClient } from '@/stores/library/SongLibraryClient';
@@ -32,7 +33,7 @@ export function announceFromPhone(
 ): void {
   logger.info('Auto-added mobile items to the timeline', { count });
 
-  notify(`Added ${count} ${count === 1 ? 'item' : 'items'} from mobile`, {
+  notify(`Added ${countOf(count, 'item')} from mobile`, {
     type,
     id: 'mobile-auto-add',
     description,
@@ -120,8 +121,7 @@ export class ScannedItems {
       if (problem) announceFromPhone(added.length, `${titles}. ${problem}`, addedIds, 'warning');
       else announceFromPhone(added.length, titles, addedIds);
     } else if (problem) {
-      const items = failed.length === 1 ? 'item' : 'items';
-      notify.warning(`${failed.length} scanned ${items} couldn't be added`, {
+      notify.warning(`${countOf(failed.length, 'scanned item')} couldn't be added`, {
         sticky: true,
         description: problem,
       });

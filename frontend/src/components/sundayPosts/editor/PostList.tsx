@@ -1,3 +1,4 @@
+import { countOf } from '@shared/utils/countOf';
 import { ArrowLeft } from 'lucide-react';
 import { useLayoutEffect, useRef } from 'react';
 import { Button, cn } from '@/components/ui';
@@ -77,7 +78,7 @@ export function PostList({ currentId, orderedIds }: { currentId: string; ordered
           {TEXTS.allPosts}
         </Button>
         {posts.length > 0 && (
-          <span className="text-caption text-tertiary">{TEXTS.postCount(posts.length)}</span>
+          <span className="text-caption text-tertiary">{countOf(posts.length, 'post')}</span>
         )}
       </div>
       <div

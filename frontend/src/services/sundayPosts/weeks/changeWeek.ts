@@ -1,15 +1,10 @@
 import type { SundayPostChange } from '@cloud/sundayPosts';
+import { countOf } from '@shared/utils/countOf';
 import { notify } from '@/stores/notifications/notify';
 import { useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
 import type { SundayPost } from '@/utils/sundayPosts/records/sundayPost';
 import type { CalendarDay } from '@/utils/sundayPosts/times/calendarDay';
-import {
-  canBringBack,
-  isOpenPost,
-  postCount,
-  postsOfDay,
-  stopNotice,
-} from '@/utils/sundayPosts/weeks/weekApproval';
+import { canBringBack, isOpenPost, postsOfDay, stopNotice } from '@/utils/sundayPosts/weeks/weekApproval';
 import { saveInBatch } from './saveInBatch';
 
 const postsOf = (day: CalendarDay) => postsOfDay(useSundayPostsStore.getState().posts, day);
@@ -40,7 +35,7 @@ export async function skipWeek(day: CalendarDay): Promise<boolean> {
     { status: 'skipped', flags: { weekSkipped: true } },
     { action: 'skip' },
   );
-  if (skipped) notify.success(`${postCount(skipped)} skipped.`, { critical: true });
+  if (skipped) notify.success(`${countOf(skipped, 'post')} skipped.`, { critical: true });
   return skipped !== null;
 }
 
@@ -50,7 +45,9 @@ export async function bringBackWeek(day: CalendarDay): Promise<void> {
   const posts = postsOf(day).filter(isOpen);
   const back = await changeAll(posts, { status: 'draft' }, { action: 'bring-back', isOpen });
   if (back)
-    notify.success(`${postCount(back)} ${back === 1 ? 'is' : 'are'} back to review.`, { critical: true });
+    notify.success(`${countOf(back, 'post')} ${back === 1 ? 'is' : 'are'} back to review.`, {
+      critical: true,
+    });
 }
 
 /** Whoever writes about the sermon must know that a guest gave it. */

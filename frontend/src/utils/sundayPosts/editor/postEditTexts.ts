@@ -1,6 +1,5 @@
+import { countOf } from '@shared/utils/countOf';
 import { CONNECTION_HINT, POST_CARD_TEXTS } from '../wording/postLooks';
-
-const characters = (count: number) => `${count} ${count === 1 ? 'character' : 'characters'}`;
 
 /** The words of the post editor. */
 export const EDIT_POST_TEXTS = {
@@ -22,7 +21,6 @@ export const EDIT_POST_TEXTS = {
   editPostLabel: 'Edit post',
   allPosts: 'All posts',
   postListLabel: 'Posts',
-  postCount: (count: number) => `${count} ${count === 1 ? 'post' : 'posts'}`,
   noCaptionYet: 'No caption',
 
   previewLabel: 'Preview',
@@ -77,8 +75,8 @@ export const EDIT_POST_TEXTS = {
   captionLabel: 'Caption',
   captionPlaceholder: 'Add a caption',
   captionHint: 'Click to edit the caption',
-  captionLeft: (count: number) => `${characters(count)} left`,
-  captionOver: (count: number) => `Over by ${characters(count)}. Instagram takes up to 2,200.`,
+  captionLeft: (count: number) => `${countOf(count, 'character')} left`,
+  captionOver: (count: number) => `Over by ${countOf(count, 'character')}. Instagram takes up to 2,200.`,
 
   detailsLabel: 'Post details',
   postsToFacebook: 'Posts to Facebook',

@@ -1,3 +1,4 @@
+import { countOf } from '@shared/utils/countOf';
 import { WEEKDAYS } from '@shared/utils/zonedTime';
 import { joinWithAnd, serviceListText, WEEKDAY_NAMES } from '../wording/postWording';
 import { type PostingSchedule, shareWeek } from './postingTimes';
@@ -28,7 +29,7 @@ export function postingSummary(
   schedule: PostingSchedule,
 ): string {
   const { days, placed, wanted } = shareWeek(services, postsPerWeek, schedule);
-  const head = `${placed} ${placed === 1 ? 'post' : 'posts'} a week`;
+  const head = `${countOf(placed, 'post')} a week`;
   const shortfall = placed < wanted ? ` Only ${placed} fit between your services.` : '';
   if (schedule) return `${head}, on the days set in More options.${shortfall}`;
 

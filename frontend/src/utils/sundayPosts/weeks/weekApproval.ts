@@ -1,3 +1,4 @@
+import { countOf } from '@shared/utils/countOf';
 import { dayOfServiceId } from '../records/postIds';
 import type { SundayPost } from '../records/sundayPost';
 import type { CalendarDay } from '../times/calendarDay';
@@ -40,8 +41,6 @@ export function currentWaitingWeek(posts: readonly SundayPost[], nowMs: number):
   return days.toSorted().at(-1) ?? null;
 }
 
-export const postCount = (count: number) => `${count} ${count === 1 ? 'post' : 'posts'}`;
-
 type StopReason = 'changed-elsewhere' | 'failed';
 type Tone = 'success' | 'info' | 'warning' | 'error';
 
@@ -69,10 +68,11 @@ export function weekRunSummary({ approved, skipped, needLook, stoppedBy, times }
   text: string;
   tone: Tone;
 } {
-  const look = needLook > 0 && `${postCount(needLook)} ${needLook === 1 ? 'needs' : 'need'} a look first.`;
+  const look =
+    needLook > 0 && `${countOf(needLook, 'post')} ${needLook === 1 ? 'needs' : 'need'} a look first.`;
   const join = (...parts: (string | false)[]) => parts.filter(Boolean).join(' ');
   const skips = skipped > 0 && `${skipped} skipped.`;
-  const done = join(approved > 0 && `${postCount(approved)} approved.`, skips, times);
+  const done = join(approved > 0 && `${countOf(approved, 'post')} approved.`, skips, times);
 
   if (stoppedBy) {
     const { text, tone } = stopNotice(stoppedBy, approved > 0);

@@ -1,7 +1,6 @@
+import { countOf } from '@shared/utils/countOf';
 import type { SundayPost } from '../records/sundayPost';
 import type { PostWeek } from './postWeeks';
-
-const countOf = (count: number, kind = 'post') => `${count} ${kind}${count === 1 ? '' : 's'}`;
 
 /** What there is of a week, in a few words. */
 export function weekSentence({ posts, ready, toReview }: PostWeek): string {
@@ -15,7 +14,7 @@ export function weekSentence({ posts, ready, toReview }: PostWeek): string {
   if (toReview > 0) return `${countOf(toReview, 'new post')} to review`;
 
   const posted = posts.filter(({ status }) => status === 'posted').length;
-  return posted > 0 ? `${countOf(posts.length)}, ${posted} posted` : countOf(posts.length);
+  return posted > 0 ? `${countOf(posts.length, 'post')}, ${posted} posted` : countOf(posts.length, 'post');
 }
 
 /** What a person agrees to who has the posts of a week made again. */

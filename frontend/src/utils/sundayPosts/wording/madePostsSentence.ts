@@ -1,3 +1,4 @@
+import { countOf } from '@shared/utils/countOf';
 import { EDIT_POST_TEXTS } from '../editor/postEditTexts';
 import { type MakeOutcome, NO_POSTS_SENTENCES } from './makeOutcome';
 
@@ -22,10 +23,9 @@ export function madePostsSentence(
     return { text: NO_POSTS_SENTENCES[outcome], tone: outcome === 'nothing_to_post' ? 'info' : 'warning' };
   }
 
-  const count = EDIT_POST_TEXTS.postCount(made);
   const text = isRemake
-    ? `Made ${made} new ${made === 1 ? 'post' : 'posts'}.`
-    : `Made ${count} from that service.`;
+    ? `Made ${countOf(made, 'new post')}.`
+    : `Made ${countOf(made, 'post')} from that service.`;
   const unsaved =
     picturesNotSaved > 0
       ? ` Some pictures were not saved. Open a post and choose ${EDIT_POST_TEXTS.remake} to draw them again.`
