@@ -18,7 +18,7 @@ export const identityTokenChannels = {
 const text = z.string().catch('');
 /** Nothing but true itself grants a right. */
 const right = z.boolean().catch(false);
-const NO_SCOPE = {
+export const NO_COMPANION_SCOPE = {
   teamId: '',
   seatId: '',
   seatName: '',
@@ -38,7 +38,7 @@ const companionScopeSchema = z
     canEditLibrary: right,
     canUploadMedia: right,
   })
-  .catch(NO_SCOPE);
+  .catch(NO_COMPANION_SCOPE);
 
 export type CompanionScope = z.output<typeof companionScopeSchema>;
 

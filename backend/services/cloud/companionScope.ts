@@ -1,4 +1,4 @@
-import type { CompanionScope } from '@shared/bridge/identity';
+import { type CompanionScope, NO_COMPANION_SCOPE } from '@shared/bridge/identity';
 import { errorMessage } from '@shared/utils/errorName';
 import { createLogger } from '../../utils/logger';
 
@@ -7,14 +7,7 @@ type ScopeListener = (scope: CompanionScope) => void;
 const log = createLogger('CompanionScope');
 
 const listeners = new Set<ScopeListener>();
-let current: CompanionScope = {
-  teamId: '',
-  seatId: '',
-  seatName: '',
-  connectionId: '',
-  canEditLibrary: false,
-  canUploadMedia: false,
-};
+let current: CompanionScope = NO_COMPANION_SCOPE;
 
 /** The church and seat that the operator has chosen in the page. */
 export function getCompanionScope(): CompanionScope {

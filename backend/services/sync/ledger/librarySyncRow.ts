@@ -1,4 +1,4 @@
-import { CLOUD_LIBRARY_PAUSED_CODE, ROLE_FORBIDDEN_CODE } from '@cloud/sync/limits';
+import { CLOUD_LIBRARY_PAUSED_CODE, type LibraryBodyKind, ROLE_FORBIDDEN_CODE } from '@cloud/sync/limits';
 
 export const ALL_LIBRARY_SYNC_ROW_STATES = [
   /** Waits to go up. For media also: a file that is in the cloud but not on this computer yet. */
@@ -62,6 +62,25 @@ export interface LibrarySyncStateRow {
   /** Holds back a refused poster or playing copy until then. */
   nextRetryAt: number | null;
   updatedAt: number;
+}
+
+/** An item of this computer that the ledger has not met yet. */
+export function newRow(kind: LibraryBodyKind, localId: string): LibrarySyncStateRow {
+  return {
+    kind,
+    localId,
+    itemId: null,
+    serverRevision: 0,
+    teamRevision: 0,
+    lastSyncedHash: null,
+    localHash: null,
+    state: 'dirty',
+    conflictOf: null,
+    conflictAnnounced: false,
+    lastError: null,
+    nextRetryAt: null,
+    updatedAt: Date.now(),
+  };
 }
 
 /** The version of a song on which both sides last agreed, from which a merge starts. */

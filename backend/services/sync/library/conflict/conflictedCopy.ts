@@ -1,6 +1,7 @@
 import { createLogger } from '@backend/utils/logger';
+import { newRow } from '../../ledger/librarySyncRow';
 import type { BodyStateRow, EngineContext } from '../engine/EngineContext';
-import { newRow, noteLocalVersion } from '../engine/localChanges';
+import { noteLocalVersion } from '../engine/localChanges';
 import { buildConflictedCopyTitle } from './conflictedCopyTitle';
 
 const logger = createLogger('libraryMaterializer');

@@ -7,6 +7,7 @@ import {
   isRemovedRow,
   LIBRARY_ERROR_CODES,
   type LibrarySyncStateRow,
+  newRow,
 } from '../../ledger/librarySyncRow';
 import { StaleContextError } from '../../onlyWhileCurrent';
 import { type CanonicalItem, canonicalizeLibraryItem } from '../body/canonicalizeLibraryItem';
@@ -25,25 +26,6 @@ const logger = createLogger('LibrarySyncEngine');
 export interface LocalVersion extends LocalItem {
   /** Null when the record cannot be written as a body. */
   canonical: CanonicalItem | null;
-}
-
-/** An item of this computer that the ledger has not met yet. */
-export function newRow(kind: LibraryBodyKind, localId: string): LibrarySyncStateRow {
-  return {
-    kind,
-    localId,
-    itemId: null,
-    serverRevision: 0,
-    teamRevision: 0,
-    lastSyncedHash: null,
-    localHash: null,
-    state: 'dirty',
-    conflictOf: null,
-    conflictAnnounced: false,
-    lastError: null,
-    nextRetryAt: null,
-    updatedAt: Date.now(),
-  };
 }
 
 export function versionOf(kind: LibraryBodyKind, item: LocalItem): LocalVersion {

@@ -3,7 +3,12 @@ import type { LibraryPulledItem } from '@cloud/sync/library';
 import { LIBRARY_BODY_KINDS, LIBRARY_SCHEMA_VERSION, type LibraryBodyKind } from '@cloud/sync/limits';
 import { isOvertakenSave } from '@shared/sync/cloudVersion';
 import { parseJsonRecord } from '@shared/utils/parseJsonRecord';
-import { isRemovedRow, LIBRARY_ERROR_CODES, type LibrarySyncStateRow } from '../../ledger/librarySyncRow';
+import {
+  isRemovedRow,
+  LIBRARY_ERROR_CODES,
+  type LibrarySyncStateRow,
+  newRow,
+} from '../../ledger/librarySyncRow';
 import { BODY_VERSION } from '../body/bodyVersions';
 import { restoreWithheldText } from '../body/restoreWithheldText';
 import { isSameLibraryContent } from '../body/sameLibraryContent';
@@ -16,7 +21,7 @@ import {
   isBodyStateRow,
   itemKey,
 } from '../engine/EngineContext';
-import { type LocalVersion, newRow, readLocalVersion } from '../engine/localChanges';
+import { type LocalVersion, readLocalVersion } from '../engine/localChanges';
 import { isLocallyClean } from '../engine/rowRules';
 
 const logger = createLogger('libraryMaterializer');

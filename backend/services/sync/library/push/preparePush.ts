@@ -2,11 +2,16 @@ import { createLogger } from '@backend/utils/logger';
 import { type LibraryPushItem, libraryPushItem } from '@cloud/sync/library';
 import { isOvertakenSave } from '@shared/sync/cloudVersion';
 import { isRecord } from '@shared/utils/isRecord';
-import { isRemovedRow, LIBRARY_ERROR_CODES, type LibrarySyncRowState } from '../../ledger/librarySyncRow';
+import {
+  isRemovedRow,
+  LIBRARY_ERROR_CODES,
+  type LibrarySyncRowState,
+  newRow,
+} from '../../ledger/librarySyncRow';
 import { bodyVersionFor } from '../body/bodyVersions';
 import { buildMatchKeys } from '../body/matchKeys';
 import { type EngineContext, hasQueuedDelete, type LibraryOutboxOp } from '../engine/EngineContext';
-import { type LocalVersion, newRow, versionOf } from '../engine/localChanges';
+import { type LocalVersion, versionOf } from '../engine/localChanges';
 import type { DrainSummary } from './DrainSummary';
 
 const logger = createLogger('librarySyncPush');

@@ -1,7 +1,7 @@
 import { createLogger } from '@backend/utils/logger';
 import type { LibraryPushItem, LibraryPushResult } from '@cloud/sync/library';
 import { errorMessage } from '@shared/utils/errorName';
-import { LIBRARY_ERROR_CODES, type LibrarySyncRowState } from '../../ledger/librarySyncRow';
+import { LIBRARY_ERROR_CODES, type LibrarySyncRowState, newRow } from '../../ledger/librarySyncRow';
 import { createConflictedCopyFromLocal } from '../conflict/conflictedCopy';
 import { recordSongBase } from '../conflict/songMerge';
 import {
@@ -12,7 +12,7 @@ import {
   itemKey,
   type LibraryOutboxOp,
 } from '../engine/EngineContext';
-import { newRow, readLocalVersion } from '../engine/localChanges';
+import { readLocalVersion } from '../engine/localChanges';
 import { isLocallyClean } from '../engine/rowRules';
 import { buildsOn, rebaseEdit, removeAfterCopy } from '../pull/materialize';
 import type { DrainSummary } from './DrainSummary';
