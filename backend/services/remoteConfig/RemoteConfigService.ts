@@ -1,8 +1,8 @@
-import { writeFile } from 'node:fs/promises';
 import { BUILT_IN_REMOTE_CONFIG, type RemoteConfig } from '@cloud/remoteConfig';
 import { errorCode, errorName } from '@shared/utils/errorName';
 import { z } from 'zod';
 import { readJsonFileSync } from '../../utils/files/readJsonFile';
+import { writeFileAtomic } from '../../utils/files/writeFileAtomic';
 import { createLogger } from '../../utils/logger';
 import type { ConfigSource } from './configSource';
 import { openSignedConfig } from './openSignedConfig';
@@ -77,7 +77,7 @@ export class RemoteConfigService {
     this.#notifyChanged();
 
     // Should this fail, the next start fetches it again.
-    await writeFile(this.cacheFile, JSON.stringify({ signed: result.data, etag })).catch(() => {});
+    await writeFileAtomic(this.cacheFile, JSON.stringify({ signed: result.data, etag })).catch(() => {});
   }
 
   /** An old configuration keeps its valid signature, so without this anyone could bring it back. */
