@@ -15,11 +15,13 @@ function setOnline(isOnline: boolean): void {
   useOnlineStatusStore.setState({ isOnline, checked: true });
 }
 
-/** Reads the network's state anew. Where that takes long, there is none. */
+/** Reads the network's state anew. As long as the answer keeps everybody waiting, there is no network. */
 export async function checkConnectivity(): Promise<boolean> {
   const answer = window.appAPI.connectivity.isOnline().catch(() => navigator.onLine);
   const isOnline = await withTimeout(answer, CHECK_LIMIT_MS, { fallback: false });
   setOnline(isOnline);
+  // No event would tell that the network was there all along, and the main process only busy.
+  void answer.then(setOnline);
   return isOnline;
 }
 
