@@ -17,7 +17,7 @@ interface ReceivedRequest {
   headers: IncomingMessage['headers'];
   /** Empty where it is as long as only a file can be. */
   body: string;
-  /** Missing while the answer is still open, and for good when the connection was cut. */
+  /** Missing while the answer is still open, and for good when the connection was cut before its end. */
   status?: number;
 }
 
@@ -78,9 +78,10 @@ export class FrontDoor {
       body: bytes.length > MAX_LOGGED_BYTES ? '' : bytes.toString(),
     };
     this.requests.push(received);
-    response.once('finish', () => {
+    const noteStatus = () => {
       received.status = response.statusCode;
-    });
+    };
+    response.once('finish', noteStatus);
 
     const { delayMs = 0, until, instead, tookEffect } = this.faults.take(method, path);
     if (delayMs) await sleep(delayMs);
@@ -89,6 +90,9 @@ export class FrontDoor {
 
     if (instead === 'hang-up') socket.destroy();
     else if (instead !== 'silence' && !response.headersSent) send(response, instead ?? answer);
+
+    // "finish" can come after the caller has the whole answer, and looks here.
+    if (response.writableEnded) noteStatus();
   }
 
   upgrade(line: CloudLine, incoming: IncomingMessage, socket: Duplex, head: Buffer): void {

@@ -3,11 +3,10 @@ import { createLogger } from '@backend/utils/logger';
 import { errorFields } from '@shared/utils/errorName';
 import pLimit from 'p-limit';
 import { indexEntryOf } from './item/indexEntryOf';
+import { FOLDERS_AT_ONCE } from './item/itemFolders';
 import { finalizeLostNames, isLostMediaName } from './item/lostNames';
 import { type MediaItemInfo, readMediaItemInfo } from './item/mediaItemInfo';
 import type { MediaIndexEntry, MediaIndexRow } from './mediaIndex/indexRecords';
-
-const FOLDERS_AT_ONCE = 16;
 
 const log = createLogger('MediaLibrary');
 

@@ -2,6 +2,9 @@ import { readdir, realpath } from 'node:fs/promises';
 import { join } from 'node:path';
 import { isPathWithinBase } from '@backend/utils/files/pathSecurity';
 
+/** How many folders are read side by side where a whole library is. */
+export const FOLDERS_AT_ONCE = 16;
+
 /** Holds no separator and no dot, so joining it to a folder cannot leave that folder. */
 export function isSafeMediaId(value: unknown): value is string {
   return typeof value === 'string' && /^[A-Za-z0-9_-]{1,128}$/.test(value);

@@ -6,8 +6,9 @@ import { createLogger } from '@backend/utils/logger';
 import { isHiddenFromChurch } from '@shared/media/mediaOrigin';
 import type { RecentlyDeletedEntry } from '@shared/trash/trashTypes';
 import { errorFields } from '@shared/utils/errorName';
+import pLimit from 'p-limit';
 import { z } from 'zod';
-import { isSafeMediaId, listItemFolders } from '../item/itemFolders';
+import { FOLDERS_AT_ONCE, isSafeMediaId, listItemFolders } from '../item/itemFolders';
 import { readMediaItemInfo } from '../item/mediaItemInfo';
 
 export const STAGING_DIR_NAME = '.undo-staging';
@@ -52,29 +53,32 @@ export async function listDeletedMedia(
   { includeHidden = false } = {},
 ): Promise<RecentlyDeletedEntry[]> {
   const relPathOf = (path: string) => toPosixRelPath(relative(userDataPath, path));
-  const entries: RecentlyDeletedEntry[] = [];
 
-  for (const id of await listDeletedMediaIds(trashDir)) {
+  async function readEntry(id: string): Promise<RecentlyDeletedEntry[]> {
     const itemDir = join(trashDir, id);
 
     try {
       const info = await readMediaItemInfo(itemDir, id);
-      if (!info || (isHiddenFromChurch(info) && !includeHidden)) continue;
+      if (!info || (isHiddenFromChurch(info) && !includeHidden)) return [];
 
-      entries.push({
-        kind: 'media',
-        id,
-        name: info.name,
-        mediaType: info.type,
-        deletedAt: await readDeletedAt(itemDir),
-        sizeBytes: await dirSizeBytes(itemDir),
-        relPath: relPathOf(info.originalPath),
-        ...((await pathExists(info.thumbPath)) && { thumbRelPath: relPathOf(info.thumbPath) }),
-      });
+      return [
+        {
+          kind: 'media',
+          id,
+          name: info.name,
+          mediaType: info.type,
+          deletedAt: await readDeletedAt(itemDir),
+          sizeBytes: await dirSizeBytes(itemDir),
+          relPath: relPathOf(info.originalPath),
+          ...((await pathExists(info.thumbPath)) && { thumbRelPath: relPathOf(info.thumbPath) }),
+        },
+      ];
     } catch (error) {
       log.warn('Recently Deleted item unreadable', { id, ...errorFields(error) });
+      return [];
     }
   }
 
-  return entries.sort((first, second) => second.deletedAt - first.deletedAt);
+  const entries = await pLimit(FOLDERS_AT_ONCE).map(await listDeletedMediaIds(trashDir), readEntry);
+  return entries.flat().sort((first, second) => second.deletedAt - first.deletedAt);
 }
