@@ -1,5 +1,6 @@
 import { defineConfig } from 'vitest/config';
 import { ALIASES } from './scripts/build/project.ts';
+import { PATIENCE_MS } from './scripts/unitTests/patience.ts';
 
 export default defineConfig({
   cacheDir: '.cache/vitest',
@@ -9,7 +10,8 @@ export default defineConfig({
   test: {
     testTimeout: 30_000,
     hookTimeout: 30_000,
-    setupFiles: ['scripts/seedPropertyTests.ts'],
+    expect: { poll: { timeout: PATIENCE_MS } },
+    setupFiles: ['scripts/unitTests/waitPatiently.ts', 'scripts/unitTests/limitPropertyTests.ts'],
     restoreMocks: true,
     unstubGlobals: true,
     unstubEnvs: true,
@@ -24,7 +26,7 @@ export default defineConfig({
           name: 'page',
           environment: 'happy-dom',
           include: ['frontend/**/*.test.{ts,tsx}'],
-          setupFiles: ['scripts/unmountAfterTests.ts'],
+          setupFiles: ['scripts/unitTests/unmountAfterTests.ts'],
         },
       },
     ],

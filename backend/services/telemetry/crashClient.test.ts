@@ -42,8 +42,10 @@ it('reports errors while it may, with nothing of who uses the program', async ()
   expect(event).not.toHaveProperty('server_name');
   expect(JSON.stringify(event)).toContain('crashClient.test');
   expect(JSON.stringify(crashReports.events)).not.toContain('Too');
-  // The envelopes travel side by side, so the run's first may arrive after its next.
-  expect(crashReports.sessions).toContainEqual(
-    expect.objectContaining({ init: true, attrs: expect.objectContaining({ release: 'orvane@2.0.0' }) }),
-  );
+  // The envelopes travel side by side, so the run's first may be the last to arrive.
+  await expect
+    .poll(() => crashReports.sessions)
+    .toContainEqual(
+      expect.objectContaining({ init: true, attrs: expect.objectContaining({ release: 'orvane@2.0.0' }) }),
+    );
 });

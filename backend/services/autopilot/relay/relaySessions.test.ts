@@ -13,7 +13,6 @@ const SLIDE = {
   verseRef: null,
   text: 'Holy is the Lord',
 };
-const SOON = { timeout: 5000 };
 
 // Reconnects at once.
 beforeEach(() => void vi.spyOn(Math, 'random').mockReturnValue(0));
@@ -57,16 +56,16 @@ it('answers what the relay asks for, and sends nothing unasked', async () => {
   expect(client.sendFollowerStop()).toBe(false);
 
   await session.start();
-  await expect.poll(() => framesOf(0).map(({ type }) => type), SOON).toEqual(['session_start', 'live_item']);
+  await expect.poll(() => framesOf(0).map(({ type }) => type)).toEqual(['session_start', 'live_item']);
   client.syncLiveItem();
   expect(client.sendFollowerStop()).toBe(true);
-  await expect.poll(() => framesOf(0).length, SOON).toBe(3);
+  await expect.poll(() => framesOf(0).length).toBe(3);
 });
 
 it('has a song followed by its codes alone', async () => {
   const { cloud, client, session, told, framesOf } = await setUp();
   await session.start();
-  await expect.poll(() => framesOf(0).length, SOON).toBe(2);
+  await expect.poll(() => framesOf(0).length).toBe(2);
   const lines = ['Amazing grace! How sweet the sound', "That saved a wretch like me, I'm found"];
   const trigrams = [
     'amazing grace how',
@@ -95,13 +94,13 @@ it('has a song followed by its codes alone', async () => {
   const coded = key && encodeFollowerContext(songs, key);
   if (!coded) throw new Error('The songs have no codes');
   client.sendFollowerContext({ ...coded, snapshot: { states: [] }, seat: null, contextEpoch: 1 });
-  await expect.poll(() => framesOf(0).length, SOON).toBe(3);
+  await expect.poll(() => framesOf(0).length).toBe(3);
 
   told.length = 0;
   cloud.services.listening.say('amazing grace how sweet the sound');
   cloud.services.listening.say("saved a wretch like me I'm found");
   await expect
-    .poll(() => told.filter((line) => line.startsWith('present')), SOON)
+    .poll(() => told.filter((line) => line.startsWith('present')))
     .toEqual(['present_item 1', 'present_slide 0', 'present_slide 1']);
 });
 
@@ -110,13 +109,13 @@ it('tells the relay what changed while there was no connection', async () => {
   const starting = session.start();
   client.updateContext([SLIDE], []);
   await starting;
-  await expect.poll(() => framesOf(0)[0], SOON).toMatchObject({ slides: [{ key: 'slide:1' }] });
+  await expect.poll(() => framesOf(0)[0]).toMatchObject({ slides: [{ key: 'slide:1' }] });
 
   line.cut();
-  await expect.poll(() => told.at(-1), SOON).toBe('reconnecting');
+  await expect.poll(() => told.at(-1)).toBe('reconnecting');
   client.updateContext([{ ...SLIDE, key: 'slide:2' }], []);
   line.mend();
-  await expect.poll(() => framesOf(1)[0], SOON).toMatchObject({ slides: [{ key: 'slide:2' }] });
+  await expect.poll(() => framesOf(1)[0]).toMatchObject({ slides: [{ key: 'slide:2' }] });
   expect(told.at(-1)).toBe('listening');
 });
 
@@ -125,7 +124,7 @@ it('gives up after twelve attempts, and can be started again', async () => {
   await session.start();
   line.cut();
 
-  await expect.poll(() => told.at(-1), SOON).toBe('error');
+  await expect.poll(() => told.at(-1)).toBe('error');
   expect(told.filter((status) => status === 'reconnecting')).toHaveLength(12);
   line.mend();
   await session.start();
@@ -160,7 +159,7 @@ it('ends a start quietly that is stopped on its way', async () => {
 it('goes on after frames that make no sense', async () => {
   const { cloud, session, streams, told, framesOf } = await setUp();
   await session.start();
-  await expect.poll(() => framesOf(0).length, SOON).toBeGreaterThan(0);
+  await expect.poll(() => framesOf(0).length).toBeGreaterThan(0);
   const socket = streams[0]?.computer.socket;
   for (const frame of [
     '{',
@@ -173,7 +172,7 @@ it('goes on after frames that make no sense', async () => {
   }
   cloud.services.listening.say('Amen');
 
-  await expect.poll(() => told.at(-1), SOON).toBe('Amen');
+  await expect.poll(() => told.at(-1)).toBe('Amen');
   expect(told).toEqual(['connecting', 'listening', 'Amen']);
 });
 

@@ -5,8 +5,6 @@ import type { RelayUplink } from '../relay/RelayUplink';
 import { RemoteMicSource } from './RemoteMicSource';
 import { SourceManager } from './SourceManager';
 
-const SOON = { timeout: 5000 };
-
 const NO_UPLINK: RelayUplink = {
   recordNavigation: () => {},
   sendVerseConfirmResolve: () => {},
@@ -121,15 +119,15 @@ it('tells a phone session again what may have been lost, once the relay has aske
   const sentBy = (connection: number) => phones.computers[connection]?.frames.map(({ type }) => type);
 
   source.start();
-  await expect.poll(() => phones.computers.length, SOON).toBe(1);
+  await expect.poll(() => phones.computers.length).toBe(1);
   expect(source.sendFollowerContext(context)).toBe(false);
   phones.turnOn('hall');
-  await expect.poll(() => sentBy(0), SOON).toEqual(['live_item']);
+  await expect.poll(() => sentBy(0)).toEqual(['live_item']);
   expect(source.sendFollowerContext(context)).toBe(true);
 
   // Refused, and so fetched anew.
   source.refreshToken('forged');
-  await expect.poll(() => sentBy(1)?.slice(0, 2), SOON).toEqual(['follower_context', 'live_item']);
+  await expect.poll(() => sentBy(1)?.slice(0, 2)).toEqual(['follower_context', 'live_item']);
   await expect.poll(() => source.isActivelyStreaming()).toBe(true);
 
   phones.hangUp('hall');

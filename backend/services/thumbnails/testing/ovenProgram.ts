@@ -53,7 +53,7 @@ export async function ovenProgram(presets: Record<string, unknown> = {}) {
 
   /** The next request that the oven's page is sent, with the means to answer it. */
   async function nextRequest() {
-    const { window, request } = await vi.waitUntil(() => requests.shift(), { interval: 1, timeout: 5000 });
+    const { window, request } = await vi.waitUntil(() => requests.shift(), { interval: 1 });
     const reply = (channel: string, ...args: unknown[]) => post(window, channel, request.requestId, ...args);
     return { ...request, window, reply };
   }

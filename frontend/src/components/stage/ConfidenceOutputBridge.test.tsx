@@ -98,7 +98,8 @@ test('falls back to a plain screen when its preset is missing', async () => {
   mapPresets({ song: 'missing' });
   await present('child:Song:a');
 
-  expect(await render(stage()).findByText('SONG')).toBeTruthy();
+  const { getByText } = render(stage());
+  await vi.waitFor(() => getByText('SONG'));
 });
 
 test('the clock turns on the minute', async () => {

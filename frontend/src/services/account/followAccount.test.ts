@@ -13,7 +13,7 @@ test('a returning operator sees the workspace at once, and gets the same seat ag
   expect(computer.cloud.claims).toEqual([
     { teamId: 'grace', seatId: 'hall', deviceName: 'Booth Mac', deviceType: 'desktop', deviceId: 'device' },
   ]);
-  expect(await computer.toasts()).toEqual(['Reconnected to Main hall']);
+  expect(computer.toasts()).toEqual(['Reconnected to Main hall']);
   expect(computer.setIdToken).toHaveBeenLastCalledWith('token');
 });
 
@@ -127,5 +127,5 @@ test('a session ended from elsewhere is left once nothing is on the screens', as
   setLive(false);
   await vi.advanceTimersByTimeAsync(6000);
   expect(account().authStatus).toBe('guest');
-  expect(await toasts()).toContain("You've been signed out. Please sign in again.");
+  expect(toasts()).toContain("You've been signed out. Please sign in again.");
 });

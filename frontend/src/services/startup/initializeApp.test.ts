@@ -2,6 +2,8 @@ import type { LoadTimelineReply } from '@shared/bridge/timeline';
 import { timelineOf } from '@shared/timeline/testing/timelineOf';
 import { serializeTimeline } from '@shared/timeline/timeline';
 import { afterEach, expect, test, vi } from 'vitest';
+// Every test loads the page anew. The first load is the slow one, and here it takes none of a test's time.
+import './initializeApp';
 
 vi.mock('@/services/bible/bibleCatalogRefresh', () => ({ initializeBibleStore: async () => {} }));
 

@@ -1,7 +1,7 @@
 import type { MediaItem } from '@shared/media/mediaItem';
 import { fireEvent, render, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { currentNodes } from '@/stores/editor/editorSelectors';
 import { closedEditorState, useEditorStore } from '@/stores/editor/editorStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
@@ -31,7 +31,7 @@ it('lets the kind of media be chosen only when any kind will do', async () => {
   screen.getByText('1 item');
 
   useEditorStore.setState({ mediaPicker: { type: 'image' } });
-  await screen.findByText('2 items');
+  await vi.waitFor(() => screen.getByText('2 items'));
   expect(screen.queryByRole('button', { name: 'Videos' })).toBeNull();
 });
 

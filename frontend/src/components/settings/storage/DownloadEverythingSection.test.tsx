@@ -1,6 +1,6 @@
 import { render, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
-import { expect, it, vi } from 'vitest';
+import { it, vi } from 'vitest';
 import { DownloadEverythingSection } from './DownloadEverythingSection';
 
 const api = vi.hoisted(() => ({
@@ -21,8 +21,9 @@ it('turns on only when the change was stored', async () => {
   vi.stubGlobal('librarySyncAPI', api);
   render(<DownloadEverythingSection />);
 
-  await userEvent.click(await screen.findByRole('button', { name: 'Download everything (3 GB)' }));
-  await userEvent.click(await screen.findByRole('button', { name: 'Download everything (3 GB)' }));
+  const turnOn = () => vi.waitFor(() => screen.getByRole('button', { name: 'Download everything (3 GB)' }));
+  await userEvent.click(await turnOn());
+  await userEvent.click(await turnOn());
 
-  expect(await screen.findByText(/^1 file is still coming down \(1\.5 KB left\)/)).toBeDefined();
+  await vi.waitFor(() => screen.getByText(/^1 file is still coming down \(1\.5 KB left\)/));
 });

@@ -1,4 +1,4 @@
-import { render, screen, waitFor } from '@testing-library/react';
+import { render, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { expect, test, vi } from 'vitest';
 import { saveEditedPost } from '@/services/sundayPosts/editor/saveEditedPost';
@@ -28,6 +28,6 @@ test('"Save" is there as soon as somebody types, and takes along what was typed 
   const save = screen.getByRole<HTMLButtonElement>('button', { name: 'Save' });
   expect(save.disabled).toBe(false);
   await userEvent.click(save);
-  await waitFor(() => expect(saveEditedPost).toHaveBeenCalled());
+  await vi.waitFor(() => expect(saveEditedPost).toHaveBeenCalled());
   expect(vi.mocked(saveEditedPost).mock.calls[0]?.[0].design?.reference).toBe('Ann Lee');
 });

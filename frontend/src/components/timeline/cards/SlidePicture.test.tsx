@@ -22,5 +22,5 @@ test('a photo whose file is lost says so, though the library was never looked at
 
   render(<SlidePicture slide={SLIDE} />);
   await vi.advanceTimersByTimeAsync(5000);
-  await screen.findByText('File not found');
+  await vi.waitFor(() => screen.getByText('File not found'));
 });

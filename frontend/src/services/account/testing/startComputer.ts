@@ -1,6 +1,8 @@
 import { vi } from 'vitest';
 import type { CloudAuth, CloudUser } from '@/services/cloud/CloudAuth';
 import type { CloudDb, CloudFields } from '@/services/cloud/CloudDb';
+// Every test loads the page anew. The first load is the slow one, and here it takes none of a test's time.
+import '../followAccount';
 
 const GRACE = { name: 'Grace Chapel', ownerId: 'ruth' };
 const HALL = { name: 'Main hall', isDefault: true };
@@ -125,6 +127,9 @@ export async function startComputer({
 
   const { useAccountStore, selectAccountLayer } = await import('@/stores/account/accountStore');
   const { useUnifiedStore } = await import('@/stores/unifiedStore');
+  const { useNotificationStore } = await import('@/stores/notifications/notificationStore');
+  const { followAccount } = await import('../followAccount');
+  const { signOutCleanly } = await import('../signOut');
   useUnifiedStore.setState((state) => ({ init: { ...state.init, status: 'ready' } }));
 
   function setLive(isLive: boolean): void {
@@ -142,11 +147,8 @@ export async function startComputer({
     setIdToken,
     account: useAccountStore.getState,
     layer: () => selectAccountLayer(useAccountStore.getState()),
-    follow: async () => (await import('../followAccount')).followAccount(),
-    signOut: async () => (await import('../signOut')).signOutCleanly(),
-    toasts: async () =>
-      (await import('@/stores/notifications/notificationStore')).useNotificationStore
-        .getState()
-        .toasts.map(({ message }) => message),
+    follow: followAccount,
+    signOut: signOutCleanly,
+    toasts: () => useNotificationStore.getState().toasts.map(({ message }) => message),
   };
 }

@@ -18,7 +18,7 @@ const reported = vi.fn();
 async function run(action: string, target: string, params?: Record<string, unknown>) {
   reported.mockClear();
   queueAction({ type: 'action', action, target, params });
-  await vi.waitFor(() => expect(reported).toHaveBeenCalled(), { timeout: 3000 });
+  await vi.waitFor(() => expect(reported).toHaveBeenCalled());
   return reported.mock.lastCall?.[0].props.reason;
 }
 
