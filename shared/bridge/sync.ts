@@ -29,8 +29,8 @@ export interface TimelineChangedPayload {
   source: string;
   timelineId: string;
   contentHash: string;
-  /** Whether the service on this computer has edits that the cloud never got. */
-  replacesEdits: boolean;
+  /** What is lost with the service on this computer, because the cloud never got it. */
+  replaces: 'nothing' | 'edits' | 'whole-service';
   timelineOrder: readonly string[];
   slides: [string, SlideV3][];
   groups: [string, GroupV3][];

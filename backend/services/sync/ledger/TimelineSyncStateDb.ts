@@ -26,6 +26,8 @@ export interface SeatRecord {
   currentRevision: number;
   /** Of the service last accepted from here or taken from the cloud. Saving the same again sends nothing. */
   lastPushedContentHash: string | null;
+  /** The same of the seat before, whose service stays on this computer until this seat has one. */
+  earlierSeatContentHash: string | null;
   /** Of what was sent since the last agreement with the cloud, which may have taken it though no answer came. */
   unansweredHashes: readonly string[];
   manifestEtag: string | null;
@@ -82,6 +84,7 @@ export class TimelineSyncStateDb {
       currentTimelineId: text('currentTimelineId'),
       currentRevision: number('currentRevision'),
       lastPushedContentHash: text('lastPushedContentHash'),
+      earlierSeatContentHash: text('earlierSeatContentHash'),
       unansweredHashes: text('unansweredHashes')?.split(',') ?? [],
       manifestEtag: text('manifestEtag'),
       lastPullAt: number('lastPullAt') || null,

@@ -63,8 +63,8 @@ function createComputer(sketch = '') {
     /** Whether the page takes a copy that it is given. */
     pageWorks: true,
     arrived: 0,
-    /** Whether each copy that came was to replace edits. */
-    edits: [] as boolean[],
+    /** What each copy that came was to replace. */
+    lost: [] as TimelineChangedPayload['replaces'][],
     /** What an undo can bring back. */
     replaced: [] as string[],
     isRecovered: false,
@@ -113,7 +113,7 @@ function createComputer(sketch = '') {
 
   function takeCopy({ timelineOrder, slides, groups, ...arrived }: TimelineChangedPayload): void {
     computer.arrived += 1;
-    computer.edits.push(arrived.replacesEdits);
+    computer.lost.push(arrived.replaces);
     if (!computer.pageWorks) return;
 
     computer.replaced.push(sketchOf(computer.service));
@@ -322,7 +322,7 @@ describe('a second computer on the seat', () => {
     second.pageWorks = true;
     await second.relaunch();
     expect([sketchOf(second.service), inCloud()]).toEqual(['a', 'a']);
-    expect(second.edits).toEqual([false, true, true]);
+    expect(second.lost).toEqual(['whole-service', 'edits', 'edits']);
   });
 
   it('gets it with the next try after a failed one', async () => {
@@ -362,6 +362,11 @@ describe('another seat', () => {
     computer.scope.seatId = 'youth';
     await computer.sync();
     expect([inCloud('hall'), inCloud('youth'), sketchOf(computer.service)]).toEqual(['a', 'z', 'z']);
+
+    computer.scope.seatId = 'hall';
+    computer.engine.syncScope();
+    await computer.sync();
+    expect(computer.lost).toEqual(['whole-service', 'nothing']);
   });
 
   it('is not touched by an answer for the last one', async () => {

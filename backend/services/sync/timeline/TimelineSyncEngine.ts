@@ -189,7 +189,7 @@ export class TimelineSyncEngine {
   /** Another seat has services of its own: neither the revisions nor the queue of the last one mean anything there. */
   private bindToSeat(teamId: string, seatId: string): void {
     const { state, outbox } = this.options;
-    const { boundTeamId, boundSeatId } = state.read();
+    const { boundTeamId, boundSeatId, lastPushedContentHash, earlierSeatContentHash } = state.read();
     if (boundTeamId === teamId && boundSeatId === seatId) return;
 
     if (boundSeatId) logger.info('Seat changed — rebinding timeline sync');
@@ -201,6 +201,7 @@ export class TimelineSyncEngine {
       currentTimelineId: null,
       currentRevision: 0,
       lastPushedContentHash: null,
+      earlierSeatContentHash: lastPushedContentHash ?? earlierSeatContentHash,
       unansweredHashes: [],
       manifestEtag: null,
       unqueuedSaveAt: null,

@@ -14,7 +14,7 @@ const logger = createLogger('TimelineSyncEngine');
 /** `unfinished`: the cloud could not be asked. */
 type FollowOutcome = DrainOutcome | 'unfinished';
 
-type CloudCopy = Pick<TimelineChangedPayload, 'timelineId' | 'source' | 'replacesEdits'> &
+type CloudCopy = Pick<TimelineChangedPayload, 'timelineId' | 'source' | 'replaces'> &
   Pick<SeatManifest, 'seatRevision'>;
 
 type Seat = Pick<SeatManifest, 'current' | 'seatRevision'> & { etag: string | null };
@@ -47,7 +47,7 @@ export async function followSeat(run: SeatRun, source: string): Promise<FollowOu
         timelineId: decision.timelineId,
         seatRevision: seat.seatRevision,
         source,
-        replacesEdits: hasUnsentEdits(local),
+        replaces: findUnsent(run, local),
       });
   }
 }
@@ -98,8 +98,13 @@ function viewService({ state, outbox, readLocalTimeline }: SeatRun, { current }:
 }
 
 /** Also once the queue has been emptied for a copy that the page has not taken yet. */
-function hasUnsentEdits({ localContentHash, lastPushedContentHash }: TimelineLocalView): boolean {
-  return localContentHash !== null && ![null, localContentHash].includes(lastPushedContentHash);
+function findUnsent(
+  { state }: SeatRun,
+  { localContentHash, lastPushedContentHash }: TimelineLocalView,
+): CloudCopy['replaces'] {
+  const knownHash = lastPushedContentHash ?? state.read().earlierSeatContentHash;
+  if (localContentHash === null || localContentHash === knownHash) return 'nothing';
+  return lastPushedContentHash ? 'edits' : 'whole-service';
 }
 
 /** Both sides agree on what the cloud has. The ETag is kept only now, since it would hide a copy that is still to come. */
@@ -121,7 +126,7 @@ function bindTo({ state }: SeatRun, { current, seatRevision, etag }: Seat): void
  */
 async function takeCloudCopy(
   run: SeatRun,
-  { timelineId, seatRevision, source, replacesEdits }: CloudCopy,
+  { timelineId, seatRevision, source, replaces }: CloudCopy,
 ): Promise<FollowOutcome> {
   const { state, outbox } = run;
 
@@ -147,7 +152,7 @@ async function takeCloudCopy(
     source,
     timelineId,
     contentHash: entry.contentHash,
-    replacesEdits,
+    replaces,
     timelineOrder,
     slides: [...slides],
     groups: [...groups],

@@ -1,4 +1,5 @@
 import { useMemo, useSyncExternalStore } from 'react';
+import { hasOwnItems } from '@/services/sampleService/hasOwnItems';
 import { SongLibraryClient } from '@/stores/library/SongLibraryClient';
 import { useDisplaysStore } from '@/stores/screens/displayOutputStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
@@ -15,7 +16,7 @@ function useOwnService() {
     const isVerse = (kind: string) => kind === 'verse' || kind === 'passage';
     return {
       verse: slides.values().some(({ id, kind }) => isVerse(kind) && !sample.includes(id)),
-      service: order.some((id) => !sample.includes(id)),
+      service: hasOwnItems(order, sample),
     };
   }, [slides, order, sample]);
 }

@@ -4,10 +4,13 @@ import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { isPresentingLive } from '@/services/live/isPresentingLive';
 import { selectSeat } from '@/stores/account/accountStore';
 import { openService, shownToast, timeline } from '@/stores/timeline/testing/service';
+import { clearTimelineHistory } from '@/stores/timelineHistory';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { followCloudTimeline } from './followCloudTimeline';
 
 vi.mock('@/services/live/isPresentingLive', () => ({ isPresentingLive: vi.fn() }));
+
+type Replaced = TimelineChangedPayload['replaces'];
 
 let arrive = (_timeline: TimelineChangedPayload) => {};
 
@@ -15,15 +18,20 @@ const AFTER_THE_SHOW_MS = 10_000;
 const HALL = { id: 'hall', name: 'Hall', isDefault: true, lastUsedAt: new Date(0) };
 const service = () => useUnifiedStore.getState().timeline.timelineOrder;
 
-const arriveFromCloud = (replacesEdits = false) =>
+const arriveFromCloud = (replaces: Replaced = 'nothing') =>
   arrive({
-    ...{ kind: 'replace', source: 'pull', timelineId: 'T', contentHash: 'H', replacesEdits },
+    ...{ kind: 'replace', source: 'pull', timelineId: 'T', contentHash: 'H', replaces },
     ...{ timelineOrder: ['welcome'], slides: [], groups: [], checklist: [] },
   });
 
-async function arriveDuringShow(meanwhile: () => void, replacesEdits = false): Promise<void> {
+function open(sketch: string): void {
+  timeline().replaceTimeline(timelineOf(sketch));
+  clearTimelineHistory();
+}
+
+async function arriveDuringShow(meanwhile: () => void, replaces?: Replaced): Promise<void> {
   vi.mocked(isPresentingLive).mockReturnValue(true);
-  arriveFromCloud(replacesEdits);
+  arriveFromCloud(replaces);
   await vi.advanceTimersByTimeAsync(AFTER_THE_SHOW_MS);
   meanwhile();
   vi.mocked(isPresentingLive).mockReturnValue(false);
@@ -55,24 +63,38 @@ it('gives the service that waits for the end of a show to its own seat alone', a
   expect(shownToast()?.action).toBeUndefined();
 });
 
-it.each([
-  ['during the show', () => timeline().replaceTimeline(timelineOf('mine')), false, ['mine']],
+it.each<[string, () => void, Replaced, string[]]>([
+  ['during the show', () => timeline().replaceTimeline(timelineOf('mine')), 'nothing', ['mine']],
   [
     'before a newer copy came',
     () => {
       timeline().replaceTimeline(timelineOf('mine'));
       arriveFromCloud();
     },
-    false,
+    'nothing',
     ['mine'],
   ],
-  ['before it, or before a restart', () => {}, true, []],
-])('says that it replaced edits made %s, and brings them back', async (_when, edit, replacesEdits, own) => {
-  await arriveDuringShow(edit, replacesEdits);
+  ['before it, or before a restart', () => {}, 'edits', []],
+])('says that it replaced edits made %s, and brings them back', async (_when, edit, replaces, own) => {
+  await arriveDuringShow(edit, replaces);
   expect(service()).toEqual(['welcome']);
 
   timeline().replaceTimeline(timelineOf('later'));
   shownToast()?.action?.onClick();
   expect(service()).toEqual(own);
   expect(shownToast()).toBeUndefined();
+});
+
+it('brings back the service that a guest has built, and says nothing of an untouched sample', async () => {
+  useUnifiedStore.getState().settings.recordSampleServiceItemIds(['sample']);
+  open('sample');
+  await arriveDuringShow(() => {}, 'whole-service');
+  expect(service()).toEqual(['welcome']);
+  expect(shownToast()?.action).toBeUndefined();
+
+  open('sample mine');
+  await arriveDuringShow(() => {}, 'whole-service');
+  expect(shownToast()?.action?.label).toBe('Bring it back');
+  shownToast()?.action?.onClick();
+  expect(service()).toEqual(['sample', 'mine']);
 });

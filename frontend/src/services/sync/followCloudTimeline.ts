@@ -2,6 +2,7 @@ import type { TimelineChangedPayload } from '@shared/bridge/sync';
 import { mergeCloudChecklist } from '@/services/autopilot/mergeCloudChecklist';
 import { refreshStaleScriptureIfReady } from '@/services/bible/refreshStaleScripture';
 import { deferWhileServiceInUse } from '@/services/live/deferWhileLive';
+import { hasOwnItems } from '@/services/sampleService/hasOwnItems';
 import { timelinePersistence } from '@/services/saving/timelineSaving';
 import { promoteLegacySlideDisplay } from '@/services/startup/promoteLegacySlideDisplay';
 import { useAccountStore } from '@/stores/account/accountStore';
@@ -15,11 +16,28 @@ import { rehydrateScripture } from './rehydrateScripture';
 
 const LOADED = "Loaded this computer's latest service from the cloud";
 
+const REPLACED = {
+  edits: {
+    description: 'It took the place of changes that were made here.',
+    label: 'Bring them back',
+  },
+  'whole-service': {
+    description: 'The one that it replaced is not in the cloud.',
+    label: 'Bring it back',
+  },
+};
+
 const logger = createRendererLogger('timelineChangedListener');
 
 function lastEdit() {
   const { held, pastStates } = useTimelineHistory.getState();
   return held ?? pastStates.at(-1);
+}
+
+/** Nobody misses the program's sample service. */
+function isUntouchedSample(): boolean {
+  const { timeline, settings } = useUnifiedStore.getState();
+  return !lastEdit() && !hasOwnItems(timeline.timelineOrder, settings.guides.sampleServiceItemIds);
 }
 
 /** Takes the services that arrive from the cloud, but never while the program starts or its operator is busy. */
@@ -34,8 +52,10 @@ export function followCloudTimeline(): () => void {
     waiting = null;
     if (!arrived) return;
 
-    const replacesEdits = arrived.replacesEdits || lastEdit() !== editBefore;
-    void applyCloudTimeline({ ...arrived, replacesEdits });
+    let { replaces } = arrived;
+    if (replaces === 'nothing' && lastEdit() !== editBefore) replaces = 'edits';
+    if (replaces === 'whole-service' && isUntouchedSample()) replaces = 'nothing';
+    void applyCloudTimeline({ ...arrived, replaces });
   }
 
   function takeWhenReady(): void {
@@ -91,13 +111,12 @@ async function applyCloudTimeline(arrived: TimelineChangedPayload): Promise<void
     return;
   }
 
-  if (arrived.replacesEdits) tellOfReplacedEdits();
-  else {
+  if (arrived.replaces === 'nothing') {
     notify.info(LOADED, {
       id: 'cloud-timeline-loaded',
       description: `Press ${UNDO_SHORTCUT} to go back to what was on this machine.`,
     });
-  }
+  } else tellOfReplaced(arrived.replaces);
 
   try {
     await timelinePersistence.flushNow();
@@ -111,14 +130,15 @@ async function applyCloudTimeline(arrived: TimelineChangedPayload): Promise<void
 }
 
 /** Right after the replacement. The notice stays up for as long as its button can take that back. */
-function tellOfReplacedEdits(): void {
+function tellOfReplaced(replaced: keyof typeof REPLACED): void {
   const replacement = useTimelineHistory.getState().pastStates.at(-1);
   const canUndo = () => useTimelineHistory.getState().pastStates.some((step) => step === replacement);
 
+  const { description, label } = REPLACED[replaced];
   const toastId = notify.warning(LOADED, {
-    description: 'It took the place of changes that were made here.',
+    description,
     action: {
-      label: 'Bring them back',
+      label,
       onClick() {
         while (canUndo()) undoTimeline();
       },
