@@ -31,6 +31,8 @@ export interface TimelineChangedPayload {
   contentHash: string;
   /** What is lost with the service on this computer, because the cloud never got it. */
   replaces: 'nothing' | 'edits' | 'whole-service';
+  /** Whether the service on this computer is another seat's, and must not come into this one by an undo. */
+  replacesOtherSeat: boolean;
   timelineOrder: readonly string[];
   slides: [string, SlideV3][];
   groups: [string, GroupV3][];

@@ -115,6 +115,21 @@ export function clearTimelineHistory(): void {
   setHistory({ pastStates: [], futureStates: [], held: null });
 }
 
+/**
+ * Puts all that has been done so far out of an undo's reach. Answers the function that takes the last step back all the
+ * same, as a change of its own.
+ */
+export function sealTimelineHistory(): () => void {
+  commitPendingTimelineHistory();
+  const step = getHistory().pastStates.at(-1);
+  clearTimelineHistory();
+
+  return () => {
+    commitPendingTimelineHistory();
+    if (step) setHistory({ pastStates: [...getHistory().pastStates, step()], futureStates: [] });
+  };
+}
+
 export function pauseTimelineHistory(): void {
   setHistory({ isTracking: false });
 }

@@ -65,6 +65,7 @@ function createComputer(sketch = '') {
     arrived: 0,
     /** What each copy that came was to replace. */
     lost: [] as TimelineChangedPayload['replaces'][],
+    replacedOtherSeat: false,
     /** What an undo can bring back. */
     replaced: [] as string[],
     isRecovered: false,
@@ -114,6 +115,7 @@ function createComputer(sketch = '') {
   function takeCopy({ timelineOrder, slides, groups, ...arrived }: TimelineChangedPayload): void {
     computer.arrived += 1;
     computer.lost.push(arrived.replaces);
+    computer.replacedOtherSeat = arrived.replacesOtherSeat;
     if (!computer.pageWorks) return;
 
     computer.replaced.push(sketchOf(computer.service));
@@ -366,7 +368,15 @@ describe('another seat', () => {
     computer.scope.seatId = 'hall';
     computer.engine.syncScope();
     await computer.sync();
-    expect(computer.lost).toEqual(['whole-service', 'nothing']);
+    expect([computer.lost, computer.replacedOtherSeat]).toEqual([['whole-service', 'nothing'], true]);
+
+    other.scope.seatId = 'hall';
+    other.engine.syncScope();
+    await other.sync();
+    other.edit('b');
+    await other.sync();
+    await computer.sync();
+    expect([sketchOf(computer.service), computer.replacedOtherSeat]).toEqual(['b', false]);
   });
 
   it('is not touched by an answer for the last one', async () => {

@@ -14,7 +14,7 @@ const logger = createLogger('TimelineSyncEngine');
 /** `unfinished`: the cloud could not be asked. */
 type FollowOutcome = DrainOutcome | 'unfinished';
 
-type CloudCopy = Pick<TimelineChangedPayload, 'timelineId' | 'source' | 'replaces'> &
+type CloudCopy = Pick<TimelineChangedPayload, 'timelineId' | 'source' | 'replaces' | 'replacesOtherSeat'> &
   Pick<SeatManifest, 'seatRevision'>;
 
 type Seat = Pick<SeatManifest, 'current' | 'seatRevision'> & { etag: string | null };
@@ -47,7 +47,7 @@ export async function followSeat(run: SeatRun, source: string): Promise<FollowOu
         timelineId: decision.timelineId,
         seatRevision: seat.seatRevision,
         source,
-        replaces: findUnsent(run, local),
+        ...describeReplaced(run, local),
       });
   }
 }
@@ -98,13 +98,18 @@ function viewService({ state, outbox, readLocalTimeline }: SeatRun, { current }:
 }
 
 /** Also once the queue has been emptied for a copy that the page has not taken yet. */
-function findUnsent(
+function describeReplaced(
   { state }: SeatRun,
   { localContentHash, lastPushedContentHash }: TimelineLocalView,
-): CloudCopy['replaces'] {
-  const knownHash = lastPushedContentHash ?? state.read().earlierSeatContentHash;
-  if (localContentHash === null || localContentHash === knownHash) return 'nothing';
-  return lastPushedContentHash ? 'edits' : 'whole-service';
+): Pick<CloudCopy, 'replaces' | 'replacesOtherSeat'> {
+  const { earlierSeatContentHash } = state.read();
+  const isInCloud = localContentHash === (lastPushedContentHash ?? earlierSeatContentHash);
+  const unsent = lastPushedContentHash ? 'edits' : 'whole-service';
+
+  return {
+    replaces: localContentHash === null || isInCloud ? 'nothing' : unsent,
+    replacesOtherSeat: lastPushedContentHash === null && earlierSeatContentHash !== null,
+  };
 }
 
 /** Both sides agree on what the cloud has. The ETag is kept only now, since it would hide a copy that is still to come. */
@@ -124,13 +129,10 @@ function bindTo({ state }: SeatRun, { current, seatRevision, etag }: Seat): void
  * Gives the page the cloud's copy in place of its own. Nothing is recorded until the page has confirmed it: should it
  * never do so, the copy counts as not taken, and no edit of the old service can overwrite it.
  */
-async function takeCloudCopy(
-  run: SeatRun,
-  { timelineId, seatRevision, source, replaces }: CloudCopy,
-): Promise<FollowOutcome> {
+async function takeCloudCopy(run: SeatRun, { seatRevision, ...copy }: CloudCopy): Promise<FollowOutcome> {
   const { state, outbox } = run;
 
-  const result = await pullTimeline(run, timelineId);
+  const result = await pullTimeline(run, copy.timelineId);
   if (!result.ok && result.code === 'TIMELINE_NOT_FOUND') {
     state.write({ currentTimelineId: null, currentRevision: 0 });
     queueService(run);
@@ -149,10 +151,8 @@ async function takeCloudCopy(
   const { timelineOrder, slides, groups } = result.timeline;
   run.replacePageTimeline({
     kind: 'replace',
-    source,
-    timelineId,
+    ...copy,
     contentHash: entry.contentHash,
-    replaces,
     timelineOrder,
     slides: [...slides],
     groups: [...groups],

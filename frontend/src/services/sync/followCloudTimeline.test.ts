@@ -4,7 +4,7 @@ import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { isPresentingLive } from '@/services/live/isPresentingLive';
 import { selectSeat } from '@/stores/account/accountStore';
 import { openService, shownToast, timeline } from '@/stores/timeline/testing/service';
-import { clearTimelineHistory } from '@/stores/timelineHistory';
+import { clearTimelineHistory, undoTimeline } from '@/stores/timelineHistory';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { followCloudTimeline } from './followCloudTimeline';
 
@@ -18,9 +18,10 @@ const AFTER_THE_SHOW_MS = 10_000;
 const HALL = { id: 'hall', name: 'Hall', isDefault: true, lastUsedAt: new Date(0) };
 const service = () => useUnifiedStore.getState().timeline.timelineOrder;
 
-const arriveFromCloud = (replaces: Replaced = 'nothing') =>
+const arriveFromCloud = (replaces: Replaced = 'nothing', replacesOtherSeat = false) =>
   arrive({
-    ...{ kind: 'replace', source: 'pull', timelineId: 'T', contentHash: 'H', replaces },
+    ...{ kind: 'replace', source: 'pull', timelineId: 'T', contentHash: 'H' },
+    ...{ replaces, replacesOtherSeat },
     ...{ timelineOrder: ['welcome'], slides: [], groups: [], checklist: [] },
   });
 
@@ -97,4 +98,21 @@ it('brings back the service that a guest has built, and says nothing of an untou
   expect(shownToast()?.action?.label).toBe('Bring it back');
   shownToast()?.action?.onClick();
   expect(service()).toEqual(['sample', 'mine']);
+});
+
+it("lets no undo bring another seat's service into this one, but its unsent edits back when asked", async () => {
+  open('theirs');
+  arriveFromCloud('nothing', true);
+  await vi.advanceTimersByTimeAsync(0);
+  undoTimeline();
+  expect(service()).toEqual(['welcome']);
+
+  open('theirs edited');
+  arriveFromCloud('whole-service', true);
+  await vi.advanceTimersByTimeAsync(0);
+  timeline().replaceTimeline(timelineOf('later'));
+  shownToast()?.action?.onClick();
+  expect(service()).toEqual(['theirs', 'edited']);
+  undoTimeline();
+  expect(service()).toEqual(['later']);
 });

@@ -7,7 +7,12 @@ import { timelinePersistence } from '@/services/saving/timelineSaving';
 import { promoteLegacySlideDisplay } from '@/services/startup/promoteLegacySlideDisplay';
 import { useAccountStore } from '@/stores/account/accountStore';
 import { notify } from '@/stores/notifications/notify';
-import { commitPendingTimelineHistory, undoTimeline, useTimelineHistory } from '@/stores/timelineHistory';
+import {
+  commitPendingTimelineHistory,
+  sealTimelineHistory,
+  undoTimeline,
+  useTimelineHistory,
+} from '@/stores/timelineHistory';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
 import { UNDO_SHORTCUT } from '@/utils/undoKeys';
@@ -53,7 +58,8 @@ export function followCloudTimeline(): () => void {
     if (!arrived) return;
 
     let { replaces } = arrived;
-    if (replaces === 'nothing' && lastEdit() !== editBefore) replaces = 'edits';
+    if (replaces === 'nothing' && lastEdit() !== editBefore)
+      replaces = arrived.replacesOtherSeat ? 'whole-service' : 'edits';
     if (replaces === 'whole-service' && isUntouchedSample()) replaces = 'nothing';
     void applyCloudTimeline({ ...arrived, replaces });
   }
@@ -111,12 +117,7 @@ async function applyCloudTimeline(arrived: TimelineChangedPayload): Promise<void
     return;
   }
 
-  if (arrived.replaces === 'nothing') {
-    notify.info(LOADED, {
-      id: 'cloud-timeline-loaded',
-      description: `Press ${UNDO_SHORTCUT} to go back to what was on this machine.`,
-    });
-  } else tellOfReplaced(arrived.replaces);
+  tellOfArrival(arrived);
 
   try {
     await timelinePersistence.flushNow();
@@ -129,12 +130,26 @@ async function applyCloudTimeline(arrived: TimelineChangedPayload): Promise<void
   refreshStaleScriptureIfReady('pull');
 }
 
-/** Right after the replacement. The notice stays up for as long as its button can take that back. */
-function tellOfReplaced(replaced: keyof typeof REPLACED): void {
+/** Right after the replacement. */
+function tellOfArrival({ replaces, replacesOtherSeat }: TimelineChangedPayload): void {
+  const bringBack = replacesOtherSeat ? sealTimelineHistory() : null;
+
+  if (replaces === 'nothing') {
+    const advice = `Press ${UNDO_SHORTCUT} to go back to what was on this machine.`;
+    notify.info(LOADED, { id: 'cloud-timeline-loaded', description: bringBack ? undefined : advice });
+  } else if (bringBack) {
+    const { description, label } = REPLACED[replaces];
+    notify.warning(LOADED, { description, action: { label, onClick: bringBack } });
+  } else {
+    offerUndo(REPLACED[replaces]);
+  }
+}
+
+/** The notice stays up for as long as its button can take the replacement back. */
+function offerUndo({ description, label }: (typeof REPLACED)['edits']): void {
   const replacement = useTimelineHistory.getState().pastStates.at(-1);
   const canUndo = () => useTimelineHistory.getState().pastStates.some((step) => step === replacement);
 
-  const { description, label } = REPLACED[replaced];
   const toastId = notify.warning(LOADED, {
     description,
     action: {
