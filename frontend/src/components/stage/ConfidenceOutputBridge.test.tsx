@@ -86,6 +86,18 @@ test.each([
   expect(Object.fromEntries(Object.keys(texts).map((role) => [role, textOf(role)]))).toEqual(texts);
 });
 
+test('follows its song when that is renamed and grows while it is live', async () => {
+  render(stage());
+  await present('child:Song:b');
+
+  const { timeline } = useUnifiedStore.getState();
+  act(() => {
+    timeline.renameGroup('Song', 'Amazing Grace');
+    timeline.moveSlideIntoGroup('point', 'Song', 0);
+  });
+  expect([textOf('current-title'), textOf('song-progress')]).toEqual(['Amazing Grace', 'Slide 3 of 3']);
+});
+
 test('keeps its slide while the next one waits for the barrier', async () => {
   await present('child:Song:a');
   render(stage()).rerender(stage(false));

@@ -1,3 +1,4 @@
+import type { GroupV3 } from '@shared/timeline/group';
 import { useMemo, useState } from 'react';
 import { useShallow } from 'zustand/react/shallow';
 import { useConfidencePreset } from '@/hooks/stage/useConfidencePreset';
@@ -34,15 +35,23 @@ function selectUpcoming({ live, timeline, navigation: { projection, currentKey }
   return next && !next.item.isGroupHeader ? { slide: next.item.originalSlide } : {};
 }
 
+function selectLiveGroup({ live, timeline }: UnifiedState): GroupV3 | undefined {
+  return timeline.groups.get(timeline.slides.get(live.current?.id ?? '')?.parentId ?? '');
+}
+
 /** The stage monitor: the live slide and what follows it, in the stage display for its kind. */
 export function ConfidenceOutputBridge({ followsLive, ...size }: ConfidenceOutputBridgeProps) {
   const latest = useUnifiedStore(
-    useShallow((state) => ({ live: state.live.current, ...selectUpcoming(state) })),
+    useShallow((state) => ({
+      live: state.live.current,
+      liveGroup: selectLiveGroup(state),
+      ...selectUpcoming(state),
+    })),
   );
   const [held, setHeld] = useState(latest);
   if (followsLive && held !== latest) setHeld(latest);
 
-  const still = useMemo(() => contentFromSlide(held.live, held), [held]);
+  const still = useMemo(() => contentFromSlide(held.live, held, held.liveGroup), [held]);
   const followsVideo = still.activeType === 'media' && still.type === 'video';
   const playback = useVideoControlStore(
     useShallow(({ activeVideo, currentTime, duration, paused }) =>

@@ -27,16 +27,23 @@ function wordsOf(slide: LiveSlide | undefined): string | undefined {
 }
 
 /** A media slide's content stands at its start: the transport's position is laid over it when it is drawn. */
-export function contentFromSlide(slide: LiveSlide | null, upcoming: Upcoming): ConfidenceContent {
+export function contentFromSlide(
+  slide: LiveSlide | null,
+  upcoming: Upcoming,
+  /** The slide's group as it is now: it may have been edited since the slide went live. */
+  group?: GroupV3,
+): ConfidenceContent {
   const activeType = confidenceTargetType(slide);
   if (!slide || activeType === 'blank') return { activeType: 'blank' };
 
   const { metadata } = slide;
   const next = upcoming.slide;
-  const position = {
-    slideNumber: slide.slideIndex ?? 1,
-    totalSlides: typeof metadata?.totalSlides === 'number' ? metadata.totalSlides : 1,
-  };
+  const position = group
+    ? { slideNumber: group.childIds.indexOf(slide.id ?? '') + 1, totalSlides: group.childIds.length }
+    : {
+        slideNumber: slide.slideIndex ?? 1,
+        totalSlides: typeof metadata?.totalSlides === 'number' ? metadata.totalSlides : 1,
+      };
 
   switch (activeType) {
     case 'verse': {
@@ -50,15 +57,17 @@ export function contentFromSlide(slide: LiveSlide | null, upcoming: Upcoming): C
         nextText: wordsOf(nextVerse),
       };
     }
-    case 'song':
+    case 'song': {
+      const title = group?.title ?? slide.title;
       return {
         activeType,
         ...position,
-        title: slide.title,
-        lyrics: slide.kind === 'songTitle' ? slide.title : wordsOf(slide),
+        title,
+        lyrics: slide.kind === 'songTitle' ? title : wordsOf(slide),
         section: metadata?.sectionLabel,
         nextLyrics: wordsOf(next),
       };
+    }
     case 'slide': {
       const nextTitle = upcoming.group?.customTitle || upcoming.group?.title || next?.title;
       return {
