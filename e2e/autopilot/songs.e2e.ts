@@ -32,11 +32,11 @@ test('the output follows two songs as they are sung, and the operator wins over 
   const panel = page.getByRole('region', { name: 'AutoPilot' });
   const { streams, say } = cloud.services.listening;
   const frames = () => streams.at(-1)?.computer.frames ?? [];
-  // The reloaded page has yet to tell at which seat it sits.
-  await expect(async () => {
-    await panel.getByRole('button', { name: 'Click to start' }).press('Enter', { timeout: 1000 });
-    await expect.poll(() => frames().map(({ type }) => type)).toContain('follower_context');
-  }).toPass();
+  // The page has just been reloaded, and may still be signing in.
+  await panel.getByRole('button', { name: 'Click to start' }).press('Enter');
+  await expect
+    .poll(() => frames().map(({ type }) => type), { timeout: 30_000 })
+    .toContain('follower_context');
 
   const sing = async (line: string, shown = line) => {
     say(line);

@@ -1,7 +1,7 @@
 import type { ActivityClient } from '@backend/services/activity/ActivityClient';
 import type { BibleDatabase } from '@backend/services/bible/BibleDatabase';
 import { getCompanionScope } from '@backend/services/cloud/companionScope';
-import { getIdToken } from '@backend/services/cloud/tokenSource';
+import { getLastingIdToken } from '@backend/services/cloud/tokenSource';
 import { SessionTranscriptLogger } from '@backend/services/sessionTranscripts/SessionTranscriptLogger';
 import type { ServerFrames } from '@cloud/autopilot/serverFrames';
 import type { InputSource } from '@shared/autopilot/listening';
@@ -39,7 +39,7 @@ export function createAutopilot({ bibles, transcriptsDir, activity, tellPages }:
 
   const client = new UnifiedPipelineClient({
     getScope: getCompanionScope,
-    getToken: getIdToken,
+    getToken: getLastingIdToken,
     liveItem,
     sink: {
       ...commonSink,
@@ -62,7 +62,7 @@ export function createAutopilot({ bibles, transcriptsDir, activity, tellPages }:
     createPhone: (onStatus) =>
       new RemoteMicSource({
         scope: getCompanionScope(),
-        getToken: getIdToken,
+        getToken: getLastingIdToken,
         liveItem,
         // What a phone hears is written down, and else stays out of sight.
         sink: {

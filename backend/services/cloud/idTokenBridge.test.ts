@@ -7,7 +7,7 @@ import {
   receiveRefreshedToken,
   refreshIdTokenNow,
 } from './idTokenBridge';
-import { getIdToken, setTokenProvider } from './tokenSource';
+import { getIdToken, getLastingIdToken, setTokenProvider } from './tokenSource';
 
 const ask = vi.fn<(requestId: string) => boolean>();
 
@@ -93,6 +93,18 @@ it('keeps a token until a minute before it runs out', async () => {
   await vi.advanceTimersByTimeAsync(0.2 * 60_000);
   await getIdToken();
   expect(provider).toHaveBeenCalledTimes(2);
+});
+
+it('has a token that ran out while the computer slept renewed for a socket', async () => {
+  receiveIdToken(tokenFor(10 * 60_000));
+  expect(await getLastingIdToken()).toBe(getCurrentToken());
+  expect(ask).not.toHaveBeenCalled();
+
+  vi.setSystemTime(Date.now() + 60 * 60_000);
+  const lasting = getLastingIdToken();
+  await vi.advanceTimersByTimeAsync(0);
+  answer('new');
+  expect(await lasting).toBe('new');
 });
 
 it('forgets a refresh of the provider before', async () => {

@@ -26,10 +26,16 @@ export function clearCachedToken(): void {
 export async function getIdToken(forceRefresh = false): Promise<string | null> {
   if (!provider) return null;
 
-  if (!forceRefresh && cached && cached.expiresAt - CLOCK_SKEW_MS > Date.now()) return cached.token;
+  if (!forceRefresh && cached && !hasRunOut(cached)) return cached.token;
 
   refreshing ??= refresh(provider, forceRefresh);
   return refreshing;
+}
+
+/** For a socket, which a token that has run out does not open. A request is tried again with a new one. */
+export async function getLastingIdToken(): Promise<string | null> {
+  const token = await getIdToken();
+  return cached && hasRunOut(cached) ? getIdToken(true) : token;
 }
 
 async function refresh(ask: TokenProvider, forceRefresh: boolean): Promise<string | null> {
@@ -44,6 +50,10 @@ async function refresh(ask: TokenProvider, forceRefresh: boolean): Promise<strin
   } finally {
     if (ask === provider) refreshing = null;
   }
+}
+
+function hasRunOut({ expiresAt }: { expiresAt: number }): boolean {
+  return expiresAt - CLOCK_SKEW_MS <= Date.now();
 }
 
 function readExpiry(token: string): number | undefined {

@@ -1,5 +1,5 @@
 import { autoUpdate, flip, offset, shift, useFloating } from '@floating-ui/react';
-import { useEffect, useState } from 'react';
+import { useEffect, useReducer, useState } from 'react';
 import { createPortal } from 'react-dom';
 
 const HOVER_DWELL_MS = 500;
@@ -41,9 +41,24 @@ function useTooltipTarget(): HTMLElement | null {
   return target;
 }
 
+/** It may change, or go, while the pointer rests on its element. */
+function useTooltipText(target: HTMLElement | null): string | undefined {
+  const [, redraw] = useReducer((count: number) => count + 1, 0);
+
+  useEffect(() => {
+    if (!target) return;
+    const observer = new MutationObserver(redraw);
+    observer.observe(target, { attributeFilter: ['data-tooltip'] });
+    return () => observer.disconnect();
+  }, [target]);
+
+  return target?.isConnected ? target.dataset.tooltip : undefined;
+}
+
 /** Draws the tooltip of whichever element has `data-tooltip`. One for the page, so a tooltip costs a card nothing. */
 export function TooltipLayer() {
   const target = useTooltipTarget();
+  const text = useTooltipText(target);
   const { refs, floatingStyles, isPositioned } = useFloating({
     elements: { reference: target },
     open: target !== null,
@@ -54,7 +69,7 @@ export function TooltipLayer() {
     whileElementsMounted: autoUpdate,
   });
 
-  if (!target?.isConnected || !target.dataset.tooltip) return null;
+  if (!text) return null;
 
   return createPortal(
     <div
@@ -63,7 +78,7 @@ export function TooltipLayer() {
       style={{ ...floatingStyles, visibility: isPositioned ? 'visible' : 'hidden' }}
       className="pointer-events-none z-(--z-critical) max-w-72 animate-fade-in rounded-sm border border-default bg-raised px-2 py-1 text-caption whitespace-pre-line text-primary shadow-popover"
     >
-      {target.dataset.tooltip}
+      {text}
     </div>,
     document.body,
   );

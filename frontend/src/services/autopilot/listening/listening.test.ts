@@ -23,6 +23,8 @@ const CHURCH = {
   recording: { keep: false },
 };
 
+const BOOTH = { id: 'booth', name: 'Booth', isDefault: true };
+
 type Push = (payload: unknown) => void;
 const push: Record<string, Push> = {};
 const stopCapture = vi.fn();
@@ -56,7 +58,7 @@ beforeEach(() => {
   vi.stubGlobal('aiAPI', bridge);
   vi.stubGlobal('inputSourceAPI', bridge);
   useNotificationStore.setState({ toasts: [] });
-  useAccountStore.setState({ currentTeam: CHURCH });
+  useAccountStore.setState({ currentTeam: CHURCH, selectedSeat: BOOTH, sessionIdTokenSentToMain: true });
   const stop = followListening();
   onTestFinished(() => {
     setSeatDevices([]);
@@ -82,6 +84,25 @@ test('a start that is called off opens no microphone, and one that fails ends th
     phase: 'off',
     error: expect.stringContaining('Microphone access is blocked.'),
   });
+});
+
+test('a start in the first seconds waits for the sign-in, and says when that fails', async () => {
+  useAccountStore.setState({ selectedSeat: null, sessionIdTokenSentToMain: false });
+  const early = startListening();
+  await vi.advanceTimersByTimeAsync(8000);
+  expect([phase(), calls.startListening.mock.calls.length]).toEqual(['starting', 0]);
+  useAccountStore.setState({ sessionIdTokenSentToMain: true });
+  selectSeat(BOOTH);
+  await early;
+  expect(phase()).toBe('on');
+
+  stopListening();
+  useAccountStore.setState({ selectedSeat: null });
+  void startListening();
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(phase()).toBe('off');
+  expect(toasts()).toEqual(["The microphone didn't start"]);
+  expect(calls.startListening).toHaveBeenCalledOnce();
 });
 
 test('the microphone does not outlive its session, and the same error is told once', async () => {
@@ -156,10 +177,8 @@ test('the computer listens also when the phone stopped while the operator read w
 });
 
 test('nobody is listened to once the seat is left, and a phone only for its own seat', async () => {
-  const booth = { id: 'booth', name: 'Booth', isDefault: true };
-  selectSeat(booth);
   await startListening();
-  selectSeat({ ...booth, id: 'youth' });
+  selectSeat({ ...BOOTH, id: 'youth' });
   expect(calls.stopListening).toHaveBeenLastCalledWith('seat-left');
   await vi.advanceTimersByTimeAsync(0);
   expect([phase(), calls.startListening.mock.calls.length]).toEqual(['on', 2]);
@@ -168,8 +187,8 @@ test('nobody is listened to once the seat is left, and a phone only for its own 
   await vi.advanceTimersByTimeAsync(0);
   expect(phase()).toBe('off');
 
-  selectSeat(booth);
+  selectSeat(BOOTH);
   push.subscribe?.('mobile-mic');
-  selectSeat({ ...booth, id: 'youth' });
+  selectSeat({ ...BOOTH, id: 'youth' });
   expect(calls.set).toHaveBeenLastCalledWith('off', true);
 });

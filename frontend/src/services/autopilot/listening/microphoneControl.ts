@@ -1,4 +1,5 @@
 import { errorFields, errorMessage } from '@shared/utils/errorName';
+import { whenSeated } from '@/services/account/whenSeated';
 import { microphoneErrorText } from '@/services/audio/microphone';
 import { useAutopilotControlStore } from '@/stores/autopilot/autopilotControlStore';
 import { useMicrophoneStore } from '@/stores/autopilot/microphoneStore';
@@ -23,6 +24,12 @@ export async function startListening(): Promise<void> {
   set({ phase: 'starting', isReconnecting: false, error: null });
 
   try {
+    // The relay listens for a seat, and in the first seconds after the start there may be none yet.
+    const isSeated = await whenSeated();
+    if (isOvertaken()) return;
+    if (!isSeated)
+      throw new Error("This computer's sign-in didn't finish. Check the internet connection and try again.");
+
     const source = await window.inputSourceAPI.set('local-mic');
     if ('active' in source && source.active === 'mobile-mic')
       throw new Error('A phone is still listening. Turn its microphone off first.');
