@@ -1,8 +1,10 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { ackPhoneItems } from '@/services/account/seat/seatApi';
+import { bibleTextService } from '@/services/bible/bibleTextService';
 import { timelinePersistence } from '@/services/saving/timelineSaving';
 import { SongLibraryClient } from '@/stores/library/SongLibraryClient';
 import { useNotificationStore } from '@/stores/notifications/notificationStore';
+import { useUnifiedStore } from '@/stores/unifiedStore';
 import { readScannedItem } from '@/utils/phone/phoneItems';
 import { ScannedItems } from './addScannedItems';
 import { importScannedItem } from './importScannedItem';
@@ -56,4 +58,23 @@ it('tells after a show what was added during it, and what could not be', async (
   await vi.waitFor(() => expect(held()).toHaveLength(1));
   setPresentationLive(false);
   expect(shown()).toMatchObject([{ description: "Blessing. Couldn't add: Lost.", duration: 0 }]);
+});
+
+it("adds nothing to another seat's service when the words of a scan come late", async () => {
+  const { importScannedItem: reallyImport } =
+    await vi.importActual<typeof import('./importScannedItem')>('./importScannedItem');
+  vi.mocked(importScannedItem).mockImplementation(reallyImport);
+  const passage = Promise.withResolvers<Awaited<ReturnType<typeof bibleTextService.fetchPassageVerses>>>();
+  const fetchPassage = vi.spyOn(bibleTextService, 'fetchPassageVerses').mockReturnValue(passage.promise);
+
+  const scanned = new ScannedItems(hold);
+  scanned.receive([readScannedItem('1', { type: 'verse', title: 'John 3:16' })]);
+  await vi.waitFor(() => expect(fetchPassage).toHaveBeenCalledOnce());
+  scanned.stop();
+  const translation = { code: 'KJV', source: 'local' } as const;
+  const place = { book: 'John', chapter: 3, verseStart: 16, reference: 'John 3:16' };
+  passage.resolve({ ok: true, verse: [{ ...place, text: 'For God so loved', translation }] });
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  expect(useUnifiedStore.getState().timeline.timelineOrder).toEqual([]);
+  expect(ackPhoneItems).not.toHaveBeenCalled();
 });

@@ -84,6 +84,7 @@ export class ScannedItems {
       });
   }
 
+  /** A list that is not yet in the service whole is offered again to whoever has the seat next. */
   stop(): void {
     this.isStopped = true;
   }
@@ -97,13 +98,13 @@ export class ScannedItems {
     for (const item of items) {
       // Comparing a title with thousands of songs takes a while, and a slide change must not wait for a whole list.
       await sleep(0);
-      if (this.isStopped) break;
+      if (this.isStopped) return;
 
-      const id = await importScannedItem(matchScannedItem(item, songs), item.title).catch(
-        (error: unknown) => {
-          reportLabelledError('importMatchedItems', error);
-        },
-      );
+      const match = matchScannedItem(item, songs);
+      const id = await importScannedItem(match, item.title, () => this.isStopped).catch((error: unknown) => {
+        reportLabelledError('importMatchedItems', error);
+      });
+      if (this.isStopped) return;
       if (id) added.push({ item, id });
       else failed.push(item);
     }

@@ -75,9 +75,9 @@ export function followPhone(hold: Pick<SeatHold, 'teamId' | 'seatId'>, userId: s
 
   return {
     retry: published.retry,
-    stop({ hasClaim }: { hasClaim: boolean }): void {
+    stop({ hasClaim, isTakenOver }: { hasClaim: boolean; isTakenOver: boolean }): void {
       for (const stopFeed of stopFeeds) stopFeed();
-      stopServingMidi();
+      stopServingMidi({ isTakenOver });
       scanned.stop();
       captures.stop();
       published.stop({ hasClaim });

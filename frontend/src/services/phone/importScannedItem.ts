@@ -14,16 +14,23 @@ import { isScriptureGroupItem } from '@/utils/timeline/drag/dropSlideData';
 const timeline = () => useUnifiedStore.getState().timeline;
 const end = () => timeline().timelineOrder.length;
 
-/** Adds a printed line to the end of the service. Answers the id of what was added, or nothing when it could not be. */
-export function importScannedItem(match: ScanMatch, title: string): Promise<string | undefined> {
+/**
+ * Adds a printed line to the end of the service, unless it is `isStopped` before its words have come. Answers the id of
+ * what was added, or nothing when it could not be.
+ */
+export function importScannedItem(
+  match: ScanMatch,
+  title: string,
+  isStopped: () => boolean,
+): Promise<string | undefined> {
   if (match.kind === 'song') {
     const { song } = match;
     return timeline().createSongGroup({ ...song, presetId: song.defaultPreset }, end());
   }
-  return match.kind === 'verse' ? importVerses(match.reference) : importTitle(title);
+  return match.kind === 'verse' ? importVerses(match.reference, isStopped) : importTitle(title);
 }
 
-async function importVerses(reference: string): Promise<string | undefined> {
+async function importVerses(reference: string, isStopped: () => boolean): Promise<string | undefined> {
   const parsed = parseReference(reference);
   if (!parsed.success) return undefined;
 
@@ -34,11 +41,12 @@ async function importVerses(reference: string): Promise<string | undefined> {
   const data = browserItemToSlideData({ item, sourceType: 'phone' });
   if (isScriptureGroupItem(data)) {
     const { group, children } = await buildScriptureGroup(data);
+    if (isStopped()) return undefined;
     return timeline().insertGroupWithChildren(group, children, end());
   }
 
   const slide = slideFromDropData(data);
-  return slide ? timeline().insertSlide(slide, end()) : undefined;
+  return slide && !isStopped() ? timeline().insertSlide(slide, end()) : undefined;
 }
 
 async function importTitle(scanned: string): Promise<string | undefined> {

@@ -12,7 +12,7 @@ const titleSlide = (text: string): SlideV3 => ({
   payload: { type: 'song', layout: 'song-title', fields: [{ role: 'song-copyright', text }] },
 });
 
-test('the songs in the service name the licence of the church that has just signed in', () => {
+test('the songs in the service name the licence of the church that has just signed in, but not during a show', () => {
   const slides = ['Used by Permission.', 'Public Domain'].map(titleSlide);
   useUnifiedStore.setState(({ timeline }) => ({
     timeline: { ...timeline, slides: new Map(slides.map((slide) => [slide.id, slide])) },
@@ -20,9 +20,16 @@ test('the songs in the service name the licence of the church that has just sign
   const stop = keepLicenseLine();
 
   useAccountStore.setState({ currentTeam: readTeam('grace', { ccliLicenseNumber: '4711' }) });
-  const texts = [...useUnifiedStore.getState().timeline.slides.values()].map(
-    ({ payload }) => payload?.fields[0]?.text,
-  );
-  expect(texts).toEqual(['Used by Permission. CCLI License #4711', 'Public Domain']);
+  const texts = () =>
+    [...useUnifiedStore.getState().timeline.slides.values()].map(({ payload }) => payload?.fields[0]?.text);
+  expect(texts()).toEqual(['Used by Permission. CCLI License #4711', 'Public Domain']);
+
+  const { live, outputs } = useUnifiedStore.getState();
+  useUnifiedStore.setState({
+    live: { ...live, isPresenting: true },
+    outputs: { ...outputs, registeredLocalOutputs: new Set(['MAIN']) },
+  });
+  useAccountStore.setState({ currentTeam: readTeam('grace', { ccliLicenseNumber: '4712' }) });
+  expect(texts()[0]).toContain('4711');
   stop();
 });

@@ -1,5 +1,6 @@
 import { withLicenseNumber } from '@shared/presets/content/songCopyright';
 import type { SlideV3 } from '@shared/timeline/slide';
+import { deferWhileLive } from '@/services/live/deferWhileLive';
 import { churchCcliLicenseNumber, useAccountStore } from '@/stores/account/accountStore';
 import { slicePatcher } from '@/stores/slicePatcher';
 import { useUnifiedStore } from '@/stores/unifiedStore';
@@ -30,17 +31,24 @@ function relicenseTitles(): void {
   slicePatcher(useUnifiedStore.setState, 'timeline')({ slides: next });
 }
 
-/** Keeps the permission line of the songs in the service in step with the church that is signed in. */
+/** Keeps the permission line of the songs in the service in step with the church that is signed in. Never during a show. */
 export function keepLicenseLine(): () => void {
+  let stopWaiting = () => {};
+  function relicenseWhenFree(): void {
+    stopWaiting();
+    stopWaiting = deferWhileLive(relicenseTitles);
+  }
+
   const subscriptions = [
     useAccountStore.subscribe((now, before) => {
-      if (now.currentTeam?.ccliLicenseNumber !== before.currentTeam?.ccliLicenseNumber) relicenseTitles();
+      if (now.currentTeam?.ccliLicenseNumber !== before.currentTeam?.ccliLicenseNumber) relicenseWhenFree();
     }),
-    useUnifiedStore.subscribe((state) => state.init.status, relicenseTitles),
+    useUnifiedStore.subscribe((state) => state.init.status, relicenseWhenFree),
   ];
-  relicenseTitles();
+  relicenseWhenFree();
 
   return () => {
+    stopWaiting();
     for (const unsubscribe of subscriptions) unsubscribe();
   };
 }

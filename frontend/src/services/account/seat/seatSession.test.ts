@@ -12,6 +12,7 @@ import { keepSeatSession } from './seatSession';
 
 const HALL = 'teams/grace/seats/hall';
 const OWN = 'presence/grace/hall/c1';
+const PHONE_MIDI = 'phoneMidi/grace/hall';
 
 let now = 1_000_000;
 const nodes = new Map<string, CloudFields>();
@@ -144,12 +145,15 @@ it.each([
   ],
 ])('leaves the seat after a takeover that %s, once nothing is live', async (_case, takeOver) => {
   setLive(true);
+  valueListeners.get(`${PHONE_MIDI}/watch`)?.({ mode: 'view', since: 0 });
   takeOver();
   tellDevices();
   await settle();
   expect(useCompanionStore.getState().isEjected).toBe(true);
   expect(useAccountStore.getState().authStatus).toBe('ready');
   expect(nodes.has(OWN)).toBe(false);
+  // It may be the other computer's answer to the phone by now.
+  expect(nodes.has(`${PHONE_MIDI}/summary`)).toBe(true);
   const stays = () => useNotificationStore.getState().toasts[0]?.duration === 0;
   expect(stays()).toBe(false);
 
@@ -169,6 +173,7 @@ it('leaves one seat for another, each under its own claim', async () => {
     hardwareId: null,
   } as const;
   useDisplaysStore.setState({ outputs: [{ ...output, enabled: true }] });
+  valueListeners.get(`${PHONE_MIDI}/watch`)?.({ mode: 'view', since: 0 });
   await settle();
 
   await claim('youth', 'c2');

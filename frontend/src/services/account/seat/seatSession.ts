@@ -62,14 +62,14 @@ function startSession({ hold, userId }: Holder): SeatSession {
   });
 
   /** From now on nothing here may touch the seat. */
-  function letGoOfSeat(hasClaim: boolean): void {
+  function letGoOfSeat({ hasClaim, isTakenOver }: { hasClaim: boolean; isTakenOver: boolean }): void {
     if (!isOnSeat) return;
 
     isOnSeat = false;
     leaveDevices();
     seat.stop();
     presenting.stop({ hasClaim });
-    phone.stop({ hasClaim });
+    phone.stop({ hasClaim, isTakenOver });
     setSeatDevices([]);
   }
 
@@ -78,7 +78,7 @@ function startSession({ hold, userId }: Holder): SeatSession {
     if (!isOnSeat) return;
 
     logger.info('Ejected by another device');
-    letGoOfSeat(false);
+    letGoOfSeat({ hasClaim: false, isTakenOver: true });
     useCompanionStore.setState({ isEjected: true });
     // A notice that stays would keep all others off the screen for the rest of a show.
     tellTakenOver({ sticky: false });
@@ -94,7 +94,7 @@ function startSession({ hold, userId }: Holder): SeatSession {
     hold,
     stop({ hasClaim }) {
       stopWaiting();
-      letGoOfSeat(hasClaim);
+      letGoOfSeat({ hasClaim, isTakenOver: false });
       stopFollowingChurch();
       stopFollowingLibrary();
     },

@@ -5,7 +5,7 @@ import { useAccountStore } from '@/stores/account/accountStore';
 import { useCompanionStore } from '@/stores/account/companionStore';
 import { useAutopilotControlStore } from '@/stores/autopilot/autopilotControlStore';
 import { useMicrophoneStore } from '@/stores/autopilot/microphoneStore';
-import { notify } from '@/stores/notifications/notify';
+import { notify, notifyWarning } from '@/stores/notifications/notify';
 import { createRendererLogger } from '@/utils/logger';
 import { startListening, stopListening } from './microphoneControl';
 import { startWithConsent } from './startWithConsent';
@@ -43,7 +43,10 @@ export async function listenWithComputer(): Promise<void> {
     endWait();
     void startWithConsent();
   });
-  const limit = setTimeout(endWait, PHONE_STOP_LIMIT_MS);
+  const limit = setTimeout(() => {
+    endWait();
+    notifyWarning('The phone is still listening', 'Turn its microphone off there, then try again.');
+  }, PHONE_STOP_LIMIT_MS);
   function endWait(): void {
     clearTimeout(limit);
     stopWaiting();

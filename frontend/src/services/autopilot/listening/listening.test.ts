@@ -167,6 +167,13 @@ test('a phone takes over from an idle computer, and is asked to stop after two h
   expect(phase()).toBe('on');
 });
 
+test('says so when a phone does not turn its microphone off for the computer', async () => {
+  push.subscribe?.('mobile-mic');
+  await listenWithComputer();
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(toasts()).toEqual(['The phone is still listening']);
+});
+
 test('the computer listens also when the phone stopped while the operator read what that means', async () => {
   push.subscribe?.('mobile-mic');
   const choice = listenWithComputer();

@@ -110,16 +110,17 @@ function startPhoneSession(channel: Channel, since: number) {
 
   return {
     setMode: (mode: 'view' | 'learn') => learning.setMode(mode),
-    stop(): void {
+    stop({ isTakenOver }: { isTakenOver: boolean }): void {
       for (const unsubscribe of subscriptions) unsubscribe();
       learning.stop();
-      channel.clear();
+      // The other computer answers the phone in the same place, and may have done so already.
+      if (!isTakenOver) channel.clear();
     },
   };
 }
 
 /** Lets the seat's phone see and change the MIDI set-up of this computer. Answers its clean-up. */
-export function serveMidiToPhone({ teamId, seatId }: Pick<SeatHold, 'teamId' | 'seatId'>): () => void {
+export function serveMidiToPhone({ teamId, seatId }: Pick<SeatHold, 'teamId' | 'seatId'>) {
   let session: ReturnType<typeof startPhoneSession> | null = null;
   let stopListening = () => {};
   let isStopped = false;
@@ -137,7 +138,7 @@ export function serveMidiToPhone({ teamId, seatId }: Pick<SeatHold, 'teamId' | '
       session ??= startPhoneSession(channel, watch.since);
       session.setMode(watch.mode);
     } else {
-      session?.stop();
+      session?.stop({ isTakenOver: false });
       session = null;
     }
   }
@@ -149,10 +150,10 @@ export function serveMidiToPhone({ teamId, seatId }: Pick<SeatHold, 'teamId' | '
     })
     .catch((error: unknown) => logger.warn('Phone MIDI listener failed', error));
 
-  return () => {
+  return (end: { isTakenOver: boolean }): void => {
     isStopped = true;
     stopListening();
-    session?.stop();
+    session?.stop(end);
     session = null;
   };
 }
