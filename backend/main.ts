@@ -37,7 +37,7 @@ export async function runMain(shell: Shell): Promise<void> {
 
   markBoot('scriptStart');
   settleDataFolder(app);
-  giveBackSpareRoom(getAppPaths().userData);
+  giveBackSpareRoom(getAppPaths().userData, 'start');
   outliveTerminal();
   announceConsoleLevel();
   reportMalformedCloudSettings();

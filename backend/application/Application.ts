@@ -15,6 +15,7 @@ import type { AutoUpdateService } from '../services/updates/AutoUpdateService';
 import { startAutoUpdate } from '../services/updates/startAutoUpdate';
 import { getAppPaths } from '../utils/appPaths';
 import { markBoot } from '../utils/bootTiming';
+import { giveBackSpareRoom } from '../utils/files/spareRoom';
 import { createLogger } from '../utils/logger';
 import type { SettingsStore } from '../utils/store';
 import type { AppPagePolicy } from '../windows/appPagePolicy';
@@ -188,6 +189,7 @@ export class Application {
           .flatMap((id) => shell.windows.fromId(id) ?? [])
           .filter((window) => !window.isDestroyed()),
       isQuittingToInstall: () => this.updater?.isQuittingToInstall() ?? false,
+      makeRoom: () => giveBackSpareRoom(getAppPaths().userData, 'quit'),
       cleanUp: () => this.endSession(),
     });
   }

@@ -21,6 +21,7 @@ function start({ presenting = false, isDevelopment = false, installing = false }
     registry,
     mainWindow,
     isDevelopment,
+    makeRoom: () => {},
     cleanUp,
     getOutputWindows: () => (presenting ? [output] : []),
     isQuittingToInstall: () => installing,

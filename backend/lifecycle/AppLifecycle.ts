@@ -18,6 +18,8 @@ interface LifecycleDependencies {
   isDevelopment: boolean;
   getOutputWindows(): ShellWindow[];
   isQuittingToInstall(): boolean;
+  /** Lets the page save its last changes on a full disk too. */
+  makeRoom(): void;
   /** Runs exactly once, after the page has saved. */
   cleanUp(): void;
 }
@@ -103,6 +105,7 @@ export class AppLifecycle {
     }
 
     this.stage = 'flushing';
+    this.deps.makeRoom();
     const outcome = await flushPage(this.deps.mainWindow, this.deps.registry);
     if (outcome === 'save-timed-out')
       log.warn('Renderer flush timeout after 5s - closing with last saved state');

@@ -72,6 +72,8 @@ export const shellChannels = {
 };
 
 export type DiskProblem = 'full' | 'read-only';
+/** `almost-full`: there is only the room that the program had set aside. */
+export type DiskState = DiskProblem | 'almost-full';
 
 export interface ProcessMetrics {
   pid: number;
@@ -88,8 +90,8 @@ export const systemChannels = {
   releaseCaches: invoke('system:releaseCaches').returns(),
   /** Begins with "enabled" where video is decoded in hardware. */
   getVideoDecodeStatus: invoke('system:getVideoDecodeStatus').returns<string>(),
-  /** Why nothing can be saved in the data folder right now. */
-  getDiskProblem: invoke('system:getDiskProblem').returns<DiskProblem | null>(),
+  /** Why nothing can be saved in the data folder right now, or may not be for long. */
+  getDiskProblem: invoke('system:getDiskProblem').returns<DiskState | null>(),
   getDeviceLabel: invoke('system:getDeviceLabel').returns<string>(),
   /** Answers the first caller once the main window has been revealed, and later ones with null. */
   getBootTiming: invoke('system:getBootTiming').returns<BootTimingRecord | null>(),

@@ -1,9 +1,9 @@
 import { hostname, totalmem } from 'node:os';
-import { type DiskProblem, deviceChannels, type ProcessMetrics, systemChannels } from '@shared/bridge/app';
+import { type DiskState, deviceChannels, type ProcessMetrics, systemChannels } from '@shared/bridge/app';
 import { getDeviceId } from '../../services/account/deviceId';
 import { BYTES_PER_GB, takeBootTiming } from '../../utils/bootTiming';
 import { findDiskProblem } from '../../utils/files/findDiskProblem';
-import { giveBackSpareRoom } from '../../utils/files/spareRoom';
+import { giveBackSpareRoom, isAlmostFull, keepSpareRoom } from '../../utils/files/spareRoom';
 import { BaseHandler } from '../BaseHandler';
 import type { IpcDependencies } from '../setup/dependencies';
 
@@ -11,6 +11,8 @@ const DEVICE_LABEL_LENGTH = 40;
 
 /** Facts about this computer and this launch. */
 export class SettingsHandler extends BaseHandler {
+  private wasFull = false;
+
   constructor(private readonly deps: Pick<IpcDependencies, 'shell' | 'paths'>) {
     super();
   }
@@ -36,13 +38,18 @@ export class SettingsHandler extends BaseHandler {
   }
 
   /** What waits to be saved finds room at its next try. */
-  private async getDiskProblem(): Promise<DiskProblem | null> {
+  private async getDiskProblem(): Promise<DiskState | null> {
     const { userData } = this.deps.paths;
     const problem = await findDiskProblem(userData);
+    const isFull = isAlmostFull(userData);
+    this.wasFull ||= isFull;
+    if (problem === 'full') return giveBackSpareRoom(userData, 'save') ? 'almost-full' : 'full';
+    if (problem || isFull) return problem ?? 'almost-full';
 
-    // A quota can be used up while the disk itself has room.
-    if (problem === 'full') giveBackSpareRoom(userData, () => 0);
-    return problem;
+    // It may fill up again before the next start. A quota that is used up would not leave room for long.
+    if (this.wasFull) void keepSpareRoom(userData);
+    this.wasFull = false;
+    return null;
   }
 
   private async getAppMetrics(): Promise<ProcessMetrics[]> {

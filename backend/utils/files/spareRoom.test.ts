@@ -3,7 +3,7 @@ import { tempFolder } from '@backend/testing/tempFolder';
 import { expect, test } from 'vitest';
 import { giveBackSpareRoom, keepSpareRoom } from './spareRoom';
 
-test('room is set aside while there is plenty, and given back in two parts once the disk is full', async () => {
+test('room is set aside while there is plenty, and a full disk has some for a save, for the quit and for the next start', async () => {
   const folder = tempFolder();
   const count = () => readdirSync(folder).length;
 
@@ -11,12 +11,12 @@ test('room is set aside while there is plenty, and given back in two parts once 
   expect(count()).toBe(0);
 
   await keepSpareRoom(folder, () => 50_000);
-  giveBackSpareRoom(folder, () => 500);
-  expect(count()).toBe(2);
+  for (const need of ['quit', 'start'] as const) giveBackSpareRoom(folder, need, () => 500);
+  expect(count()).toBe(3);
 
-  for (const left of [1, 0, 0]) {
-    giveBackSpareRoom(folder, () => 0);
-    expect(count()).toBe(left);
+  for (const need of ['save', 'quit', 'start'] as const) {
+    const answers = [1, 2].map(() => giveBackSpareRoom(folder, need, () => 0));
+    expect(answers).toEqual([true, false]);
   }
 });
 

@@ -11,8 +11,15 @@ const BLOCK_MIB = 32;
 /** A small disk has better uses for it. */
 const ROOM_TO_TAKE_SOME_MIB = 1024;
 
-/** One for the service during which the disk fills up, and one for the start after it. */
-const BLOCKS = ['spare-room-1.bin', 'spare-room-2.bin'];
+const BLOCKS = ['spare-room-1.bin', 'spare-room-2.bin', 'spare-room-3.bin'];
+
+/** Whoever needs room leaves a block to those after it. */
+const NEEDS = {
+  /** A save has failed. Under a quota that happens while the disk itself has room. */
+  save: { blocks: 1, belowMib: Number.POSITIVE_INFINITY },
+  quit: { blocks: 2, belowMib: 8 },
+  start: { blocks: 3, belowMib: BLOCK_MIB },
+};
 
 function freeMibIn(folder: string): number {
   const { bavail, bsize } = statfsSync(folder);
@@ -23,12 +30,28 @@ function freeMibIn(folder: string): number {
  * On a full disk the service could neither be opened nor saved, and the web engine drops every setting of the page once
  * it cannot store them. So the program keeps files for no other sake than to give back their room, one at a time.
  */
-export function giveBackSpareRoom(folder: string, freeMib = freeMibIn): void {
+export function giveBackSpareRoom(folder: string, need: keyof typeof NEEDS, freeMib = freeMibIn): boolean {
+  const { blocks, belowMib } = NEEDS[need];
   try {
-    const block = BLOCKS.map((name) => join(folder, name)).find(existsSync);
-    if (block && freeMib(folder) < BLOCK_MIB) rmSync(block);
+    const paths = BLOCKS.slice(0, blocks).map((name) => join(folder, name));
+    const block = paths.find(existsSync);
+    if (!block || freeMib(folder) >= belowMib) return false;
+
+    rmSync(block);
+    return true;
   } catch (error) {
     log.warn('Spare room could not be given back', errorFields(error));
+    return false;
+  }
+}
+
+/** Whether there is hardly more than what was given back. */
+export function isAlmostFull(folder: string): boolean {
+  try {
+    return freeMibIn(folder) < 2 * BLOCK_MIB;
+  } catch (error) {
+    log.warn('Free space could not be read', errorFields(error));
+    return false;
   }
 }
 

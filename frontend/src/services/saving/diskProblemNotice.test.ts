@@ -19,8 +19,12 @@ test('a full disk is told at once while presenting, and with each failure, until
   await checkDisk(onMended);
   expect(banner()).not.toBeNull();
 
+  getDiskProblem.mockResolvedValue('almost-full');
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(banner()?.message).toBe("This computer's disk is almost full");
+  expect(onMended).toHaveBeenCalledOnce();
+
   getDiskProblem.mockResolvedValue(null);
   await vi.advanceTimersByTimeAsync(60_000);
   expect(banner()).toBeNull();
-  expect(onMended).toHaveBeenCalledOnce();
 });

@@ -5,7 +5,7 @@ import { isSavedServiceNoticeUp } from '@/services/startup/savedService';
 import { notify } from '@/stores/notifications/notify';
 import { SavedTimelineNotLoadedError } from '@/stores/timeline/savedTimelineLatch';
 import { useUnifiedStore } from '@/stores/unifiedStore';
-import { checkDisk, hasDiskProblem, withdrawDiskNotice } from './diskProblemNotice';
+import { checkDisk, hasDiskProblem, recheckDisk } from './diskProblemNotice';
 import { saveBeforeLeaving } from './saveBeforeLeaving';
 import { TimelinePersistenceService } from './TimelinePersistenceService';
 
@@ -30,7 +30,7 @@ export const timelinePersistence = new TimelinePersistenceService({
     if (status !== 'saved') return;
 
     notify.dismiss(SAVE_FAILED_NOTICE_ID);
-    withdrawDiskNotice();
+    if (hasDiskProblem()) void recheckDisk(saveWhatWaited);
   },
 
   onGiveUp(error) {
@@ -49,10 +49,12 @@ export const timelinePersistence = new TimelinePersistenceService({
 
 /** Tells of a full disk or a locked folder, and saves the service once that has gone. */
 export function checkDiskForSaving(): Promise<void> {
-  return checkDisk(() => {
-    // The top bar shows how it went.
-    if (timelinePersistence.hasUnsavedChanges) timelinePersistence.flushNow().catch(() => {});
-  });
+  return checkDisk(saveWhatWaited);
+}
+
+function saveWhatWaited(): void {
+  // The top bar shows how it went.
+  if (timelinePersistence.hasUnsavedChanges) timelinePersistence.flushNow().catch(() => {});
 }
 
 /** Runs from the page's start, apart from anything drawn, so that a broken window still saves its work. */
