@@ -99,14 +99,13 @@ async function readDetail(response: Response): Promise<unknown> {
 
 /** Null when the body is longer than any that we could want. */
 async function readText(response: Response): Promise<string | null> {
-  const decoder = new TextDecoder();
-  let text = '';
+  const chunks: Uint8Array[] = [];
   let size = 0;
 
   for await (const chunk of response.body ?? []) {
     size += chunk.length;
     if (size > MAX_BODY_BYTES) return null;
-    text += decoder.decode(chunk, { stream: true });
+    chunks.push(chunk);
   }
-  return text + decoder.decode();
+  return new TextDecoder().decode(Buffer.concat(chunks));
 }

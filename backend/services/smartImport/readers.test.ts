@@ -7,6 +7,8 @@ import type { ImportedSong, ImportSourceApp } from '@shared/import/importedSong'
 import Database from 'better-sqlite3';
 import * as fc from 'fast-check';
 import { describe, expect, it } from 'vitest';
+// The program loads it when it first reads a library, which here would take some of a test's time.
+import './readers';
 import { parseAnyFormatSongs, parseLibrary } from './scanLibraries';
 import {
   field,

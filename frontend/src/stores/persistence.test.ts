@@ -1,5 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { DEFAULT_SETTINGS } from './settings/settings';
+// Every test loads the page anew. The first load is the slow one, and here it takes none of a test's time.
+import './unifiedStore';
 
 const KEY = 'orvane-unified-store';
 

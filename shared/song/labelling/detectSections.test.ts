@@ -1,5 +1,5 @@
 import * as fc from 'fast-check';
-import { beforeAll, describe, expect, it } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import { chunk } from '../../utils/collections/chunk';
 import { ensurePronunciations } from '../phonetics/pronunciation';
 import { SECTION_SHORT_CODE } from '../sections';
@@ -11,7 +11,7 @@ import { decodeTypes } from './decoder';
 import { type DetectedSection, detectSections } from './detectSections';
 import { learnSectionProfile } from './learnProfile';
 
-beforeAll(ensurePronunciations, 60_000);
+await ensurePronunciations();
 
 const [assurance1 = [], assurance2 = [], assurance3 = []] = BLESSED_ASSURANCE.verses;
 const [grace1 = [], grace2 = [], grace3 = [], grace4 = []] = AMAZING_GRACE;

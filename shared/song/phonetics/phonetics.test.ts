@@ -1,13 +1,19 @@
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { ensurePronunciations, pronunciationOf } from './pronunciation';
 import { scoreRhyme } from './rhyme';
 import { countSyllables } from './syllables';
 
-it('counts syllables once the dictionary is loaded, and says so before', async () => {
-  expect(countSyllables('...')).toBe(0);
-  expect(() => countSyllables('grace')).toThrow('Pronunciation dictionary is not loaded');
+// Several megabytes, which would take too much of a test's time on a busy machine.
+await ensurePronunciations();
 
-  await ensurePronunciations();
+it('says so while the dictionary is not loaded', async () => {
+  vi.resetModules();
+  const unprepared = await import('./syllables');
+  expect(unprepared.countSyllables('...')).toBe(0);
+  expect(() => unprepared.countSyllables('grace')).toThrow('Pronunciation dictionary is not loaded');
+});
+
+it('counts syllables', () => {
   const lines = [
     'Amazing grace, how sweet the sound',
     'O’er ev’ry foe',
@@ -16,10 +22,9 @@ it('counts syllables once the dictionary is loaded, and says so before', async (
     '주 하나님',
   ];
   expect(lines.map(countSyllables)).toEqual([8, 4, 3, 2, 4]);
-}, 60_000);
+});
 
-it('finds whole words only, from the first line of the dictionary to the last', async () => {
-  await ensurePronunciations();
+it('finds whole words only, from the first line of the dictionary to the last', () => {
   const words = ["'bout", 'a', 'amaz', 'zywicki', 'zzz', ''];
 
   expect(words.map((word) => pronunciationOf(word)?.join(' '))).toEqual([
@@ -40,7 +45,6 @@ it.each([
   ['His love', 'to move', 0],
   ['Thy name', 'His Name!', 0],
   ['zorbath', 'zurbeth', 0.4],
-])('scores "%s" against "%s"', async (first, second, score) => {
-  await ensurePronunciations();
+])('scores "%s" against "%s"', (first, second, score) => {
   expect(scoreRhyme(first, second).score).toBe(score);
 });

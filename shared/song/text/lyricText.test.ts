@@ -1,5 +1,5 @@
 import * as fc from 'fast-check';
-import { beforeAll, describe, expect, it } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import { visibleLines } from '../lyricSlides';
 import { ensurePronunciations } from '../phonetics/pronunciation';
 import { formatSectionLabel } from '../sectionLabels';
@@ -10,7 +10,7 @@ import { chunkStanzaLines } from './lyricChunking';
 import { lyricTextToBlocks } from './lyricText';
 import { marksOfSlides, slidesToLyricBlocks } from './slidesToText';
 
-beforeAll(ensurePronunciations, 60_000);
+await ensurePronunciations();
 
 const sketch = (slide: LyricSlide) =>
   `${formatSectionLabel(slide.section, slide.sectionNumber) || (slide.customLabel ?? '')}:${slide.lines.join('/')}`;

@@ -4,6 +4,8 @@ import { tempFolder } from '@backend/testing/tempFolder';
 import { writeFiles } from '@backend/testing/writeFiles';
 import Database from 'better-sqlite3';
 import { describe, expect, it } from 'vitest';
+// The program loads it when it first reads a library, which here would take some of a test's time.
+import '../readers';
 import { readDiscovered } from '../scanLibraries';
 import { writeEasyWorshipProfile } from '../testing/sampleLibraries';
 import { detectCloudProvider } from './cloudStorage';

@@ -1,7 +1,7 @@
 import { visibleLines } from '@shared/song/lyricSlides';
 import { ensurePronunciations } from '@shared/song/phonetics/pronunciation';
 import { chunkBlockIntoSlides } from '@shared/song/text/blocksToSlides';
-import { afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
+import { afterEach, describe, expect, it, vi } from 'vitest';
 import { SongLibraryClient } from '@/stores/library/SongLibraryClient';
 import { useNotificationStore } from '@/stores/notifications/notificationStore';
 import { notify } from '@/stores/notifications/notify';
@@ -36,7 +36,7 @@ async function openSong(text = SONG) {
   return song;
 }
 
-beforeAll(ensurePronunciations, 60_000);
+await ensurePronunciations();
 afterEach(() => vi.restoreAllMocks());
 
 describe('the cards', () => {

@@ -14,7 +14,10 @@ const item = (id: string, fields: Partial<MediaItem> = {}): MediaItem => ({
   ...fields,
 });
 
-beforeEach(() => media().clearAllMedia());
+beforeEach(() => {
+  media().clearAllMedia();
+  useUnifiedStore.setState((state) => ({ media: { ...state.media, itemsLoaded: false } }));
+});
 
 test('a refused listing keeps the items there are', async () => {
   vi.stubGlobal('mediaAPI', {

@@ -164,8 +164,8 @@ describe('a first merge', () => {
   });
 
   it('takes in more songs than the queue holds', async () => {
-    const computer = await church.addComputer();
-    const songs = Array.from({ length: 2100 }, (_, index) => song(`song-${index}`));
+    const computer = await church.addComputer('Booth', 200);
+    const songs = Array.from({ length: 250 }, (_, index) => song(`song-${index}`));
     computer.songs.bulkUpsert(songs);
     await sync(computer);
     expect(church.libraryOf().list()).toHaveLength(songs.length);

@@ -23,6 +23,8 @@ interface Setup {
   folder: string;
   transport: SyncTransport;
   teamId: string;
+  /** How many changes its queue holds; as many as in the program, unless told. */
+  queueCap?: number;
 }
 
 type Fields = Record<string, unknown> & { id: string; title: string };
@@ -63,7 +65,7 @@ export class TestComputer {
   }
 
   async launch(): Promise<void> {
-    const { folder, transport } = this.setup;
+    const { folder, transport, queueCap = LIBRARY_OUTBOX_OPTIONS.cap } = this.setup;
     mkdirSync(folder, { recursive: true });
 
     this.songs = new SongLibrary(libraryDatabasePath(folder));
@@ -75,7 +77,7 @@ export class TestComputer {
     this.media = new MediaIndex(openLibraryDatabase(libraryDatabasePath(folder)));
     this.folders = new MediaFolderStore(this.media.database);
     this.state = new LibrarySyncStateDb(this.syncDbPath);
-    this.outbox = new OutboxQueue({ dbPath: this.syncDbPath, ...LIBRARY_OUTBOX_OPTIONS });
+    this.outbox = new OutboxQueue({ dbPath: this.syncDbPath, ...LIBRARY_OUTBOX_OPTIONS, cap: queueCap });
     const { songs, slides, presets, outbox } = this;
     this.stores = createLibraryStoreAccess({
       getSongLibrary: () => songs,

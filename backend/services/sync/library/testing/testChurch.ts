@@ -27,9 +27,15 @@ export async function startTestChurch() {
   }
 
   /** It waits for its first `sync`. */
-  async function addComputer(name = 'Booth'): Promise<TestComputer> {
+  async function addComputer(name = 'Booth', queueCap?: number): Promise<TestComputer> {
     const transport = createSyncTransport(clientWithoutRetries(line.address));
-    const computer = await TestComputer.start({ name, folder: tempFolder(), transport, teamId: '' });
+    const computer = await TestComputer.start({
+      name,
+      folder: tempFolder(),
+      transport,
+      teamId: '',
+      queueCap,
+    });
     computer.scope.teamId = grace.teamId;
     onTestFinished(() => computer.quit());
     return computer;

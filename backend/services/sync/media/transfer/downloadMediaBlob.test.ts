@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { tempFolder } from '@backend/testing/tempFolder';
 import { writeFiles } from '@backend/testing/writeFiles';
 import { startTestCloud } from '@devcloud/testing/startTestCloud';
-import { expect, it, vi } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { DOWNLOAD_STAGING_DIRNAME, sweepStalePartFiles } from './downloadFolders';
 import { DOWNLOAD_IDLE_TIMEOUT_MS, downloadMediaBlob } from './downloadMediaBlob';
 
@@ -71,6 +71,7 @@ it('gives up on a connection that falls silent', async () => {
   const { address, cloud, download } = await startStore();
   cloud.faults.add('GET /storage/{key+}', { instead: 'silence' });
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
 
   const answer = download(address());
   await vi.waitFor(() => expect(cloud.requests).toHaveLength(1));

@@ -1,7 +1,7 @@
 import type { SlidePosition } from '@cloud/songSplitter';
 import { ensurePronunciations } from '@shared/song/phonetics/pronunciation';
 import { BLESSED_ASSURANCE } from '@shared/song/testing/hymns';
-import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { useNotificationStore } from '@/stores/notifications/notificationStore';
 import {
   replaceCardText,
@@ -13,7 +13,7 @@ import { runSmartSplit } from './runSmartSplit';
 import type { SplitCall } from './smartSplitPass';
 import { splitOpenSong } from './splitOpenSong';
 
-beforeAll(ensurePronunciations, 60_000);
+await ensurePronunciations();
 
 /** A service that puts two lines on a slide. */
 const inPairs: SplitCall = async ({ stanzas }) =>
