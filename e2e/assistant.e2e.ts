@@ -47,14 +47,12 @@ test('the assistant answers, also what was asked without a network', async ({ ap
   await reply.click({ button: 'right' });
   await page.getByRole('menuitem', { name: 'Copy' }).click();
 
-  // What has changed on the screen since then may have been told already.
-  const all = cloud.requests.filter(({ path }) => /chat\/(context|message)$/.test(path));
-  const asked = all.findIndex(({ path }) => path.endsWith('message'));
-  const told = all.slice(asked - 1, asked + 1);
-  expect(told.map(({ path }) => path.split('/').at(-1))).toEqual(['context', 'message']);
-  const [context, message] = told.map(({ body }) => JSON.parse(body));
-  expect(message.context_seq).toBe(context.snapshot_seq);
-  expect(context.visible_anchors).toContain('topbar.help');
+  // What changes on the screen meanwhile is told beside the message, so either may arrive first.
+  const { body = '' } = cloud.requests.find(({ path }) => path.endsWith('chat/message')) ?? {};
+  const { context_seq } = JSON.parse(body);
+  const told = () =>
+    cloud.services.assistant.contexts.find(({ snapshot_seq }) => snapshot_seq === context_seq);
+  await expect.poll(() => told()?.visible_anchors).toContain('topbar.help');
 
   await app.goOffline();
   await ask(page, 'Where do songs go?');

@@ -48,13 +48,10 @@ test('nothing is reported before the operator agrees, nor after they no longer d
   await pressUsageSwitch(page);
   await addVerse(page, 'John 3:17');
   await expect
-    .poll(
-      async () => {
-        await upload(page);
-        return kinds();
-      },
-      { timeout: 15_000 },
-    )
+    .poll(async () => {
+      await upload(page);
+      return kinds();
+    })
     .toEqual(expect.arrayContaining(['consent.changed', 'slide.added']));
   const [event] = telemetry.events('slide.added');
   expect(event).toMatchObject({ user_id: null, system: { os: 'linux' } });
@@ -63,13 +60,20 @@ test('nothing is reported before the operator agrees, nor after they no longer d
   await app.goOffline();
   const arrived = kinds().length;
   await addVerse(page, 'John 3:18');
-  await expect.poll(waiting, { timeout: 10_000 }).toBeGreaterThan(0);
+  await expect.poll(waiting).toBeGreaterThan(0);
   await pressUsageSwitch(page);
   await expect.poll(waiting).toBe(1);
   await app.comeOnline();
-  await upload(page);
+  const laterEvents = () => telemetry.events().slice(arrived);
+  // An upload that is under way already is not waited for.
+  await expect
+    .poll(async () => {
+      await upload(page);
+      return laterEvents().length;
+    })
+    .toBeGreaterThan(0);
 
-  const [last, ...others] = telemetry.events().slice(arrived);
+  const [last, ...others] = laterEvents();
   expect(others).toEqual([]);
   expect(last).toMatchObject({
     event_name: 'consent.changed',
@@ -87,15 +91,12 @@ test('an error of either process and a reported problem arrive without secrets',
 
   await throwInPage(page);
   await page.evaluate((path) => window.mediaAPI.searchForFile(path), `../${PLANTED}`);
-  await expect.poll(() => crashReports.events.length, { timeout: 10_000 }).toBeGreaterThan(1);
+  await expect.poll(() => crashReports.events.length).toBeGreaterThan(1);
   await expect
-    .poll(
-      async () => {
-        await upload(page);
-        return telemetry.events('error.report').map(({ properties }) => properties.source);
-      },
-      { timeout: 15_000 },
-    )
+    .poll(async () => {
+      await upload(page);
+      return telemetry.events('error.report').map(({ properties }) => properties.source);
+    })
     .toEqual(expect.arrayContaining(['main', 'renderer']));
 
   const answer = await page.evaluate(

@@ -51,7 +51,8 @@ test.describe('with a projector', () => {
 
     await switchSeat(second, 'Youth room', 'Main hall');
     await second.getByRole('button', { name: 'Use it here' }).click();
-    await expect(second.getByText('Switched to Main hall')).toBeVisible();
+    // The seat's service may arrive at once, and its notice takes the place of the one of the switch.
+    await expect(second.getByRole('banner').getByRole('button', { name: 'Main hall' })).toBeVisible();
     await expect(first.getByText('Which computer is this?')).toBeVisible();
   });
 });

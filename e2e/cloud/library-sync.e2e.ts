@@ -42,6 +42,15 @@ async function syncNow(...pages: Page[]): Promise<void> {
   for (const page of pages) await page.evaluate(() => window.librarySyncAPI.pullNow());
 }
 
+/** Until nothing waits to go up. What was tried in vain without a network has a wait of its own. */
+async function sendAll(page: Page): Promise<void> {
+  await expect(async () => {
+    await syncNow(page);
+    const { items } = await page.evaluate(() => window.librarySyncAPI.getLibraryStatus());
+    expect(items.filter(({ status }) => status === 'pending')).toEqual([]);
+  }).toPass({ timeout: 60_000 });
+}
+
 const deckOf = (title: string, text: string, keepOnThisComputer?: true): PlainTextSlideData => ({
   id: `deck_${title}`,
   title,
@@ -152,9 +161,10 @@ test('edits made apart become one song, and a clash a copy that both computers s
   }
 
   await app.comeOnline();
-  await syncNow(first);
+  await sendAll(first);
   await other.comeOnline();
-  await syncNow(second, first);
+  await sendAll(second);
+  await syncNow(first);
 
   for (const computer of [first, second]) {
     const merged = (await storedSongs(computer)).filter(({ title }) => title.includes('Grace'));
