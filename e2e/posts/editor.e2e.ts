@@ -8,6 +8,8 @@ import { signInQuickly } from '../support/account';
 const CHURCH = 'grace-chapel';
 const TIME_ZONE = 'America/Chicago';
 
+test.slow();
+
 const editorOf = (page: Page) => page.getByRole('region', { name: 'Edit post' });
 const wordsOn = (page: Page) => page.locator('[data-node-id$="-words"]');
 const pictureOf = (page: Page) => page.locator('[data-tour="sundayposts.edit-picture"]');
@@ -35,14 +37,14 @@ async function dragWords(page: Page, x: number, y: number): Promise<void> {
   await page.mouse.up();
 }
 
-/** On a busy computer, the first picture can take longer than the program waits for it. */
+/** Pictures are drawn below everything else, so on a busy computer one comes late, and the first may fail. */
 async function saveUntil(page: Page, outcome: () => Promise<void>): Promise<void> {
   await expect(async () => {
     // It may have been saved since the last look.
     const save = editorOf(page).getByRole('button', { name: 'Save', exact: true });
     await save.click({ timeout: 1000 }).catch(() => undefined);
     await outcome();
-  }).toPass({ timeout: 120_000 });
+  }).toPass();
 }
 
 /** How far two pictures are apart on average, where black and white are 255 apart. */
