@@ -37,7 +37,10 @@ async function openSong(text = SONG) {
 }
 
 await ensurePronunciations();
-afterEach(() => vi.restoreAllMocks());
+afterEach(() => {
+  vi.restoreAllMocks();
+  useNotificationStore.getState().clearAll();
+});
 
 describe('the cards', () => {
   it('keep a section hidden while others split, join and move around it', async () => {

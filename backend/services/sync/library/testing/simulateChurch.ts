@@ -66,7 +66,7 @@ export async function simulateChurch(
   } finally {
     await simulation.end();
     Date.now = realNow;
-    rmSync(folder, { recursive: true, force: true });
+    rmSync(folder, { recursive: true, force: true, maxRetries: 10 });
   }
 }
 

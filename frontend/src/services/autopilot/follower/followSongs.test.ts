@@ -47,7 +47,7 @@ beforeEach(async () => {
   });
 
   useServiceLedgerStore.setState({ isLoaded: true, rows: new Map() });
-  state().live.clearLive();
+  useUnifiedStore.setState(({ live }) => ({ live: { ...live, current: null, picked: null } }));
   state().timeline.replaceTimeline(
     timelineOf('A(a1,a2) B(b1,b2) C(c1,c2)', {
       slides: Object.fromEntries(
