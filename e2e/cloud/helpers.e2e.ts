@@ -103,5 +103,5 @@ test('sermon notes become a deck, whose verses say what the Bible says', async (
   await expect(slideEditor(page)).toContainText("Bible words can't be changed here.");
 
   await app.quit();
-  expect(filesWithLicensedText(app)).toEqual([]);
+  expect(await filesWithLicensedText(app)).toEqual([]);
 });

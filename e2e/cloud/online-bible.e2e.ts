@@ -80,7 +80,7 @@ test('licensed text is credited and reported wherever it is shown, and never lie
   await slideCard(page, 'John 3:17').click();
   await expect(shownLayer(projector)).toContainText('John 3:17');
   await app.quit();
-  expect(filesWithLicensedText(app)).toEqual([]);
+  expect(await filesWithLicensedText(app)).toEqual([]);
   expect(showings).toHaveLength(1);
 
   await app.comeOnline();
@@ -127,7 +127,11 @@ test('old text is fetched again, and text whose licence has ended goes once noth
   await app.unplug(PROJECTOR);
   await pressOnNotice(again, 'Audience screen was disconnected', 'Dismiss notification');
   await expect(notice(again, 'The words of 1 Bible verse were removed')).toBeVisible();
-  await expect.poll(() => new Set(storedWords(app).flat())).toEqual(new Set([null]));
-  expect(storedWords(app).length).toBeGreaterThan(1);
+  // A backup can be moved on just as it is opened.
+  await expect(() => {
+    const stored = storedWords(app);
+    expect(new Set(stored.flat())).toEqual(new Set([null]));
+    expect(stored.length).toBeGreaterThan(1);
+  }).toPass({ timeout: 30_000 });
   await app.screenshot('licensed-text-removed');
 });
