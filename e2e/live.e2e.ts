@@ -150,7 +150,7 @@ test('a short background loop fades into a second copy instead of jumping', asyn
 
   await expect.poll(() => firstCopy?.evaluate((video) => video.isConnected), { timeout: 60_000 }).toBe(false);
   expect(await videoState(main)).toMatchObject({ paused: false });
-  expect((await photograph(main)).colorAt(0.02, 0.9)).not.toEqual([0, 0, 0]);
+  await expect.poll(async () => (await photograph(main)).colorAt(0.02, 0.9)).not.toEqual([0, 0, 0]);
 });
 
 test('the keys step through the service, and layers are cleared from all screens or from one', async ({
@@ -219,6 +219,9 @@ test('a destroyed window returns with the live slide, until its third loss turns
   await openOutputs(app, ['MAIN']);
   await setService(page, lyricsIn('red'));
   await page.keyboard.press('Space');
+
+  // Only losses within half a minute count together, which three returns can take on a busy machine.
+  await page.evaluate((now) => Object.assign(Date, { now: () => now }), Date.now());
 
   for (let loss = 1; loss <= 3; loss++) {
     const main = await outputOf(app, 'MAIN');

@@ -20,7 +20,12 @@ test('a killed page comes back, and its editor no longer holds the quit', async 
 
 test('a page that dies for the fourth time in a minute is left for the operator', async ({ app }) => {
   await app.launch();
-  for (let deaths = 0; deaths < 3; deaths++) await app.crashPage();
+  for (let deaths = 0; deaths < 3; deaths++) {
+    const startedAt = Date.now();
+    await app.crashPage();
+    // The minute stands still while the workspace returns, however long that takes on this machine.
+    app.advanceClock(startedAt - Date.now());
+  }
 
   const session = await app.desktop.context.newCDPSession(app.page);
   session.send('Page.crash').catch(() => {});

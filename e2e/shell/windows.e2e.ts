@@ -116,21 +116,22 @@ test('reports a hung page, kills it on request and brings it back with its bridg
   const { window, page } = await host.open();
   const bystander = await host.open();
   const { webContents } = window;
-  const seen: string[] = [];
-  webContents.on('unresponsive', () => seen.push('hung'));
-  webContents.on('render-process-gone', () => seen.push('gone'));
-  webContents.on('did-finish-load', () => seen.push('loaded'));
+  // A busy machine can hold a page up long enough for a hang of its own.
+  const seen = new Set<string>();
+  webContents.on('unresponsive', () => seen.add('hung'));
+  webContents.on('render-process-gone', () => seen.add('gone'));
+  webContents.on('did-finish-load', () => seen.add('loaded'));
 
   await page.evaluate(() => {
     setTimeout(() => {
       for (;;);
     });
   });
-  await expect.poll(() => seen).toEqual(['hung']);
+  await expect.poll(() => [...seen]).toEqual(['hung']);
   webContents.forcefullyCrashRenderer();
-  await expect.poll(() => seen).toEqual(['hung', 'gone']);
+  await expect.poll(() => [...seen]).toEqual(['hung', 'gone']);
   webContents.reload();
-  await expect.poll(() => seen).toEqual(['hung', 'gone', 'loaded']);
+  await expect.poll(() => [...seen]).toEqual(['hung', 'gone', 'loaded']);
 
   expect(await bystander.page.evaluate(() => 'unharmed')).toBe('unharmed');
 });

@@ -64,7 +64,10 @@ test('no job starts while live, and one that is killed halfway is done again', a
   expect([item.normalize()?.state, existsSync(output)]).toEqual(['pending', false]);
 
   await app.unplug(PROJECTOR);
-  await expect(libraryCard(app.page, 'long.mp4')).toContainText(/Preparing \d+%/, QUEUE_WAIT);
+  // Asked for often: the job may be done in two seconds.
+  await expect
+    .poll(() => libraryCard(app.page, 'long.mp4').textContent(), QUEUE_WAIT)
+    .toMatch(/Preparing \d+%/);
   await expect.poll(() => existsSync(output), QUEUE_WAIT).toBe(true);
   await app.kill();
   expect(readFileSync(item.master()).equals(readFileSync(source))).toBe(true);
