@@ -84,6 +84,8 @@ export const librarySyncChannels = {
   /** Answers as soon as the work has begun. Not ok so soon after the last time, or when no sync runs. */
   syncNow: invoke('sync:now', z.object({ includeTimeline: z.boolean().optional() }).optional()).returns<Ok>(),
   restartSync: invoke('sync:restart').returns<Ok>(),
+  /** The page has heard from the cloud again, so that nothing need wait for it any longer. */
+  retryWaiting: send('sync:retry-waiting'),
   /** Resolves once the library has been compared. */
   pullNow: invoke('sync:library-pull-now').returns(),
   retryItem: invoke('sync:retry-item', kind, localId).returns<Ok>(),

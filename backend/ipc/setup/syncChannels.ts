@@ -5,13 +5,19 @@ import {
   listSyncedItemIds,
   retryItem,
 } from '../../services/sync/controls/itemControls';
-import { pullLibraryNow, restartSync, syncNow } from '../../services/sync/controls/syncControls';
+import {
+  pullLibraryNow,
+  restartSync,
+  retryWaiting,
+  syncNow,
+} from '../../services/sync/controls/syncControls';
 import { syncEngines } from '../../services/sync/controls/syncEngines';
 import {
   DISABLED_MEDIA_CLOUD_ONLY_LIST,
   DISABLED_MEDIA_LIBRARY_TOTALS,
   DISABLED_MEDIA_READINESS_REPORT,
 } from '../../services/sync/media/engine/mediaReports';
+import { cloudReturnListeners } from '../../services/sync/status/cloudReach';
 import { isSyncActive, syncActivityListeners } from '../../services/sync/status/syncActivity';
 import { isAuthRequired, subscribeAuthRequired } from '../../services/sync/status/syncAuthLatch';
 import { getSyncHealth, syncHealthListeners } from '../../services/sync/status/syncHealth';
@@ -33,6 +39,8 @@ export function registerSyncChannels(registry: IPCRegistry, { getMainWindow }: I
   syncActivityListeners.add(() => pushTo(getMainWindow(), channels.onSyncActivityChanged, getActivity()));
   subscribeAuthRequired(() => pushTo(getMainWindow(), channels.onSyncAuthStatusChanged, getAuthStatus()));
   syncHealthListeners.add(() => pushTo(getMainWindow(), channels.onSyncHealthChanged, getSyncHealth()));
+
+  cloudReturnListeners.add(retryWaiting);
 
   const entries = [
     handle(channels.getSyncActivity, getActivity),
@@ -77,6 +85,7 @@ export function registerSyncChannels(registry: IPCRegistry, { getMainWindow }: I
 
     handle(channels.syncNow, (_event, options) => ({ ok: syncNow(options) })),
     handle(channels.restartSync, () => ({ ok: restartSync() })),
+    handle(channels.retryWaiting, retryWaiting),
     handle(channels.pullNow, pullLibraryNow),
     handle(channels.retryItem, (_event, kind, localId) => ({ ok: retryItem(kind, localId) })),
     handle(channels.keepBothConflict, (_event, kind, localId) => ({ ok: keepBothConflict(kind, localId) })),

@@ -90,6 +90,11 @@ export class OutboxQueue<Payload> {
     })();
   }
 
+  /** Whatever waits for its next attempt is due now. */
+  makeDue(): void {
+    this.statements.makeDue.run();
+  }
+
   prune(): number {
     return this.statements.prune.run(Date.now() - this.options.pruneAgeMs).changes;
   }
@@ -176,6 +181,7 @@ function prepareStatements(
     removeByKey: db.prepare(`DELETE FROM ${table} WHERE ${key} = ?`),
     removeByIds: db.prepare(`DELETE FROM ${table} WHERE id IN (SELECT value FROM json_each(?))`),
     bump: db.prepare(`UPDATE ${table} SET attempts = attempts + 1, next_retry_at = ? WHERE id = ?`),
+    makeDue: db.prepare(`UPDATE ${table} SET next_retry_at = 0 WHERE next_retry_at > 0`),
     prune: db.prepare(`DELETE FROM ${table} WHERE created_at < ?`),
     size: db.prepare<[], { size: number }>(`SELECT COUNT(*) AS size FROM ${table}`),
     oldest: db.prepare<[], { oldest: number | null }>(`SELECT MIN(created_at) AS oldest FROM ${table}`),

@@ -38,6 +38,7 @@ function fakeEngine() {
     refreshStatus: vi.fn(),
     requestMediaSeed: vi.fn(),
     noteSaved: vi.fn(),
+    retryWaiting: vi.fn(),
     confirmTimeline: vi.fn(),
     getStatusSnapshot: vi.fn(),
     getLabelsSnapshot: vi.fn(),

@@ -25,6 +25,11 @@ export function syncAllNow({ includeTimeline = true } = {}): number {
   return started;
 }
 
+export function retryWaiting(): void {
+  for (const refs of [syncEngines.library, syncEngines.timeline, syncEngines.media])
+    refs?.engine.retryWaiting();
+}
+
 /** The operator's own request. False when it comes too soon after the last one, or when nothing runs. */
 export function syncNow(options?: { includeTimeline?: boolean }): boolean {
   if (isTooSoon('syncNow')) return false;

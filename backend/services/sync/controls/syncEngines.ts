@@ -13,6 +13,8 @@ interface SyncEngine {
   syncScope(): void;
   /** One pass over everything that has changed on either side. */
   syncNow(): Promise<void>;
+  /** The cloud can be reached again: what it could not be asked or given is tried at once, and nothing else. */
+  retryWaiting(): void;
 }
 
 type Outbox = Pick<OutboxQueue<unknown>, 'size' | 'oldestCreatedAt'>;

@@ -1,7 +1,7 @@
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { tempFolder } from '@backend/testing/tempFolder';
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 
 const HOUR_MS = 60 * 60_000;
 
@@ -27,6 +27,38 @@ describe('sync activity', () => {
     await transfers[1];
     expect(told).toEqual([true, false]);
   });
+});
+
+it('tells that the cloud is back ever more rarely while requests fail and succeed beside each other', async () => {
+  vi.useFakeTimers({ toFake: ['performance'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const { cloudReturnListeners, noteAnswer } = await import('./cloudReach');
+  const tell = vi.fn();
+  cloudReturnListeners.add(tell);
+
+  const error = { kind: 'network', message: '' } as const;
+  const fail = () => noteAnswer({ ok: false, retryable: true, error });
+  const answer = () => noteAnswer({ ok: false, retryable: false, status: 304, error });
+
+  answer();
+  expect(tell).not.toHaveBeenCalled();
+  fail();
+  answer();
+  expect(tell).toHaveBeenCalledOnce();
+
+  for (let minute = 0; minute < 60; minute++) {
+    vi.advanceTimersByTime(60_000);
+    fail();
+    answer();
+  }
+  expect(tell.mock.calls.length).toBeLessThan(20);
+
+  const before = tell.mock.calls.length;
+  vi.advanceTimersByTime(60 * 60_000);
+  fail();
+  answer();
+  answer();
+  expect(tell).toHaveBeenCalledTimes(before + 1);
 });
 
 describe('the signed-out latch', () => {

@@ -417,15 +417,22 @@ it('rests on a church that no longer has this member', async () => {
   expect([asked('GET'), computer.engine.isRunning()]).toEqual([1, false]);
 });
 
-it('asks again a minute after the cloud failed, and when the network is back', async () => {
+it('asks again soon after the cloud failed, and at once when it is heard of or the network is back', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] });
   onTestFinished(() => void vi.useRealTimers());
   const computer = createComputer('a');
   test.cloud.faults.add(MANIFEST, { instead: BUSY, times: 2 });
   await computer.sync();
 
-  vi.advanceTimersByTime(60_000);
+  vi.advanceTimersByTime(15_000);
   await vi.waitFor(() => expect(inCloud()).toBe('a'));
+
+  test.cloud.faults.add(PUSH, { instead: BUSY, times: 1 });
+  computer.edit('b');
+  await computer.sync();
+  expect(inCloud()).toBe('a');
+  computer.engine.retryWaiting();
+  await vi.waitFor(() => expect(inCloud()).toBe('b'));
 
   computer.isOnline = false;
   vi.advanceTimersByTime(60_000);

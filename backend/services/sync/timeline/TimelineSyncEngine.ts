@@ -6,6 +6,7 @@ import type { TimelineSyncStatus } from '@shared/sync/status';
 import { errorFields } from '@shared/utils/errorName';
 import { createBurstTimer } from '../burstTimer';
 import { TIMELINE_PARKED_ERROR_CODES } from '../ledger/TimelineSyncStateDb';
+import { hasCloudFailed } from '../status/cloudReach';
 import { isAuthRequired, stopWhenSignedOut, watchForSignedOut } from '../status/syncAuthLatch';
 import { recordCycleSucceeded } from '../status/syncHealth';
 import { watchAnswers } from '../transport/watchAnswers';
@@ -18,6 +19,8 @@ import type { SeatRun } from './SeatRun';
 const logger = createLogger('TimelineSyncEngine');
 
 const DRAIN_TIMES = { quietMs: 10_000, longestMs: 120_000 };
+/** After the first tries that fail, the look at the network tries again. */
+const QUICK_RETRIES_MS = [5000, 15_000];
 const ONLINE_CHECK_INTERVAL_MS = 60_000;
 
 const NOT_RUNNING: TimelineSyncStatus = {
@@ -61,8 +64,11 @@ export class TimelineSyncEngine {
   private passes = Promise.resolve();
   /** Why the seat is to be looked at in the next pass; null when the pass only sends what is queued. */
   private owedLook: string | null = null;
+  private failedLooks = 0;
+  private retry: Promise<void> | null = null;
   private wasOnline = true;
   private onlineTimer: NodeJS.Timeout | undefined;
+  private lookTimer: NodeJS.Timeout | undefined;
   private releaseLatch: (() => void) | undefined;
   private shownStatus = NOT_RUNNING;
 
@@ -89,6 +95,7 @@ export class TimelineSyncEngine {
     this.run = this.createRun(teamId, seatId);
     this.passes = Promise.resolve();
     this.releaseLatch = stopWhenSignedOut(() => this.stop());
+    this.failedLooks = 0;
     this.wasOnline = this.options.isOnline();
     this.onlineTimer = setInterval(() => this.checkOnline(), ONLINE_CHECK_INTERVAL_MS).unref();
     logger.change('gate', 'running', 'info', 'Timeline sync started');
@@ -106,6 +113,7 @@ export class TimelineSyncEngine {
     this.releaseLatch?.();
     this.drainTimer.cancel();
     clearInterval(this.onlineTimer);
+    clearTimeout(this.lookTimer);
     logger.change('gate', 'stopped', 'info', 'Timeline sync stopped');
     this.emitStatus();
   }
@@ -124,6 +132,21 @@ export class TimelineSyncEngine {
   syncNow(source = 'sync-now'): Promise<void> {
     this.owedLook = source;
     return this.requestPass();
+  }
+
+  /** In a turn of its own, since the pass that runs may still be failing. */
+  retryWaiting(): void {
+    const { run } = this;
+    if (!run || this.retry) return;
+
+    this.retry = this.passes.then(() => {
+      this.retry = null;
+      if (this.run !== run || !this.lookAtNetwork() || (!this.owedLook && run.outbox.size() === 0)) return;
+
+      run.outbox.makeDue();
+      return this.pass(run);
+    });
+    this.passes = this.retry;
   }
 
   /**
@@ -268,7 +291,8 @@ export class TimelineSyncEngine {
     const outcome = look ? await followSeat(run, look) : await drainTimelineOutbox(run);
 
     if (outcome === 'refused') this.stop();
-    if (outcome === 'unfinished') this.owedLook ??= look;
+    if (outcome === 'unfinished') this.lookAgainSoon(look);
+    else if (look) this.failedLooks = 0;
     if (outcome === 'done' && look) recordCycleSucceeded();
     if (outcome === 'overtaken') {
       this.owedLook ??= 'push-conflict';
@@ -276,8 +300,20 @@ export class TimelineSyncEngine {
     }
   }
 
+  private lookAgainSoon(source: string | null): void {
+    this.owedLook ??= source;
+    const delayMs = QUICK_RETRIES_MS[this.failedLooks];
+    this.failedLooks += 1;
+    clearTimeout(this.lookTimer);
+    if (delayMs) this.lookTimer = setTimeout(() => void this.requestPass(), delayMs).unref();
+  }
+
   private checkOnline(): void {
-    if (this.lookAtNetwork() && this.owedLook) void this.requestPass();
+    if (!this.lookAtNetwork()) return;
+
+    // One small question a minute finds out when an outage is over, for whatever waits for that.
+    if (hasCloudFailed()) this.owedLook ??= 'outage';
+    if (this.owedLook) void this.requestPass();
   }
 
   private lookAtNetwork(): boolean {

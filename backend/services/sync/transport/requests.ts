@@ -2,6 +2,7 @@ import type { ApiClient } from '@backend/services/cloud/apiClient';
 import { checkReply, type HttpResult } from '@backend/services/cloud/httpResult';
 import { createLogger } from '@backend/utils/logger';
 import type { z } from 'zod';
+import { noteAnswer } from '../status/cloudReach';
 import { withSyncActivity } from '../status/syncActivity';
 
 import { mapFailure, type SyncError } from './syncError';
@@ -32,10 +33,16 @@ export type SyncApi = Pick<ApiClient, 'get' | 'post' | 'del'>;
 
 /** Every request counts as a transfer for as long as the client works on it, its own retries included. */
 export function countingTransfers(api: SyncApi): SyncApi {
+  async function count(request: () => Promise<HttpResult>): Promise<HttpResult> {
+    const answer = await withSyncActivity(request);
+    noteAnswer(answer);
+    return answer;
+  }
+
   return {
-    get: (path, options) => withSyncActivity(() => api.get(path, options)),
-    post: (path, body, options) => withSyncActivity(() => api.post(path, body, options)),
-    del: (path, options) => withSyncActivity(() => api.del(path, options)),
+    get: (path, options) => count(() => api.get(path, options)),
+    post: (path, body, options) => count(() => api.post(path, body, options)),
+    del: (path, options) => count(() => api.del(path, options)),
   };
 }
 

@@ -3,6 +3,7 @@ import { applyLicensedTextRemoval } from '@/services/bible/applyLicensedTextRemo
 import { notify } from '@/stores/notifications/notify';
 import { useCloudSyncStatusStore } from '@/stores/sync/cloudSyncStatusStore';
 import { useLibraryLabelsStore } from '@/stores/sync/libraryLabelsStore';
+import { useOnlineStatusStore } from '@/stores/workspace/onlineStatusStore';
 import { createRendererLogger } from '@/utils/logger';
 import { PAUSED_NOTICE } from '@/utils/sync/itemStatus';
 import { followCloudTimeline } from './followCloudTimeline';
@@ -37,6 +38,9 @@ export function followCloudSync(): () => void {
       window.appAPI.bible.getLicensedTextRemovalPolicy,
       applyLicensedTextRemoval,
     ),
+    useOnlineStatusStore.subscribe(({ isOnline }, before) => {
+      if (isOnline && !before.isOnline) library.retryWaiting();
+    }),
     followCloudTimeline(),
     warnOfPause(),
   ];

@@ -8,6 +8,7 @@ import { letTimePass, startTestChurch, sync } from '../testing/testChurch';
 const GRACE = CHURCHES.grace.teamId;
 const HOPE = CHURCHES.hope.teamId;
 const PUSH = 'POST /api/sync/library/items';
+const MANIFEST = 'GET /api/sync/library/manifest';
 const PULL = 'GET /api/sync/library/items';
 const DELETE = 'DELETE /api/sync/library/items';
 const BUSY = { instead: { status: 503 } };
@@ -140,6 +141,25 @@ describe('what the cloud does not take', () => {
     letTimePass();
     await computer.engine.drainNow();
     expect(getSyncHealth().lastSyncedAt).not.toBe(lastSyncedAt);
+  });
+
+  it('goes up as soon as the cloud is back, and what the church has comes down', async () => {
+    const [computer, other] = [await church.addComputer(), await church.addComputer()];
+    await sync(computer);
+    await computer.save('song', song('mine'));
+    for (const request of [PUSH, MANIFEST] as const) church.faults.add(request, BUSY);
+    await sync(computer);
+    await computer.engine.drainNow();
+
+    church.faults.clear();
+    await other.save('song', song('theirs'));
+    await sync(other);
+    computer.engine.retryWaiting();
+    await computer.engine.whenIdle();
+    expect([titlesInCloud(), titlesOn(computer)]).toEqual([
+      ['mine', 'theirs'],
+      ['mine', 'theirs'],
+    ]);
   });
 });
 

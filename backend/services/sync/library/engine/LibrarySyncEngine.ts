@@ -81,6 +81,8 @@ interface Run {
   cursor: PullCursor;
   /** Edits made while sync was off are known to the ledger. */
   isLibraryReviewed: boolean;
+  /** The cloud has not been seen whole since the last try. */
+  owesPull: boolean;
   end(): void;
 }
 
@@ -99,6 +101,7 @@ export class LibrarySyncEngine {
   );
   private readonly sendStatus: (snapshot: LibrarySyncStatusSnapshot) => void;
   private readonly sendLabels: (snapshot: LibraryLabelsSnapshot) => void;
+  private retry: Promise<void> | null = null;
   private pendingMediaSeed: (() => void) | null = null;
   /** The role has begun to allow library edits, so what it refused is offered once more. */
   private offersRefusedAgain = false;
@@ -127,6 +130,7 @@ export class LibrarySyncEngine {
       ctx: this.createContext(teamId),
       cursor: new PullCursor(state),
       isLibraryReviewed: false,
+      owesPull: true,
       end() {
         clearInterval(pullTimer);
         forgetLatch();
@@ -196,6 +200,20 @@ export class LibrarySyncEngine {
   requestPullNow(): Promise<void> {
     if (!this.run) return Promise.resolve();
     return this.passes.runOnce(() => this.pass((run) => this.pullAndPush(run, { isAskedFor: false })));
+  }
+
+  /** In a turn of its own, since the pass that runs may still be failing. */
+  retryWaiting(): void {
+    this.retry ??= this.passes.run(() => {
+      this.retry = null;
+      return this.pass(async (run) => {
+        const { outbox } = this.options;
+        if (!run.owesPull && outbox.size() === 0) return;
+
+        outbox.makeDue();
+        await this.pullAndPush(run, { isAskedFor: false });
+      });
+    });
   }
 
   drainNow(): Promise<void> {
@@ -293,6 +311,7 @@ export class LibrarySyncEngine {
 
   private pullIfOnline(): void {
     if (this.options.isOnline()) void this.requestPullNow();
+    else if (this.run) this.run.owesPull = true;
   }
 
   /** A pass that waited serves the run of the moment at which its turn comes. */
@@ -318,6 +337,7 @@ export class LibrarySyncEngine {
 
     const isFirstPass = !isMerged(ctx);
     const outcome = isFirstPass ? await runInitialMerge(ctx, cursor) : await this.pull(run);
+    run.owesPull = outcome === 'unfinished' || outcome === 'partial';
     if (outcome === 'unfinished') return;
     ctx.hasPulledThisPass = outcome !== 'partial';
 

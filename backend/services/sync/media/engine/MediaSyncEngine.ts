@@ -155,6 +155,15 @@ export class MediaSyncEngine {
     ]);
   }
 
+  retryWaiting(): void {
+    const { outbox, displayOutbox } = this.options;
+    if (!this.run || (outbox.size() + displayOutbox.size() === 0 && this.run.failedSweeps === 0)) return;
+
+    outbox.makeDue();
+    displayOutbox.makeDue();
+    void this.syncNow();
+  }
+
   async whenIdle(): Promise<void> {
     await Promise.all([this.outgoing.whenIdle(), this.incoming.whenIdle(), this.display.whenIdle()]);
   }

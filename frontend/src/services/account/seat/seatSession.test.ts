@@ -98,7 +98,7 @@ beforeEach(async () => {
     cloudSettings: { webApiUrl: '' },
     system: { getDeviceLabel: async () => 'Booth' },
   });
-  vi.stubGlobal('librarySyncAPI', { pullNow });
+  vi.stubGlobal('librarySyncAPI', { pullNow, retryWaiting: () => {} });
   vi.stubGlobal('fetch', async (path: string, { body }: { body: string }) => {
     requests.push({ path, body: JSON.parse(body) });
     return new Response();

@@ -57,6 +57,7 @@ function startSession({ hold, userId }: Holder): SeatSession {
       presenting.retry();
       seat.retry();
       phone.retry();
+      window.librarySyncAPI.retryWaiting();
     },
     onTakenOver: makeRoom,
   });
