@@ -7,6 +7,14 @@ import { prefersReducedMotion } from '@/utils/platform';
 
 const LIVE_ROW = '[data-live-row], [aria-current]';
 
+/** From the top of the list. A row that glides to a new place counts as placed within its own list item meanwhile. */
+function topWithin(list: HTMLElement, row: HTMLElement): number {
+  let top = 0;
+  for (let part: Element | null = row; part instanceof HTMLElement && part !== list; part = part.offsetParent)
+    top += part.offsetTop;
+  return top;
+}
+
 /** Scrolls the checklist along with the service, from its first showing on, and to a question for the operator. */
 export function useLiveRowInSight(listRef: RefObject<HTMLElement | null>): void {
   const liveItemId = useUnifiedStore((state) => {
@@ -25,8 +33,9 @@ export function useLiveRowInSight(listRef: RefObject<HTMLElement | null>): void 
     if (!list || !row || height === 0) return;
 
     const behavior = prefersReducedMotion() ? 'instant' : 'smooth';
-    const above = list.scrollTop - row.offsetTop;
-    const below = row.offsetTop + row.offsetHeight - (list.scrollTop + height);
+    const top = topWithin(list, row);
+    const above = list.scrollTop - top;
+    const below = top + row.offsetHeight - (list.scrollTop + height);
     if (above > 0) list.scrollBy({ top: -above, behavior });
     else if (below > 0) list.scrollBy({ top: Math.min(below, -above), behavior });
   }, [listRef, subject, promptedId, height]);
