@@ -160,3 +160,26 @@ test('a service that ends without a network gets its posts later, in the churchâ
   await other.page.waitForTimeout(1000);
   expect(postsOf().map(({ id }) => id)).toEqual(ids);
 });
+
+test('a week whose making a crash cuts off is finished at the next start, with no post twice', async ({
+  app,
+  cloud,
+}) => {
+  const { postsOf } = turnOnPosts(cloud, { hasStories: true });
+  const page = await openPage(app, cloud);
+  await holdService(app, page);
+  cloud.faults.add('PUT /api/teams/{teamId}/sunday-posts/{postId}/picture', { instead: 'silence' });
+  await fallSilent(page);
+  await expect.poll(() => postsOf().length, { ...SOON, intervals: [50] }).toBeGreaterThan(0);
+  await app.kill();
+  const begun = postsOf().map(({ id }) => id);
+  expect(begun.filter((id) => id.includes('story'))).toEqual([]);
+
+  cloud.faults.clear();
+  await warmOven(await app.launch());
+  await expect.poll(() => postsOf().filter(({ id }) => id.includes('story')).length, SOON).toBeGreaterThan(1);
+  await expect.poll(() => postsOf().every(({ picture }) => picture), SOON).toBe(true);
+  const feed = postsOf().filter(({ id }) => !id.includes('story'));
+  expect(feed.map(({ id }) => id)).toEqual(expect.arrayContaining(begun));
+  expect(new Set(feed.map(({ pictureText }) => pictureText)).size).toBe(feed.length);
+});

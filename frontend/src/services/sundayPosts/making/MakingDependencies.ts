@@ -31,8 +31,8 @@ export interface MakingDependencies {
   computerServices(): readonly ServiceTime[] | null;
 
   /** Whether this computer was stopped while it created the posts of a service, be it by a crash. */
-  isWeekBegun(teamId: string, serviceId: string): boolean;
-  noteWeekBegun(teamId: string, serviceId: string, isBegun: boolean): void;
+  isWeekBegun(teamId: string, serviceId: string): Promise<boolean>;
+  noteWeekBegun(teamId: string, serviceId: string, isBegun: boolean): Promise<void>;
 
   listServicePosts(teamId: string, serviceId: string): Promise<SundayPost[]>;
   createPost(teamId: string, post: NewSundayPost): Promise<{ created: boolean; post: SundayPost }>;

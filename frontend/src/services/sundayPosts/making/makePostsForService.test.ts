@@ -76,8 +76,9 @@ function startChurch({ options = {}, draft = {}, deps = {} }: Sunday = {}) {
     now: () => ENDED + HOUR,
     getSettings: async () => settings,
     computerServices: () => null,
-    isWeekBegun: (_team, service) => begun.has(service),
-    noteWeekBegun: (_team, service, isBegun) => void (isBegun ? begun.add(service) : begun.delete(service)),
+    isWeekBegun: async (_team, service) => begun.has(service),
+    noteWeekBegun: async (_team, service, isBegun) =>
+      void (isBegun ? begun.add(service) : begun.delete(service)),
     listServicePosts: async () => [...posts.values()],
     async createPost(_team, post: NewSundayPost) {
       const existing = posts.get(post.id);

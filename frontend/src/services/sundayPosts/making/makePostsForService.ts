@@ -114,7 +114,7 @@ async function make(making: Making): Promise<MakeOutcome> {
       options.more.schedule,
     );
     const outcome = await makeFor(making, settings, serviceId, share);
-    if (WEEK_IS_MADE.includes(outcome)) deps.noteWeekBegun(teamId, serviceId, false);
+    if (WEEK_IS_MADE.includes(outcome)) await deps.noteWeekBegun(teamId, serviceId, false);
     return outcome;
   } finally {
     underWay.delete(serviceId);
@@ -137,7 +137,7 @@ async function makeFor(
     if (replace.length === 0 && keep.length > 0 && !chosen.refill) return 'already_made';
     prepareRemake(run, keep, replace, result);
   } else if (existing.length > 0) {
-    const isOwnWeek = deps.isWeekBegun(teamId, serviceId);
+    const isOwnWeek = await deps.isWeekBegun(teamId, serviceId);
     const answer = await finishMissingPictures(run, existing, { isOwnWeek });
     if (!isOwnWeek || answer !== 'already_made' || !takeUpWeek(run, existing)) return answer;
   }

@@ -35,7 +35,7 @@ export async function makeWeekPosts(run: MakingRun, draft: AcceptedDraft): Promi
     if (stopped) return stopped;
   }
 
-  run.deps.noteWeekBegun(run.teamId, run.serviceId, true);
+  await run.deps.noteWeekBegun(run.teamId, run.serviceId, true);
   const progress: PictureProgress = { total: 0, done: 0, feed: 0, stories: 0 };
   const feedIds = freePostIds('feed', run);
   const stopped = await makePosts(run, feed, feedIds, 'feed', progress);
