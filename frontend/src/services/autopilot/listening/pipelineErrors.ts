@@ -1,4 +1,5 @@
-const UNREACHABLE = /connection (timeout|closed)|enotfound|econnrefused|network/i;
+/** Detection is paused once every attempt to reach the relay again has failed. */
+const UNREACHABLE = /connection (timeout|closed)|enotfound|econnrefused|network|detection paused/i;
 
 export function describePipelineError(message: string): { title: string; description: string } {
   if (/unified pipeline not configured/i.test(message)) {
