@@ -23,6 +23,7 @@ import { TimelineSyncEngine } from './TimelineSyncEngine';
 
 const TEAM = 'grace-chapel';
 const PUSH = 'POST /api/sync/{seatId}/timelines';
+const PULL = 'GET /api/sync/{seatId}/timelines/{timelineId}';
 const MANIFEST = 'GET /api/sync/{seatId}/manifest';
 const BUSY = { status: 503 };
 
@@ -325,6 +326,24 @@ describe('a second computer on the seat', () => {
     await second.relaunch();
     expect([sketchOf(second.service), inCloud()]).toEqual(['a', 'a']);
     expect(second.lost).toEqual(['whole-service', 'edits', 'edits']);
+  });
+
+  it('is told so as well of edits that were saved while it was on its way', async () => {
+    const { first, second } = await twoComputers();
+    await second.sync();
+    first.edit('a');
+    await first.sync();
+
+    const answer = Promise.withResolvers<void>();
+    test.cloud.faults.add(PULL, { until: answer.promise, times: 1 });
+    const requests = asked('GET');
+    const asking = second.sync();
+    // For the seat first, and then for its service.
+    await vi.waitFor(() => expect(asked('GET')).toBe(requests + 2));
+    second.edit('x y');
+    answer.resolve();
+    await asking;
+    expect(second.lost).toEqual(['whole-service', 'edits']);
   });
 
   it('gets it with the next try after a failed one', async () => {

@@ -3,6 +3,7 @@ import type { SeatManifest } from '@cloud/sync/timeline';
 import type { TimelineChangedPayload } from '@shared/bridge/sync';
 import { omitLinkKeys } from '@shared/sync/timeline/canonicalTimeline';
 import { decideTimelineSync, type TimelineLocalView } from '@shared/sync/timeline/decideTimelineSync';
+import type { TimelineV3 } from '@shared/timeline/timeline';
 import { canonicalizeTimeline } from './canonicalizeTimeline';
 import { type DrainOutcome, drainTimelineOutbox } from './drainTimelineOutbox';
 import { pullTimeline } from './pullTimeline';
@@ -14,8 +15,7 @@ const logger = createLogger('TimelineSyncEngine');
 /** `unfinished`: the cloud could not be asked. */
 type FollowOutcome = DrainOutcome | 'unfinished';
 
-type CloudCopy = Pick<TimelineChangedPayload, 'timelineId' | 'source' | 'replaces' | 'replacesOtherSeat'> &
-  Pick<SeatManifest, 'seatRevision'>;
+type CloudCopy = Pick<TimelineChangedPayload, 'timelineId' | 'source'> & Pick<SeatManifest, 'seatRevision'>;
 
 type Seat = Pick<SeatManifest, 'current' | 'seatRevision'> & { etag: string | null };
 
@@ -47,7 +47,6 @@ export async function followSeat(run: SeatRun, source: string): Promise<FollowOu
         timelineId: decision.timelineId,
         seatRevision: seat.seatRevision,
         source,
-        ...describeReplaced(run, local),
       });
   }
 }
@@ -79,10 +78,15 @@ async function readSeat({ transport, state, teamId, seatId }: SeatRun): Promise<
   return { ...answer.manifest, etag: answer.etag };
 }
 
+/** Null when the service is empty. */
+function hashOf(timeline: TimelineV3): string | null {
+  return timeline.timelineOrder.length > 0 ? canonicalizeTimeline(timeline).contentHash : null;
+}
+
 function viewService({ state, outbox, readLocalTimeline }: SeatRun, { current }: Seat): TimelineLocalView {
   const { currentTimelineId, currentRevision, lastSeenSeatRevision, lastPushedContentHash } = state.read();
   const timeline = readLocalTimeline();
-  const contentHash = timeline.timelineOrder.length > 0 ? canonicalizeTimeline(timeline).contentHash : null;
+  const contentHash = hashOf(timeline);
 
   return {
     localContentHash: contentHash,
@@ -97,12 +101,16 @@ function viewService({ state, outbox, readLocalTimeline }: SeatRun, { current }:
   };
 }
 
-/** Also once the queue has been emptied for a copy that the page has not taken yet. */
-function describeReplaced(
-  { state }: SeatRun,
-  { localContentHash, lastPushedContentHash }: TimelineLocalView,
-): Pick<CloudCopy, 'replaces' | 'replacesOtherSeat'> {
-  const { earlierSeatContentHash } = state.read();
+/**
+ * Also once the queue has been emptied for a copy that the page has not taken yet. Asked only when the copy is here, since
+ * the service may be edited while that is on its way.
+ */
+function describeReplaced({
+  state,
+  readLocalTimeline,
+}: SeatRun): Pick<TimelineChangedPayload, 'replaces' | 'replacesOtherSeat'> {
+  const { earlierSeatContentHash, lastPushedContentHash } = state.read();
+  const localContentHash = hashOf(readLocalTimeline());
   const isInCloud = localContentHash === (lastPushedContentHash ?? earlierSeatContentHash);
   const unsent = lastPushedContentHash ? 'edits' : 'whole-service';
 
@@ -143,6 +151,7 @@ async function takeCloudCopy(run: SeatRun, { seatRevision, ...copy }: CloudCopy)
     return result.canRetry ? 'unfinished' : 'done';
   }
 
+  const replaced = describeReplaced(run);
   const { body: _body, checklist = [], ...entry } = result.pulled;
   outbox.purgeAll();
   state.write({ unqueuedSaveAt: null });
@@ -152,6 +161,7 @@ async function takeCloudCopy(run: SeatRun, { seatRevision, ...copy }: CloudCopy)
   run.replacePageTimeline({
     kind: 'replace',
     ...copy,
+    ...replaced,
     contentHash: entry.contentHash,
     timelineOrder,
     slides: [...slides],

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { ChecklistEntry } from '@cloud/sync/timeline';
-import { deriveTimelineTitle, localServiceDate } from '@shared/sync/timeline/serviceDate';
+import { deriveTimelineTitle } from '@shared/sync/timeline/serviceDate';
+import { localServiceDate } from '@shared/utils/localServiceDate';
 import type { CanonicalTimeline } from './canonicalizeTimeline';
 
 /**

@@ -1,20 +1,27 @@
 import { useDisplaysStore } from '@/stores/screens/displayOutputStore';
+import { useOnlineStatusStore } from '@/stores/workspace/onlineStatusStore';
 import { reportLabelledError } from '@/utils/errorReporting';
+import { WebApiError } from '../webApi';
 import { type SeatHold, updatePresentingState } from './seatApi';
+
+/** While the rest of the cloud can be reached. Otherwise the next connection tells. */
+const RETRY_MS = 60_000;
 
 const selectIsPresenting = ({ outputs }: ReturnType<typeof useDisplaysStore.getState>) =>
   outputs.some(({ enabled }) => enabled);
 
 /** Keeps the service told whether this computer has its screens on, since nobody may take its seat meanwhile. */
 export function reportPresenting(hold: SeatHold) {
-  /** A new claim counts as not presenting. */
-  let told = false;
+  /** A new claim counts as not presenting. Null when it is not known what the service believes. */
+  let told: boolean | null = false;
+  let retryTimer: ReturnType<typeof setTimeout> | undefined;
   let isTelling = false;
   let isStopped = false;
 
   async function tell(): Promise<void> {
     if (isTelling) return;
 
+    clearTimeout(retryTimer);
     isTelling = true;
     try {
       // One at a time, so that the latest state arrives last.
@@ -24,6 +31,10 @@ export function reportPresenting(hold: SeatHold) {
       }
     } catch (error) {
       reportLabelledError('useCompanionSync.updatePresenting', error);
+      told = null;
+      const isRefused = error instanceof WebApiError && error.status < 500;
+      const { isOnline } = useOnlineStatusStore.getState();
+      if (isOnline && !isStopped && !isRefused) retryTimer = setTimeout(tell, RETRY_MS);
     } finally {
       isTelling = false;
     }
@@ -44,6 +55,7 @@ export function reportPresenting(hold: SeatHold) {
     /** While the claim still stands, the service hears that the presenting has ended. */
     stop({ hasClaim }: { hasClaim: boolean }): void {
       stopWatching();
+      clearTimeout(retryTimer);
       isStopped = true;
       if (hasClaim) void tell();
     },

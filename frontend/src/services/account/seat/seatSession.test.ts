@@ -13,6 +13,15 @@ import { keepSeatSession } from './seatSession';
 const HALL = 'teams/grace/seats/hall';
 const OWN = 'presence/grace/hall/c1';
 const PHONE_MIDI = 'phoneMidi/grace/hall';
+const MAIN_OUTPUT = {
+  id: 'o1',
+  role: 'MAIN',
+  displayId: 1,
+  fingerprint: '',
+  customName: '',
+  hardwareId: null,
+  enabled: true,
+} as const;
 
 let now = 1_000_000;
 const nodes = new Map<string, CloudFields>();
@@ -164,15 +173,7 @@ it.each([
 });
 
 it('leaves one seat for another, each under its own claim', async () => {
-  const output = {
-    id: 'o1',
-    role: 'MAIN',
-    displayId: 1,
-    fingerprint: '',
-    customName: '',
-    hardwareId: null,
-  } as const;
-  useDisplaysStore.setState({ outputs: [{ ...output, enabled: true }] });
+  useDisplaysStore.setState({ outputs: [MAIN_OUTPUT] });
   valueListeners.get(`${PHONE_MIDI}/watch`)?.({ mode: 'view', since: 0 });
   await settle();
 
@@ -184,6 +185,18 @@ it('leaves one seat for another, each under its own claim', async () => {
     { teamId: 'grace', seatId: 'hall', connectionId: 'c1', presenting: false },
     { teamId: 'grace', seatId: 'youth', connectionId: 'c2', presenting: true },
   ]);
+  useDisplaysStore.setState({ outputs: [] });
+});
+
+it('tells that it presents also when the cloud does not answer at first', async () => {
+  const { fetch } = globalThis;
+  vi.stubGlobal('fetch', async () => new Response(null, { status: 503 }));
+  useDisplaysStore.setState({ outputs: [MAIN_OUTPUT] });
+  await settle();
+
+  vi.stubGlobal('fetch', fetch);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(sentTo('update-state')).toMatchObject([{ presenting: true }]);
   useDisplaysStore.setState({ outputs: [] });
 });
 
