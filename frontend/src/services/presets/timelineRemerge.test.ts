@@ -1,11 +1,12 @@
 import { presetOf, shownTexts, textNode } from '@shared/presets/testing/presetOf';
 import type { SlideV3 } from '@shared/timeline/slide';
 import { expect, it, onTestFinished } from 'vitest';
+import { useNotificationStore } from '@/stores/notifications/notificationStore';
 import { usePresetStore } from '@/stores/presets/presetStore';
 import { stubPresetLibrary } from '@/stores/presets/testing/stubPresetLibrary';
 import { slicePatcher } from '@/stores/slicePatcher';
 import { useUnifiedStore } from '@/stores/unifiedStore';
-import { keepTimelineMerged } from './timelineRemerge';
+import { keepTimelineMerged, remergeTimelineSlides } from './timelineRemerge';
 
 const song = (id: string) =>
   presetOf([textNode('song-lyrics')], { id, category: 'song', canvasBackground: id });
@@ -40,6 +41,25 @@ it('follows an edit, an undo that brings an old merge back, and a deletion', asy
   await usePresetStore.getState().deletePreset('own');
   await expectCanvas('default');
   expect(slide()?.presetId).toBe('own');
+});
+
+it('keeps a design that another computer deletes during a show until the show is over', async () => {
+  const { files } = await stubPresetLibrary(song('default'), song('own'));
+  setTimeline();
+  onTestFinished(keepTimelineMerged());
+  await expectCanvas('own');
+
+  const { setPresentationLive } = useNotificationStore.getState();
+  setPresentationLive(true);
+  files.delete('own');
+  // As when the operator looks at the designs.
+  await usePresetStore.getState().refresh();
+  await remergeTimelineSlides();
+  expect(slide()?.mergedData?.canvas).toBe('own');
+
+  setPresentationLive(false);
+  await usePresetStore.getState().refresh();
+  await expectCanvas('default');
 });
 
 it('settles on the built-in preset while the own one cannot be read, and returns to it', async () => {

@@ -2,10 +2,12 @@ import { builtInKindOf, isBuiltInPresetId } from '@shared/presets/builtIn/builtI
 import { buildBuiltInPreset } from '@shared/presets/builtIn/builtInPresets';
 import type { PresetDocument } from '@shared/presets/document';
 import { seedDefaultSlots } from '@shared/presets/library/effectivePreset';
+import type { CatalogEntry } from '@shared/presets/library/presetMetadata';
 import { normalizeLoadedPreset } from '@shared/presets/normalizeLoadedPreset';
 import { MEDIA_PASSTHROUGH_PRESET_ID } from '@shared/timeline/slide';
 import { errorMessage } from '@shared/utils/errorName';
 import { createRendererLogger } from '@/utils/logger';
+import { useNotificationStore } from '../notifications/notificationStore';
 import { cachePreset, type LoadingActions, type PresetStoreContext } from './presetState';
 
 const DEFAULT_PRELOAD_COUNT = 5;
@@ -26,6 +28,14 @@ export async function fetchPreset(
     log.warn(failure, { presetId: id, cause: 'load-threw' });
   }
   return null;
+}
+
+/** The slide on air may follow a design that another computer has deleted, so none goes before the end of a show. */
+function withThoseOnAir(listed: readonly CatalogEntry[], known: readonly CatalogEntry[]): CatalogEntry[] {
+  if (!useNotificationStore.getState().presentationLive) return [...listed];
+
+  const listedIds = new Set(listed.map(({ id }) => id));
+  return [...listed, ...known.filter(({ id }) => !listedIds.has(id))];
 }
 
 export function createLoadingActions(context: PresetStoreContext): LoadingActions {
@@ -75,7 +85,7 @@ export function createLoadingActions(context: PresetStoreContext): LoadingAction
           return;
         }
 
-        const catalog = answer.data;
+        const catalog = withThoseOnAir(answer.data, get().catalog);
         set((state) => ({ catalog, ...seedDefaultSlots(catalog, state) }));
         await Promise.all(catalog.slice(0, preloadCount).map(({ id }) => get().getPreset(id)));
         set(finished);
