@@ -2,6 +2,7 @@ import { mkdirSync, renameSync, rmdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from '../harness/test';
 import { libraryCard, pressOnCard, searchTab } from '../support/browser';
+import { whenServiceLoaded } from '../support/live';
 import { selectItems, timelinePanel } from '../support/timeline';
 import { addVerse, SAMPLE_TITLES, savedItemCount, serviceTitles } from '../support/workspace';
 
@@ -20,7 +21,13 @@ test('a fresh data folder opens on the sample service, which is not seeded again
 
 test('quick edits make one save, and work survives both a kill and a prompt quit', async ({ app, page }) => {
   await expect.poll(() => savedItemCount(app)).toBe(SAMPLE_TITLES.length);
+  await page.clock.install();
+  await page.reload();
+  await whenServiceLoaded(page);
   await selectItems(page, 'Start here');
+
+  // On a clock that stands still the presses are quick however busy the machine is.
+  await page.clock.pauseAt(Date.now() + 60_000);
   const saves = await page.evaluateHandle(() => {
     const counter = { count: 0 };
     const { timelineAPI } = window;
@@ -33,6 +40,7 @@ test('quick edits make one save, and work survives both a kill and a prompt quit
   });
 
   for (let copies = 0; copies < 10; copies++) await page.keyboard.press('ControlOrMeta+d');
+  await page.clock.resume();
   await expect.poll(() => savedItemCount(app)).toBe(SAMPLE_TITLES.length + 10);
   const titles = await serviceTitles(page);
   expect(await saves.jsonValue()).toEqual({ count: 1 });
