@@ -1,3 +1,4 @@
+import { setDefaultAutoSelectFamilyAttemptTimeout } from 'node:net';
 import { networkInterfaces } from 'node:os';
 import { fileURLToPath } from 'node:url';
 import { fileReply } from '../../common/fileReply';
@@ -7,6 +8,10 @@ import type { ShellNetwork } from '../../schemes';
 
 // Node's own requests go past the proxy that the desktop's environment names.
 setGlobalProxyFromEnv();
+
+// Where a host has several addresses, Node leaves each after a quarter of a second. A slow network needs longer for any,
+// and so does a busy start.
+setDefaultAutoSelectFamilyAttemptTimeout(2000);
 
 async function loadFile(url: string, { method = 'GET', headers }: RequestInit = {}): Promise<Response> {
   return webResponseOf(await fileReply(fileURLToPath(url), { method, headers: new Headers(headers) }));
