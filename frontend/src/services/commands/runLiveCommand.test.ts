@@ -1,5 +1,5 @@
 import type { LiveCommand } from '@shared/frames/liveCommand';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { liveSlideId, openService } from '@/services/live/testing/service';
 import { startWithOutputs } from '@/stores/live/testing/frames';
 import { useUnifiedStore } from '@/stores/unifiedStore';
@@ -8,21 +8,25 @@ import { createWorkspaceKeyHandler } from './workspaceKeys';
 
 const labelled = (sectionLabel: string) => ({ metadata: { sectionLabel } });
 
+let clock = 0;
+
+/** The navigation takes the same key twice within 50 ms for a double click. */
+function letTimePass(): void {
+  clock += 100;
+}
+
 /** Answers the slide that is live afterwards, or why nothing was done. */
 async function run(command: LiveCommand, context?: LiveCommandContext) {
-  // The navigation takes the same key twice within 50 ms for a double click.
-  vi.setSystemTime(Date.now() + 100);
+  letTimePass();
   const result = await runLiveCommand(command, context);
   return result.kind === 'done' ? liveSlideId() : result.reason;
 }
 
 const presentItem = (number: number) => run({ kind: 'goToItem', present: true }, { number });
 
-let clock = Date.now();
-
 beforeEach(() => {
-  clock += 60_000;
-  vi.useFakeTimers({ toFake: ['Date'], now: clock });
+  vi.spyOn(performance, 'now').mockImplementation(() => clock);
+  letTimePass();
   startWithOutputs();
   openService('welcome Song[title,verse,chorus,chorusEnd,verse2,lastChorus] notices', {
     groups: { Song: { kind: 'SONG' } },
@@ -36,7 +40,6 @@ beforeEach(() => {
     },
   });
 });
-afterEach(() => vi.useRealTimers());
 
 test('cueing an item presents nothing, and "next" then starts it', async () => {
   await presentItem(1);
