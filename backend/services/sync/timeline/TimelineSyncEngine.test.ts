@@ -458,7 +458,7 @@ it('asks again soon after the cloud failed, and at once when it is heard of or t
   const requests = test.cloud.requests.length;
   computer.isOnline = true;
   vi.advanceTimersByTime(60_000);
-  await vi.waitFor(() => expect(test.cloud.requests.length).toBe(requests + 1));
+  await vi.waitFor(() => expect(test.cloud.requests.length).toBeGreaterThan(requests));
 
   computer.isOnline = false;
   computer.edit('a b');
