@@ -2,7 +2,8 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { announceSlideBoundary } from '@/stores/live/slideBoundary';
 import { renditionOf } from '@/stores/screens/renditionSlice';
 import { useUnifiedStore } from '@/stores/unifiedStore';
-import { planLoopSeam } from './loopSeam';
+import { fakeVideo } from '@/utils/playback/testing/fakeVideo';
+import { hideLoopSeam, planLoopSeam } from './loopSeam';
 import { PlaybackQualitySampler, SAMPLE_INTERVAL_MS } from './playbackQuality';
 
 afterEach(() => vi.useRealTimers());
@@ -44,4 +45,32 @@ test.each([
   [Number.NaN, 0, 'idle'],
 ])('with a fade of a second, a loop of %d s at %d s is %s', (duration, currentTime, phase) => {
   expect(planLoopSeam({ loop: true, duration, currentTime }, 1).phase).toBe(phase);
+});
+
+test.each([
+  ['is faded in once it has drawn a frame', true, ['fadeIn']],
+  ['that has only its data is let go', false, ['release']],
+])('at the end of a loop a copy %s', async (_, hasDrawn, expected) => {
+  const requestVideoFrameCallback = vi.fn();
+  const element = document.createElement('div');
+  element.append(fakeVideo({ requestVideoFrameCallback }));
+  const done: string[] = [];
+  const copy = {
+    element,
+    isStaged: () => true,
+    fadeIn: async () => done.push('fadeIn') > 0,
+    release: () => void done.push('release'),
+  };
+  const front = fakeVideo({ loop: true, duration: 10, currentTime: 8.6, paused: false });
+  const stop = hideLoopSeam({ stageCopy: () => copy }, front, 1000);
+  const playTo = (currentTime: number) =>
+    Object.assign(front, { currentTime }).dispatchEvent(new Event('timeupdate'));
+
+  playTo(8.6);
+  await vi.waitFor(() => expect(requestVideoFrameCallback).toHaveBeenCalled());
+  if (hasDrawn) requestVideoFrameCallback.mock.lastCall?.[0]();
+  playTo(9);
+  stop();
+
+  expect(done).toEqual(expected);
 });

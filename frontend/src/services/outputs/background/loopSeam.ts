@@ -1,6 +1,6 @@
 import { listenTo } from '@/utils/playback/listenTo';
 import type { BackgroundCopy, BackgroundSlots } from './BackgroundSlots';
-import { canPlayOn, hasRoomForCopy } from './stagedVideo';
+import { canPlayOn, findVideoIn, hasRoomForCopy } from './stagedVideo';
 
 /** How long the copy has to get going before the fade. */
 const STAGING_LEAD_SECONDS = 0.5;
@@ -30,18 +30,34 @@ export function planLoopSeam(
  * Hides a looping background's jump from its last frame to its first, by fading into a copy that was
  * started shortly before the end. When the copy is not ready in time, the video just loops by itself.
  */
-export function hideLoopSeam(slots: BackgroundSlots, video: HTMLVideoElement, fadeMs: number): () => void {
+export function hideLoopSeam(
+  slots: Pick<BackgroundSlots, 'stageCopy'>,
+  video: HTMLVideoElement,
+  fadeMs: number,
+): () => void {
   let copy: BackgroundCopy | null = null;
+  let drawnCopy: BackgroundCopy | null = null;
   let timer: ReturnType<typeof setTimeout> | undefined;
+
+  /** On a busy computer a copy may have its data long before its first frame, and a fade would end in black. */
+  async function stageCopy() {
+    const staged = slots.stageCopy({ groupSuffix: `:loop${++copyCount}` });
+    copy = staged;
+
+    const copyVideo = staged && (await findVideoIn(staged.element));
+    copyVideo?.requestVideoFrameCallback(() => {
+      drawnCopy = staged;
+    });
+  }
 
   function check() {
     const { phase, secondsToNextPhase } = planLoopSeam(video, fadeMs / 1000);
 
     if (phase === 'staging' && !video.paused) {
-      if (!copy && hasRoomForCopy()) copy = slots.stageCopy({ groupSuffix: `:loop${++copyCount}` });
+      if (!copy && hasRoomForCopy()) void stageCopy();
     } else if (copy) {
       const copyVideo = copy.element.querySelector('video');
-      if (phase === 'fade' && copyVideo && canPlayOn(copyVideo)) copy.fadeIn(fadeMs);
+      if (phase === 'fade' && copy === drawnCopy && copyVideo && canPlayOn(copyVideo)) copy.fadeIn(fadeMs);
       else copy.release();
       copy = null;
     }
