@@ -66,7 +66,10 @@ test("a save changes the preset's picture and its card, and a deleted picture is
 
   async function colorOnCard(): Promise<string> {
     await app.page.mouse.move(0, 0);
-    const shown = await presetCard(app.page, 'Advent').locator('img').screenshot();
+    const picture = presetCard(app.page, 'Advent').locator('img');
+    if ((await picture.count()) === 0) return 'no picture yet';
+
+    const shown = await picture.screenshot();
     const nearTheTop = await sharp(shown).extract({ left: 20, top: 3, width: 2, height: 2 }).toBuffer();
     return (await describePicture(nearTheTop)).color;
   }
