@@ -150,7 +150,7 @@ test('a short background loop fades into a second copy instead of jumping', asyn
 
   await expect.poll(() => firstCopy?.evaluate((video) => video.isConnected), { timeout: 60_000 }).toBe(false);
   expect(await videoState(main)).toMatchObject({ paused: false });
-  await expect.poll(async () => (await photograph(main)).colorAt(0.02, 0.9)).not.toEqual([0, 0, 0]);
+  expect((await photograph(main)).colorAt(0.02, 0.9)).not.toEqual([0, 0, 0]);
 });
 
 test('the keys step through the service, and layers are cleared from all screens or from one', async ({
