@@ -84,6 +84,7 @@ async function startEngine(cloud: DevCloud, folder: string) {
     readLocalTimeline: () => TimelineDatabase.getInstance().loadTimeline(),
     readLocalChecklist: () => [],
     replacePageTimeline() {},
+    tellClaimLost() {},
     showStatus() {},
   });
   engine.start();

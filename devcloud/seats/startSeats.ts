@@ -131,6 +131,8 @@ export function startSeats(cloud: ServiceFrame) {
     /** The computer that has this seat, by the seat's path. */
     holderOf: (path: string) => holders.get(path),
     eject,
+    /** As when another computer had this seat, and has left it. */
+    forgetClaim: (path: string) => void holders.delete(path),
     hashKeyOf,
   };
 }

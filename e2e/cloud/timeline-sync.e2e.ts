@@ -206,6 +206,17 @@ test('a service prepared without a network goes up, and is not replaced by the o
   await expectService(page, 'John 3:16 | Romans 8:28');
 });
 
+test('a computer whose seat another has had meanwhile claims it again, and sends its service', async ({
+  cloud,
+  app,
+}) => {
+  const page = await openSignedIn(app, cloud);
+  cloud.services.seats.forgetClaim(`teams/${CHURCHES.grace.teamId}/seats/hall`);
+  await addVerse(page, 'John 3:16');
+  await expectInCloud(cloud, 'John 3:16');
+  await expectSyncStatus(page, 'Up to date');
+});
+
 test('a sign-in that the cloud no longer takes stops sync and says so, until a new one comes', async ({
   cloud,
   app,

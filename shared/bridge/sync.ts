@@ -45,6 +45,8 @@ export const timelineSyncChannels = {
   confirmTimeline: send('sync:timeline-confirmed', z.string()),
   onTimelineStatusChanged: push<TimelineSyncStatus>('sync:timeline-status-changed'),
   getTimelineStatus: invoke('sync:timeline-status').returns<TimelineSyncStatus>(),
+  /** The cloud takes no service from this computer, since its claim of the seat is no longer the valid one. */
+  onSeatClaimLost: push<undefined>('sync:seat-claim-lost'),
 };
 
 const kind = z.string();

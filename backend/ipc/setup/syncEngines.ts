@@ -104,6 +104,7 @@ function setupTimelineSync(
     readLocalChecklist: () => toChecklistEntries(ledger?.readPlanItems() ?? []),
     replacePageTimeline: (copy) => pushTo(getMainWindow(), timelineSyncChannels.onTimelineChanged, copy),
     showStatus: (status) => pushTo(getMainWindow(), timelineSyncChannels.onTimelineStatusChanged, status),
+    tellClaimLost: () => pushTo(getMainWindow(), timelineSyncChannels.onSeatClaimLost, undefined),
   });
   syncEngines.timeline = { engine, state, outbox };
 }

@@ -20,6 +20,8 @@ export interface SeatRun {
   /** This computer's live claim of the seat. It may lapse at any time, so it is read for each request. */
   getConnectionId(): string;
   replacePageTimeline(timeline: TimelineChangedPayload): void;
+  /** Another computer has had the seat since, and may have left it again. */
+  tellClaimLost(): void;
   /** Of the checklist that the cloud is taken to hold. */
   pushedChecklist: string;
   /** The copy that the page was given and has not confirmed yet. */

@@ -70,6 +70,7 @@ function createComputer(sketch = '') {
     /** What an undo can bring back. */
     replaced: [] as string[],
     isRecovered: false,
+    lostClaims: 0,
     statuses: [] as TimelineSyncStatus[],
     engine: launch(),
 
@@ -104,6 +105,7 @@ function createComputer(sketch = '') {
       readLocalChecklist: () => toChecklistEntries(computer.checklist),
       replacePageTimeline: takeCopy,
       showStatus: (status) => computer.statuses.push(status),
+      tellClaimLost: () => void computer.lostClaims++,
     });
     onTestFinished(() => {
       engine.stop();
@@ -249,7 +251,7 @@ describe('an edited service', () => {
     claims.set('hall', 'lapsed');
     computer.edit('a b');
     await computer.sync();
-    expect(computer.engine.isRunning()).toBe(false);
+    expect([computer.lostClaims, computer.engine.isRunning()]).toEqual([1, false]);
 
     await claimSeat('hall');
     await computer.sync();

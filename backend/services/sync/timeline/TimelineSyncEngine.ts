@@ -40,7 +40,13 @@ interface SeatScope {
 interface TimelineSyncEngineOptions
   extends Pick<
     SeatRun,
-    'transport' | 'state' | 'outbox' | 'readLocalTimeline' | 'readLocalChecklist' | 'replacePageTimeline'
+    | 'transport'
+    | 'state'
+    | 'outbox'
+    | 'readLocalTimeline'
+    | 'readLocalChecklist'
+    | 'replacePageTimeline'
+    | 'tellClaimLost'
   > {
   getScope(): SeatScope;
   /** Whether the service on disk came from a backup, and may be older than the cloud's. */
@@ -245,6 +251,7 @@ export class TimelineSyncEngine {
       readLocalTimeline: options.readLocalTimeline,
       readLocalChecklist: () => readChecklist(options.readLocalChecklist),
       replacePageTimeline: options.replacePageTimeline,
+      tellClaimLost: options.tellClaimLost,
       getConnectionId: () => options.getScope().connectionId,
       pushedChecklist: '',
       awaited: null,

@@ -175,6 +175,7 @@ function handleError(run: SeatRun, row: QueuedPush, op: TimelinePushOp, error: S
     // The push stays queued: should the seat still be this computer's after all, it is the newest service there is.
     logger.change('gate', code ?? 'forbidden', 'info', 'Timeline sync stopped by the server');
     run.state.write({ lastError: null });
+    if (code === 'SEAT_CLAIM_STALE') run.tellClaimLost();
     return 'refused';
   }
 

@@ -29,6 +29,7 @@ const valueListeners = new Map<string, (value: unknown) => void>();
 const documentListeners = new Map<string, Parameters<CloudDb['watchDocument']>[1]>();
 const requests: Array<{ path: string; body: Record<string, unknown> }> = [];
 const pullNow = vi.fn(async () => {});
+let loseClaim: () => void;
 
 const presence: PresenceDb = {
   watchValue(path, onValue) {
@@ -108,6 +109,12 @@ beforeEach(async () => {
     system: { getDeviceLabel: async () => 'Booth' },
   });
   vi.stubGlobal('librarySyncAPI', { pullNow, retryWaiting: () => {} });
+  vi.stubGlobal('timelineSyncAPI', {
+    onSeatClaimLost(listener: typeof loseClaim) {
+      loseClaim = listener;
+      return () => {};
+    },
+  });
   vi.stubGlobal('fetch', async (path: string, { body }: { body: string }) => {
     requests.push({ path, body: JSON.parse(body) });
     return new Response();
@@ -171,6 +178,39 @@ it.each([
   expect(useAccountStore.getState()).toMatchObject({ authStatus: 'selecting_seat', selectedSeat: null });
   expect(stays()).toBe(true);
 });
+
+it.each([
+  ['has it again when nobody else does', Response.json({ connectionId: 'c2' }), 'c2', false],
+  [
+    'leaves it to the computer that has it',
+    Response.json({ code: 'SEAT_TAKEN', currentDevice: { deviceName: 'Foyer' } }, { status: 409 }),
+    undefined,
+    true,
+  ],
+])(
+  'claims a seat once more after the show that another had meanwhile, and %s',
+  async (_, answer, own, isEjected) => {
+    vi.stubGlobal('fetch', async (path: string) => {
+      requests.push({ path, body: {} });
+      return path.endsWith('/connect') ? answer.clone() : new Response();
+    });
+    setLive(true);
+    loseClaim();
+    await vi.advanceTimersByTimeAsync(6000);
+    expect(sentTo('/connect')).toEqual([]);
+
+    setLive(false);
+    await vi.advanceTimersByTimeAsync(6000);
+    await setConnected(true);
+    expect([...nodes.keys()]).toEqual(own ? [`presence/grace/hall/${own}`] : []);
+    expect(useAccountStore.getState().authStatus).toBe(isEjected ? 'selecting_seat' : 'ready');
+
+    // A cloud that takes no claim is not asked without end.
+    loseClaim();
+    await vi.advanceTimersByTimeAsync(6000);
+    expect(sentTo('/connect')).toHaveLength(1);
+  },
+);
 
 it('leaves one seat for another, each under its own claim', async () => {
   useDisplaysStore.setState({ outputs: [MAIN_OUTPUT] });

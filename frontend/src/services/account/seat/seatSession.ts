@@ -4,6 +4,7 @@ import { useAccountStore } from '@/stores/account/accountStore';
 import { resetCompanion, setSeatDevices, useCompanionStore } from '@/stores/account/companionStore';
 import { notify } from '@/stores/notifications/notify';
 import { createRendererLogger } from '@/utils/logger';
+import { connectAndSelectSeat } from '../seatClaim';
 import { followChurch } from './followChurch';
 import { followLibraryPointer } from './followLibraryPointer';
 import { followSeat } from './followSeat';
@@ -15,10 +16,15 @@ import { noteSeatSettingEdits } from './settings/seatSettingEdits';
 /** Stays until the question which computer this is has been answered. */
 export const TAKEN_OVER_NOTICE_ID = 'seat-taken-over';
 
+/** When a new claim is refused as well, the trouble is the cloud's, and more claims would not end it. */
+const RECLAIM_INTERVAL_MS = 60_000;
+
 const logger = createRendererLogger('useCompanionSync');
 
 interface SeatSession {
   readonly hold: SeatHold;
+  /** The cloud no longer takes this claim for the valid one. */
+  reclaim(): void;
   /** `hasClaim` unless the seat is no longer this computer's. */
   stop(options: { hasClaim: boolean }): void;
 }
@@ -91,8 +97,26 @@ function startSession({ hold, userId }: Holder): SeatSession {
     });
   }
 
+  /**
+   * Another computer has had the seat while this one was offline. If it has left since, nothing in the presence tree tells
+   * of it. The new claim begins a session of its own, so it waits for the end of a show.
+   */
+  function reclaim(): void {
+    if (!isOnSeat) return;
+
+    stopWaiting();
+    stopWaiting = deferWhileLive(async () => {
+      const { selectedSeat } = useAccountStore.getState();
+      if (!isOnSeat || !selectedSeat) return;
+
+      const { status } = await connectAndSelectSeat(selectedSeat);
+      if (status === 'seat-conflict') makeRoom();
+    });
+  }
+
   return {
     hold,
+    reclaim,
     stop({ hasClaim }) {
       stopWaiting();
       letGoOfSeat({ hasClaim, isTakenOver: false });
@@ -138,9 +162,17 @@ export function keepSeatSession(): () => void {
   // Not for each change of the companion store: a claim is written there before its seat is selected.
   const stopFollowing = useAccountStore.subscribe(followHolder);
   const stopNoting = noteSeatSettingEdits();
+  let reclaimedAt = Number.NEGATIVE_INFINITY;
+  const stopHearing = window.timelineSyncAPI.onSeatClaimLost(() => {
+    if (performance.now() - reclaimedAt < RECLAIM_INTERVAL_MS) return;
+
+    reclaimedAt = performance.now();
+    session?.reclaim();
+  });
 
   return () => {
     stopFollowing();
+    stopHearing();
     stopNoting();
     endSeatSession();
   };
