@@ -315,6 +315,16 @@ describe('a second computer on the seat', () => {
     expect(inCloud()).toBe('x');
   });
 
+  it('is given no empty service for its own empty one', async () => {
+    const { first, second } = await twoComputers();
+    first.edit('');
+    await first.sync();
+    await first.relaunch();
+    await second.sync();
+    await second.relaunch();
+    expect([first.arrived, second.arrived, inCloud()]).toEqual([0, 1, '']);
+  });
+
   it('gets it in place of edits that were based on an older one, and is told so, also after a restart', async () => {
     const { first, second } = await twoComputers();
     await second.sync();

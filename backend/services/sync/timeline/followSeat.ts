@@ -86,7 +86,9 @@ function hashOf(timeline: TimelineV3): string | null {
 function viewService({ state, outbox, readLocalTimeline }: SeatRun, { current }: Seat): TimelineLocalView {
   const { currentTimelineId, currentRevision, lastSeenSeatRevision, lastPushedContentHash } = state.read();
   const timeline = readLocalTimeline();
-  const contentHash = hashOf(timeline);
+  const ownHash = canonicalizeTimeline(timeline).contentHash;
+  // An empty service has nothing to offer. But where the cloud's is empty too, there is nothing to take either.
+  const contentHash = ownHash === current.contentHash ? ownHash : hashOf(timeline);
 
   return {
     localContentHash: contentHash,

@@ -2,6 +2,7 @@ import type { TimelineChangedPayload } from '@shared/bridge/sync';
 import { timelineOf } from '@shared/timeline/testing/timelineOf';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { isPresentingLive } from '@/services/live/isPresentingLive';
+import { timelinePersistence } from '@/services/saving/timelineSaving';
 import { selectSeat } from '@/stores/account/accountStore';
 import { openService, shownToast, timeline } from '@/stores/timeline/testing/service';
 import { clearTimelineHistory, undoTimeline } from '@/stores/timelineHistory';
@@ -84,6 +85,15 @@ it.each<[string, () => void, Replaced, string[]]>([
   shownToast()?.action?.onClick();
   expect(service()).toEqual(own);
   expect(shownToast()).toBeUndefined();
+});
+
+it('says so of edits that were not saved yet when it came', () => {
+  vi.spyOn(timelinePersistence, 'hasUnsavedChanges', 'get').mockReturnValue(true);
+  timeline().replaceTimeline(timelineOf('mine'));
+  arriveFromCloud();
+  vi.advanceTimersByTime(0);
+  expect(service()).toEqual(['welcome']);
+  expect(shownToast()?.action?.label).toBe('Bring them back');
 });
 
 it('brings back the service that a guest has built, and says nothing of an untouched sample', async () => {

@@ -48,7 +48,7 @@ function isUntouchedSample(): boolean {
 /** Takes the services that arrive from the cloud, but never while the program starts or its operator is busy. */
 export function followCloudTimeline(): () => void {
   let waiting: TimelineChangedPayload | null = null;
-  /** What the operator had last done when the first came of those that it stands for. */
+  /** What the operator had last done, and saved, when the first came of those that it stands for. */
   let editBefore: ReturnType<typeof lastEdit>;
   let callOff = () => {};
 
@@ -74,7 +74,7 @@ export function followCloudTimeline(): () => void {
 
   const subscriptions = [
     window.timelineSyncAPI.onTimelineChanged((arrived) => {
-      if (!waiting) editBefore = lastEdit();
+      if (!waiting) editBefore = timelinePersistence.hasUnsavedChanges ? undefined : lastEdit();
       waiting = arrived;
       takeSoon();
     }),
