@@ -33,7 +33,8 @@ export interface MidiRuntime {
   ownPort: 'closed' | 'open' | 'failed' | 'unsupported';
   inputs: MidiPortInfo[];
   outputs: MidiPortInfo[];
-  learning: boolean;
+  /** Who is waiting to be told of the next button, which then does nothing else. */
+  learning: 'computer' | 'phone' | null;
   learned: MidiCapture | null;
   lastHeard: MidiHeard | null;
   /** The devices stay held by the program until it restarts. */
@@ -46,7 +47,7 @@ export const IDLE_MIDI_RUNTIME: MidiRuntime = {
   ownPort: 'closed',
   inputs: [],
   outputs: [],
-  learning: false,
+  learning: null,
   learned: null,
   lastHeard: null,
   releaseNeedsRestart: false,
@@ -54,16 +55,16 @@ export const IDLE_MIDI_RUNTIME: MidiRuntime = {
 
 export const useMidiRuntimeStore = create<MidiRuntime>()(() => IDLE_MIDI_RUNTIME);
 
-export function startLearning(): void {
-  useMidiRuntimeStore.setState({ learning: true, learned: null });
+export function startLearning(learning: 'computer' | 'phone'): void {
+  useMidiRuntimeStore.setState({ learning, learned: null });
 }
 
 export function captureLearned(learned: MidiCapture): void {
-  useMidiRuntimeStore.setState({ learning: false, learned });
+  useMidiRuntimeStore.setState({ learning: null, learned });
 }
 
 export function cancelLearning(): void {
-  useMidiRuntimeStore.setState({ learning: false, learned: null });
+  useMidiRuntimeStore.setState({ learning: null, learned: null });
 }
 
 export function connectedNames(ports: readonly MidiPortInfo[]): string[] {

@@ -14,10 +14,10 @@ export function MidiLearnPanel({ setup, changedRow, aside, onSave, onCancel }: N
 
   // A connection that stops forgets that it was learning, and so does another panel as it closes.
   useEffect(() => {
-    if (isIdle) startLearning();
+    if (isIdle) startLearning('computer');
   }, [isIdle]);
   useEffect(() => {
-    startLearning();
+    startLearning('computer');
     return cancelLearning;
   }, []);
 
@@ -41,7 +41,7 @@ export function MidiLearnPanel({ setup, changedRow, aside, onSave, onCancel }: N
       <PanelActions
         aside={aside}
         cancelLabel="Pick another"
-        onCancel={startLearning}
+        onCancel={() => startLearning('computer')}
         confirm={{ children: 'Use anyway', variant: 'secondary', onClick }}
       />
     </>

@@ -18,6 +18,9 @@ interface LearningEvents {
 }
 
 const DURING_A_SHOW = 'This computer is presenting. Learn the button when the screens are off.';
+const SWITCHED_OFF = 'MIDI is off on this computer. Turn on Use MIDI there to learn a button.';
+const COMPUTER_IS_LEARNING =
+  'This computer is already waiting for a button. Finish or cancel that on the computer first.';
 
 /**
  * Tells the phone of each button that is pressed, for as long as it waits for one. Meanwhile the buttons do nothing else,
@@ -36,9 +39,13 @@ export class PhoneMidiLearning {
   stop(): void {
     if (!this.stopWatching) return;
 
-    this.stopWatching();
-    this.stopWatching = null;
+    this.letGo();
     cancelLearning();
+  }
+
+  private letGo(): void {
+    this.stopWatching?.();
+    this.stopWatching = null;
   }
 
   private start(): void {
@@ -49,29 +56,33 @@ export class PhoneMidiLearning {
 
     const { learning, learned } = useMidiRuntimeStore.getState();
     if (!useUnifiedStore.getState().settings.midi.enabled) {
-      this.events.onRefused('MIDI is off on this computer. Turn on Use MIDI there to learn a button.');
+      this.events.onRefused(SWITCHED_OFF);
       return;
     }
     if (learning || learned) {
-      this.events.onRefused(
-        'This computer is already waiting for a button. Finish or cancel that on the computer first.',
-      );
+      this.events.onRefused(COMPUTER_IS_LEARNING);
       return;
     }
 
-    startLearning();
+    startLearning('phone');
     const stopFollowingShow = useUnifiedStore.subscribe(selectIsPresentingLive, (isLive) => {
       if (!isLive) return;
       this.stop();
       this.events.onRefused(DURING_A_SHOW);
     });
-    const stopHearing = useMidiRuntimeStore.subscribe((state) => {
-      if (!state.learned) return;
+    const stopHearing = useMidiRuntimeStore.subscribe(({ learning, learned }) => {
+      if (learning === 'phone') return;
+      if (!learned) {
+        // Somebody at the computer has asked for the next button, or has switched MIDI off.
+        this.letGo();
+        this.events.onRefused(learning ? COMPUTER_IS_LEARNING : SWITCHED_OFF);
+        return;
+      }
 
-      const { message, portName: port } = state.learned;
+      const { message, portName: port } = learned;
       const { type, number, channel } = message;
       const portName = port.slice(0, MAX_PORT_NAME);
-      startLearning();
+      startLearning('phone');
       this.events.onHeard({
         ...{ type, number, channel, portName },
         text: `Heard${portName && ` from ${portName}`}: ${describeNote(message)}`,

@@ -1,7 +1,7 @@
 import { MAX_PHONE_MIDI_SUMMARY } from '@cloud/phoneMidi';
 import { DEFAULT_MIDI_SETUP, type LightingRule, type MidiInputMapping } from '@shared/midi/setup';
 import { beforeEach, expect, it, vi } from 'vitest';
-import { captureLearned, useMidiRuntimeStore } from '@/stores/midi/midiRuntimeStore';
+import { captureLearned, startLearning, useMidiRuntimeStore } from '@/stores/midi/midiRuntimeStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { applyPhoneMidiEdit, NOT_UNDERSTOOD } from './applyPhoneMidiEdit';
 import { PhoneMidiLearning } from './PhoneMidiLearning';
@@ -79,9 +79,27 @@ it('gives the buttons back to a show that starts while the phone is learning', (
     outputs: { ...outputs, registeredLocalOutputs: new Set(['MAIN']) },
     live: { ...live, isPresenting: true },
   });
-  expect(useMidiRuntimeStore.getState().learning).toBe(false);
+  expect(useMidiRuntimeStore.getState().learning).toBeNull();
   learning.setMode('learn');
-  expect(useMidiRuntimeStore.getState().learning).toBe(false);
+  expect(useMidiRuntimeStore.getState().learning).toBeNull();
   expect(events.onRefused).toHaveBeenCalledTimes(2);
   useUnifiedStore.setState({ outputs, live });
+});
+
+it('leaves the next button to the computer, when somebody there asks for it', () => {
+  useUnifiedStore.getState().settings.setMidiSetup({ ...midi(), enabled: true });
+  const events = { onHeard: vi.fn(), onRefused: vi.fn() };
+  const learning = new PhoneMidiLearning(events);
+  learning.setMode('learn');
+
+  startLearning('computer');
+  expect(events.onRefused).toHaveBeenCalledWith(expect.stringContaining('already waiting for a button'));
+  const pressed = {
+    message: { type: 'noteOn', number: 36, channel: 1, value: 100 },
+    portName: 'Pedal',
+  } as const;
+  captureLearned(pressed);
+  learning.stop();
+  expect(useMidiRuntimeStore.getState().learned).toEqual(pressed);
+  expect(events.onHeard).not.toHaveBeenCalled();
 });
