@@ -15,6 +15,9 @@ const SOURCE = 'CardQuickActions';
 
 const log = createRendererLogger(SOURCE);
 
+/** The card that was last asked onto the screens. */
+let latestShown: DropSlideData | undefined;
+
 async function preparedCopyOf(card: DropSlideData): Promise<DropSlideData> {
   const data = { ...card };
   await prepareVerseDropData(data);
@@ -41,8 +44,13 @@ export async function addCardToService(card: DropSlideData): Promise<void> {
 
 /** Puts a verse or a media item on the screens without adding it to the service. Never rejects. */
 export async function showCardNow(card: DropSlideData): Promise<void> {
+  const { picked } = useUnifiedStore.getState().live;
+  latestShown = card;
+
   try {
     const slide = slideFromDropData(await preparedCopyOf(card));
+    // The words of a verse may come only when the operator has long gone on to something else.
+    if (latestShown !== card || useUnifiedStore.getState().live.picked !== picked) return;
     if (!slide) throw new Error('The card makes no slide');
 
     const liveSlide = await convertToLiveSlide({
