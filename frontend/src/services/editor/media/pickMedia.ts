@@ -30,6 +30,9 @@ const NO_MEDIA: NodeChanges = {
   svgModifiedSrc: undefined,
 };
 
+/** What was last chosen for each node whose new media is being measured. An earlier choice may take longer. */
+const latestChoices = new Map<string, PickedMedia>();
+
 async function sizeOf({
   type,
   relPath,
@@ -77,8 +80,13 @@ export async function handleMediaSelected(item: PickedMedia): Promise<void> {
   useEditorStore.setState({ mediaPicker: null });
 
   if (mediaPicker?.targetNodeId) {
-    const changes = await replacementFor(mediaPicker.targetNodeId, layout, item);
-    if (isStillOpen()) updateNodes([{ id: mediaPicker.targetNodeId, changes }], 'own', layout);
+    const id = mediaPicker.targetNodeId;
+    latestChoices.set(id, item);
+    const changes = await replacementFor(id, layout, item);
+    if (latestChoices.get(id) !== item) return;
+
+    latestChoices.delete(id);
+    if (isStillOpen()) updateNodes([{ id, changes }], 'own', layout);
     return;
   }
 
