@@ -24,3 +24,13 @@ it('lets a step that is under way arrive, and then shows an edit made to its sli
 
   await expect.poll(() => asked).toEqual(['b unedited', 'b quote']);
 });
+
+it('shows the words of a licensed verse that come only once it is live', async () => {
+  openService('a', { slides: { a: { textOmitted: true } } });
+  recordPresentations();
+  await navigation().goToKey('slide:a');
+
+  timeline().applyRehydratedText('a', { content: 'Jesus wept.' });
+
+  await expect.poll(() => useUnifiedStore.getState().live.current?.content).toBe('Jesus wept.');
+});

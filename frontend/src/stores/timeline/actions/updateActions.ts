@@ -17,7 +17,7 @@ export interface UpdateActions {
   setVideoLoop(id: string, loopVideo: boolean): void;
   setRehydrationPending(ids: readonly string[]): void;
   resolveRehydration(id: string, ok: boolean): void;
-  /** Gives a slide its omitted text back. False when the slide is gone or has text by now. */
+  /** Gives a slide its omitted text back, on the screens too. False when the slide is gone or has text by now. */
   applyRehydratedText(id: string, changes: Partial<SlideV3>): boolean;
 }
 
@@ -80,6 +80,7 @@ export function createUpdateActions({
 
       const slide = laidOver(old, { ...changes, textOmitted: undefined, mergedData: undefined });
       commit({ slides: withSlide(mergeWithCachedPreset(slide)) });
+      representLiveSlideIfAmong(get, [id]);
       return true;
     },
   };
