@@ -74,6 +74,21 @@ it('does not sweep a folder whose master could not be staged', async () => {
   expect(masters()).toEqual(['stuck']);
 });
 
+it('clears away an import that a quit cut off, and nothing that may be an item', async () => {
+  const { root, putItem, launch } = setUp();
+  await launch();
+  putItem('whole');
+  writeFiles(root, {
+    'cut-off/.original.mp4.tmp': 'half a video',
+    'lost/.original.mp4.tmp': '',
+    'lost/item.json': '{}',
+  });
+
+  await launch();
+
+  expect(readdirSync(root).sort()).toEqual(['lost', 'whole']);
+});
+
 it('retags the sample photos by their bytes, in the library and in the trash', async () => {
   const { root, userData, index, putItem, sourceFile, launch } = setUp();
   const live = await hashFileMediaId(sourceFile('dawn.jpg', 'dawn'));

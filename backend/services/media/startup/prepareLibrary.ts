@@ -1,4 +1,5 @@
-import { dirname } from 'node:path';
+import { readdir, rm } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
 import { createLogger } from '@backend/utils/logger';
 import { runMigrationOnce } from '@backend/utils/runMigrationOnce';
 import { errorFields } from '@shared/utils/errorName';
@@ -21,6 +22,19 @@ async function backfillMediaIndex(root: string, index: MediaIndex): Promise<bool
 
   if (walked.length > 0) log.info('Media index seeded from disk', { count: walked.length });
   return true;
+}
+
+/**
+ * A quit in the middle of an import leaves half a copy, which may be gigabytes. While a folder is no item, the listing
+ * also takes the index for outdated, and reads the whole library from the disk.
+ */
+async function clearCutOffImports(root: string, index: MediaIndex): Promise<void> {
+  const known = index.getIds();
+
+  for (const id of (await listItemFolders(root)).filter((name) => !known.has(name))) {
+    const names = await readdir(join(root, id));
+    if (names.every((name) => name.startsWith('.'))) await rm(join(root, id), { recursive: true });
+  }
 }
 
 function reportFailure(message: string): (error: unknown) => false {
@@ -52,6 +66,8 @@ export async function prepareLibrary(
   await runMigrationOnce(userDataPath, MEDIA_INDEX_MIGRATION_NAME, () =>
     backfillMediaIndex(root, index).catch(reportFailure('Media index backfill failed')),
   );
+
+  await clearCutOffImports(root, index).catch(reportFailure('Cut-off imports could not be cleared away'));
 
   await runMigrationOnce(userDataPath, 'media-sample-retag-v1', async () => {
     return (await retagBundledSamplePhotos(library, sampleDir)).failed === 0;
