@@ -26,6 +26,7 @@ export function linePrefix(level: LogLevel): string {
 /** Whoever closes the terminal must not end the show: what is printed after that goes nowhere. */
 export function outliveTerminal(): void {
   for (const stream of [process.stdout, process.stderr]) stream.on('error', () => {});
+  process.on('SIGHUP', () => {});
 }
 
 export function printLine(level: LogLevel, line: string): void {

@@ -22,5 +22,6 @@ it('goes on when the terminal that it prints to is closed', async () => {
 
   child.stdout.destroy();
   child.stderr.destroy();
+  child.kill('SIGHUP');
   expect(await once(child, 'exit')).toEqual([7, null]);
 });
