@@ -161,10 +161,10 @@ describe('an edited service', () => {
   });
 
   it('waits for a quiet moment', async () => {
-    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] });
-    onTestFinished(() => void vi.useRealTimers());
     const computer = createComputer('a');
     await computer.sync();
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] });
+    onTestFinished(() => void vi.useRealTimers());
 
     computer.edit('a b');
     vi.advanceTimersByTime(9000);
@@ -449,7 +449,11 @@ it('rests on a church that no longer has this member', async () => {
 });
 
 it('asks again soon after the cloud failed, and at once when it is heard of or the network is back', async () => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] });
+  vi.useFakeTimers({
+    toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'],
+    // A request on a connection that is used again waits for a timer of its own.
+    shouldAdvanceTime: true,
+  });
   onTestFinished(() => void vi.useRealTimers());
   const computer = createComputer('a');
   test.cloud.faults.add(MANIFEST, { instead: BUSY, times: 2 });
@@ -464,6 +468,8 @@ it('asks again soon after the cloud failed, and at once when it is heard of or t
   expect(inCloud()).toBe('a');
   computer.engine.retryWaiting();
   await vi.waitFor(() => expect(inCloud()).toBe('b'));
+  // Its answer may still be on the way, and a leap of the clock would time it out.
+  await computer.sync();
 
   computer.isOnline = false;
   vi.advanceTimersByTime(60_000);
@@ -471,6 +477,7 @@ it('asks again soon after the cloud failed, and at once when it is heard of or t
   computer.isOnline = true;
   vi.advanceTimersByTime(60_000);
   await vi.waitFor(() => expect(test.cloud.requests.length).toBeGreaterThan(requests));
+  await computer.sync();
 
   computer.isOnline = false;
   computer.edit('a b');
