@@ -4,14 +4,19 @@ import { useAccountStore } from '@/stores/account/accountStore';
 /** The workspace opens before the cloud has answered who sits here. */
 const SIGN_IN_LIMIT_MS = 20_000;
 
-/** Answers whether this computer has its seat. A sign-in that is under way may take a while, and may fail. */
+/** Whether this computer has its seat, and the cloud knows who is asking. */
+export function isSeated(): boolean {
+  const { selectedSeat, sessionIdTokenSentToMain } = useAccountStore.getState();
+  return selectedSeat !== null && sessionIdTokenSentToMain;
+}
+
+/** Answers whether this computer is seated. A sign-in that is under way may take a while, and may fail. */
 export async function whenSeated(): Promise<boolean> {
   const answer = Promise.withResolvers<boolean>();
 
   function look(): void {
-    const { currentTeam, selectedSeat, sessionIdTokenSentToMain } = useAccountStore.getState();
-    if (selectedSeat && sessionIdTokenSentToMain) answer.resolve(true);
-    else if (!currentTeam) answer.resolve(false);
+    if (isSeated()) answer.resolve(true);
+    else if (!useAccountStore.getState().currentTeam) answer.resolve(false);
   }
 
   const stopLooking = useAccountStore.subscribe(look);

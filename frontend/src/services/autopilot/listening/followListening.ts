@@ -3,7 +3,7 @@ import { useMicrophoneStore } from '@/stores/autopilot/microphoneStore';
 import { notifyError } from '@/stores/notifications/notify';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { followInputSource } from './inputSource';
-import { stopListening } from './microphoneControl';
+import { followSignIn, stopListening } from './microphoneControl';
 import { describePipelineError } from './pipelineErrors';
 import { sendAutopilotContext } from './sendAutopilotContext';
 import { watchShutoffs } from './watchShutoffs';
@@ -19,6 +19,7 @@ export function followListening(): (() => void) | undefined {
   const subscriptions = [
     window.aiAPI.onLiveScriptureStatus(createStatusFollower()),
     followInputSource(),
+    followSignIn(),
     watchShutoffs(),
     useUnifiedStore.subscribe(
       (state) => state.timeline.timelineOrder,

@@ -86,7 +86,7 @@ test('a start that is called off opens no microphone, and one that fails ends th
   });
 });
 
-test('a start in the first seconds waits for the sign-in, and says when that fails', async () => {
+test('a start in the first seconds waits for the sign-in, and says that it fails for as long as it does', async () => {
   useAccountStore.setState({ selectedSeat: null, sessionIdTokenSentToMain: false });
   const early = startListening();
   await vi.advanceTimersByTimeAsync(8000);
@@ -103,6 +103,10 @@ test('a start in the first seconds waits for the sign-in, and says when that fai
   expect(phase()).toBe('off');
   expect(toasts()).toEqual(["The microphone didn't start"]);
   expect(calls.startListening).toHaveBeenCalledOnce();
+  expect(useMicrophoneStore.getState().error).toContain('sign-in');
+
+  selectSeat(BOOTH);
+  expect(useMicrophoneStore.getState().error).toBeNull();
 });
 
 test('the microphone does not outlive its session, and the same error is told once', async () => {

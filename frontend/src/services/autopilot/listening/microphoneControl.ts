@@ -1,6 +1,7 @@
 import { errorFields, errorMessage } from '@shared/utils/errorName';
-import { whenSeated } from '@/services/account/whenSeated';
+import { isSeated, whenSeated } from '@/services/account/whenSeated';
 import { microphoneErrorText } from '@/services/audio/microphone';
+import { useAccountStore } from '@/stores/account/accountStore';
 import { useAutopilotControlStore } from '@/stores/autopilot/autopilotControlStore';
 import { useMicrophoneStore } from '@/stores/autopilot/microphoneStore';
 import { notify, notifyError } from '@/stores/notifications/notify';
@@ -8,6 +9,9 @@ import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
 import { captureSpeech } from './captureSpeech';
 import { sendAutopilotContext } from './sendAutopilotContext';
+
+const SIGN_IN_UNFINISHED =
+  "This computer's sign-in didn't finish. Check the internet connection and try again.";
 
 const logger = createRendererLogger('Microphone');
 const { getState: get, setState: set } = useMicrophoneStore;
@@ -25,10 +29,9 @@ export async function startListening(): Promise<void> {
 
   try {
     // The relay listens for a seat, and in the first seconds after the start there may be none yet.
-    const isSeated = await whenSeated();
+    const hasSeat = await whenSeated();
     if (isOvertaken()) return;
-    if (!isSeated)
-      throw new Error("This computer's sign-in didn't finish. Check the internet connection and try again.");
+    if (!hasSeat) throw new Error(SIGN_IN_UNFINISHED);
 
     const source = await window.inputSourceAPI.set('local-mic');
     if ('active' in source && source.active === 'mobile-mic')
@@ -72,6 +75,13 @@ export function stopListening(reason?: string): void {
   window.aiAPI
     .stopListening(reason)
     .catch((error: unknown) => logger.error('Listening could not be stopped', errorFields(error)));
+}
+
+/** Takes back that the sign-in didn't finish, once it has. */
+export function followSignIn(): () => void {
+  return useAccountStore.subscribe(() => {
+    if (get().error === SIGN_IN_UNFINISHED && isSeated()) set({ error: null });
+  });
 }
 
 function loseMicrophone(): void {
