@@ -43,7 +43,7 @@ export async function runMain(shell: Shell): Promise<void> {
   reportMalformedCloudSettings();
   startCrashReports(app);
   configureWebEngine(shell);
-  listenForOpenRequests(app, getMainWindow);
+  listenForOpenRequests(app, getMainWindow, () => getLifecycle()?.isLeaving() ?? false);
 
   if (!(await app.requestSingleInstanceLock())) return app.exit(0);
 

@@ -12,7 +12,11 @@ const DEEP_LINK_SCHEME = 'orvane';
 const isDeepLink = (text: string) => text.startsWith(`${DEEP_LINK_SCHEME}://`);
 
 /** Takes what the operating system asks the program to open: second launches, deep links and package files. */
-export function listenForOpenRequests(app: ShellApp, getMainWindow: () => ShellWindow | null): void {
+export function listenForOpenRequests(
+  app: ShellApp,
+  getMainWindow: () => ShellWindow | null,
+  isLeaving: () => boolean,
+): void {
   function bringForward(window: ShellWindow | null): void {
     if (window) bringToFront(app, window);
   }
@@ -36,6 +40,12 @@ export function listenForOpenRequests(app: ShellApp, getMainWindow: () => ShellW
     const deepLink = argv.find(isDeepLink);
     if (deepLink) {
       handleAuthDeepLink(deepLink);
+      return;
+    }
+
+    if (isLeaving()) {
+      log.info('Opened again while it was ending: starting anew');
+      app.relaunch({ args: argv.slice(1) });
       return;
     }
 

@@ -60,6 +60,11 @@ export class AppLifecycle {
     return this.stage === 'flushing' || this.stage === 'finished';
   }
 
+  /** Whether the program ends for good, and not to come back in its next version. */
+  isLeaving(): boolean {
+    return this.isQuitting() && !this.deps.isQuittingToInstall();
+  }
+
   private onActivate(): void {
     const { mainWindow } = this.deps;
 

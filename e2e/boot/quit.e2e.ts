@@ -56,7 +56,10 @@ test('brings the work back after a kill', async ({ app, page }) => {
   expect(await serviceTitles(app.page)).toEqual(titles);
 });
 
-test('gives up on a page that never saves', async ({ app, page }) => {
+test('gives up on a page that never saves, and comes back if opened again meanwhile', async ({
+  app,
+  page,
+}) => {
   await page.evaluate(() => {
     window.appAPI.onFlushBeforeQuit(() => {
       for (;;);
@@ -65,8 +68,9 @@ test('gives up on a page that never saves', async ({ app, page }) => {
   await addVerse(page, 'John 3:16');
 
   terminate(app);
-  await app.ended();
+  await app.launchAgain();
+  const reopened = await app.restarted();
+  await expect(reopened.getByText('Your work was restored')).toBeHidden();
 
   await logged(app, 'Renderer flush timeout after 5s');
-  expect(hasSessionLock(app)).toBe(false);
 });

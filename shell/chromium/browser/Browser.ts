@@ -17,7 +17,8 @@ const LAUNCH_ATTEMPTS = 10;
 const LAUNCH_RETRY_MS = 500;
 const OPEN_TIMEOUT_MS = 60_000;
 const LOAD_POLL_MS = 10;
-const CLOSE_TIMEOUT_MS = 5000;
+/** A slow computer's browser can take seconds to write its profile, and a kill would cost the operator's last choices. */
+const CLOSE_TIMEOUT_MS = 20_000;
 
 const PERMISSIONS: Protocol.Browser.PermissionType[] = [
   'audioCapture',
@@ -157,7 +158,10 @@ export class Browser {
   /** Lets the browser write the profile (local storage above all) before it ends. */
   async close(): Promise<void> {
     unawaited(this.session.send('Browser.close'));
-    const timer = setTimeout(() => this.#process.kill('SIGKILL'), CLOSE_TIMEOUT_MS);
+    const timer = setTimeout(() => {
+      process.emitWarning('The browser did not end in time and was killed');
+      this.#process.kill('SIGKILL');
+    }, CLOSE_TIMEOUT_MS);
     await this.exited;
     clearTimeout(timer);
   }

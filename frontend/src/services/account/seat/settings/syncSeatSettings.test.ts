@@ -88,6 +88,34 @@ it('waits for a translation to arrive, and with what an audience would see until
   expect(dirty()).toBeNull();
 });
 
+it('takes no choice back when a new seat tells late of how it was filled', async () => {
+  useBibleStore.setState({ translations: [translation('KJV'), translation('NIV')] });
+  const sync = syncSeatSettings('hall');
+  sync.receive(undefined);
+  await vi.advanceTimersByTimeAsync(SAVE_MS);
+  state().bible.setSelectedVersion('NIV');
+  await vi.advanceTimersByTimeAsync(SAVE_MS);
+
+  const versions = [undefined, 'KJV', 'NIV', 'KJV'].map((bibleTranslation) => {
+    sync.receive({ bibleTranslation });
+    return state().bible.selectedVersion;
+  });
+  sync.stop();
+  expect(versions).toEqual(['NIV', 'NIV', 'NIV', 'KJV']);
+});
+
+it('lets a choice wait until the seat has told what it had', async () => {
+  const sync = syncSeatSettings('hall');
+  state().theme.setTheme('light');
+  await vi.advanceTimersByTimeAsync(SAVE_MS);
+  sync.receive({ theme: 'dark' });
+  await vi.advanceTimersByTimeAsync(SAVE_MS);
+  sync.receive({ theme: 'dark' });
+  sync.stop();
+  expect(state().theme.mode).toBe('light');
+  expect(save.mock.lastCall?.[1]).toMatchObject({ theme: 'light' });
+});
+
 it('takes no choice back when the cloud tells late of what was there before', async () => {
   const sync = syncSeatSettings('hall');
   sync.receive({ theme: 'dark' });

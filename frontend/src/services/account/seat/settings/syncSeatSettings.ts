@@ -50,8 +50,8 @@ export function syncSeatSettings(seatId: string) {
 
   function noteReplaced(values: SeatSettings): void {
     for (const key of SEAT_SETTING_KEYS) {
-      if (stored && key in stored && key in values && !Object.is(values[key], stored[key]))
-        replaced.set(key, [...(replaced.get(key) ?? []), stored[key]]);
+      if (key in values && !Object.is(values[key], stored?.[key]))
+        replaced.set(key, [...(replaced.get(key) ?? []), stored?.[key]]);
     }
   }
 
@@ -88,8 +88,7 @@ export function syncSeatSettings(seatId: string) {
   function unsavedValues(): SeatSettings {
     const local = localValues();
     const edited = editedKeys();
-    const isMissing = (key: SeatSettingKey) =>
-      stored !== null && !(key in stored) && isUsableHere(key, local);
+    const isMissing = (key: SeatSettingKey) => stored?.[key] === undefined && isUsableHere(key, local);
     return pick(
       local,
       SEAT_SETTING_KEYS.filter((key) => edited.includes(key) || isMissing(key)),
@@ -97,9 +96,12 @@ export function syncSeatSettings(seatId: string) {
   }
 
   async function save(): Promise<void> {
+    // What the seat had before could not be told from later news.
+    if (isSaving || isStopped || stored === null) return;
+
     const values = unsavedValues();
     const keyCount = Object.keys(values).length;
-    if (isSaving || isStopped || keyCount === 0) return;
+    if (keyCount === 0) return;
 
     isSaving = true;
     try {
