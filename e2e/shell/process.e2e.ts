@@ -1,3 +1,4 @@
+import { hasSessionLock } from '../boot/bootLog';
 import { expect, test } from '../harness/test';
 
 test('keeps local storage over a quit, and starts again at once after a kill', async ({ app, page }) => {
@@ -12,7 +13,7 @@ test('keeps local storage over a quit, and starts again at once after a kill', a
   expect(await app.page.evaluate(() => localStorage.getItem('kept'))).toBe('yes');
 });
 
-test('ends when its browser dies', async ({ app, page }) => {
+test('ends as a crash does when its browser dies', async ({ app, page }) => {
   const session = await page.context().browser()?.newBrowserCDPSession();
   const processes = await session?.send('SystemInfo.getProcessInfo');
   const browser = processes?.processInfo.find(({ type }) => type === 'browser');
@@ -21,6 +22,7 @@ test('ends when its browser dies', async ({ app, page }) => {
   process.kill(browser.id, 'SIGKILL');
 
   await app.ended();
+  expect(hasSessionLock(app)).toBe(true);
 });
 
 test('a second launch hands over to the first and ends', async ({ app, page }) => {

@@ -111,9 +111,12 @@ export class Browser {
     this.#connection = new DevToolsConnection(output, input);
     this.session = this.#connection.browser;
 
-    void this.exited.then(() => {
-      for (const target of this.#targets.values()) target.events.emit('closed');
-    });
+    // A turn later, so that the browser's death isn't first taken for the operator closing the window.
+    void this.exited.then(() =>
+      setImmediate(() => {
+        for (const target of this.#targets.values()) target.events.emit('closed');
+      }),
+    );
   }
 
   /** Opens a window without the browser's own controls, on an empty page. */
