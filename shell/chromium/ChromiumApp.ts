@@ -104,8 +104,7 @@ export class ChromiumApp extends Emitter<AppEvents> implements ShellApp {
 
   requestSingleInstanceLock(): Promise<boolean> {
     return takeInstanceLock(this.#paths.userData, ({ argv, workingDirectory }) => {
-      if (!this.#isEnding) this.emit('second-instance', argv, workingDirectory);
-      return !this.#isEnding;
+      this.emit('second-instance', argv, workingDirectory);
     });
   }
 
