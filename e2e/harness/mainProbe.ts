@@ -49,6 +49,13 @@ const { networkInterfaces } = os;
 os.networkInterfaces = () => (existsSync(join(homedir(), 'offline')) ? {} : networkInterfaces());
 syncBuiltinESMExports();
 
+// The program takes presets' pictures below normal priority, and the journeys that run beside this one would starve
+// them for minutes. A benchmark, which has no such neighbours, keeps that priority.
+if (process.env.TEST_WORKER_INDEX) {
+  const { priority } = os.constants;
+  Object.assign(os.constants, { priority: { ...priority, PRIORITY_BELOW_NORMAL: priority.PRIORITY_NORMAL } });
+}
+
 // For a journey that must not meet one of the program's time limits, however slow the machine.
 const liftedLimitMs = Number(process.env.TEST_LIFTED_LIMIT_MS);
 if (liftedLimitMs) {
