@@ -6,6 +6,7 @@ import { photograph, shownLayer } from './support/live';
 import { lyricSlide, saveSongPreset, setService, skipSampleService } from './support/liveService';
 import { connectScreen, newScreenPrompt, pickRole } from './support/screens';
 import { chooseSettings, closeSettings, expectSoundScreen, openSettings } from './support/settings';
+import { timelinePanel } from './support/timeline';
 
 test.beforeEach(({ app }) => skipSampleService(app));
 
@@ -74,6 +75,8 @@ test('a loose cable costs only its own screen, which comes back with the live sl
   const main = await connectScreen(app, PROJECTOR);
   const stage = await connectScreen(app, STAGE_MONITOR, 'Stage display');
   await presentFirstLine(page, main);
+  const mark = timelinePanel(page).getByText(/^(Live|Preview)$/);
+  await expect(mark).toHaveText('Live');
 
   // The laptop's screen has the projector's size, and must not inherit its slides.
   await app.unplug(PROJECTOR);
@@ -81,6 +84,7 @@ test('a loose cable costs only its own screen, which comes back with the live sl
   await expect(notice).toBeVisible();
   await expect.poll(() => app.outputs().length).toBe(1);
   expect(stage.isClosed()).toBe(false);
+  await expect(mark).toHaveText('Preview');
 
   // The notice leaves the prompt for a stand-in within reach.
   await app.plugIn({ label: 'Spare', x: 3840, y: 0, width: 1024, height: 768 });
@@ -88,6 +92,7 @@ test('a loose cable costs only its own screen, which comes back with the live sl
 
   await app.plugIn(PROJECTOR);
   await expect(shownLayer(await app.output(PROJECTOR))).toContainText(LINES[0]);
+  await expect(mark).toHaveText('Live');
   await expect(notice).toHaveCount(0);
   await expect(newScreenPrompt(page)).toHaveCount(0);
 });

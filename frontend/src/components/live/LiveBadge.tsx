@@ -1,21 +1,30 @@
-import { EyeOff } from 'lucide-react';
+import { EyeOff, MonitorOff } from 'lucide-react';
 import { cn } from '@/components/ui';
 import { selectIsAllCleared, useHiddenLayersStore } from '@/stores/live/hiddenLayersStore';
+import { anyOutputLive } from '@/stores/live/liveSelectors';
+import { useUnifiedStore } from '@/stores/unifiedStore';
 
-/** Marks what is live, and says so when the operator has cleared every screen. */
+const UNSEEN = {
+  cleared: { Icon: EyeOff, text: 'Cleared' },
+  preview: { Icon: MonitorOff, text: 'Preview' },
+};
+
+/** Marks what is live, and says so when no audience sees it: every screen is cleared, or none is open. */
 export function LiveBadge({ className }: { className?: string }) {
   const isCleared = useHiddenLayersStore(selectIsAllCleared);
+  const hasScreen = useUnifiedStore(anyOutputLive);
+  const unseen = isCleared ? UNSEEN.cleared : hasScreen ? null : UNSEEN.preview;
 
   return (
     <span
       className={cn(
         'inline-flex h-5 shrink-0 items-center gap-1 rounded-xs px-1.5 text-micro font-bold tracking-wider text-on-color uppercase',
-        isCleared ? 'bg-black/80' : 'bg-live',
+        unseen ? 'bg-black/80' : 'bg-live',
         className,
       )}
     >
-      {isCleared ? <EyeOff size={11} /> : <span className="size-1.5 rounded-full bg-current" />}
-      {isCleared ? 'Cleared' : 'Live'}
+      {unseen ? <unseen.Icon size={11} /> : <span className="size-1.5 rounded-full bg-current" />}
+      {unseen?.text ?? 'Live'}
     </span>
   );
 }

@@ -9,6 +9,7 @@ import { slideButtonProps } from '@/services/autopilot/checklistActions';
 import { serviceLedger } from '@/services/autopilot/ServiceLedgerClient';
 import { removeTimelineItemsWithUndo } from '@/services/timeline/removeWithUndo';
 import { useServiceLedgerStore } from '@/stores/autopilot/serviceLedgerStore';
+import { anyOutputLive } from '@/stores/live/liveSelectors';
 import { useDragStore } from '@/stores/timeline/view/dragStore';
 import { selectLiveCard } from '@/stores/timeline/view/liveCard';
 import { useUnifiedStore } from '@/stores/unifiedStore';
@@ -46,6 +47,7 @@ export const ChecklistItemRow = memo(function ChecklistItemRow({
     const slide = selectLiveCard(state);
     return (slide?.parentId ?? slide?.id) === itemId;
   });
+  const isOnScreen = useUnifiedStore((state) => isLive && anyOutputLive(state));
   const isDropTarget = useDragStore(
     ({ target }) =>
       target?.verdict === 'allowed' && target.place.type === 'group' && target.place.groupId === itemId,
@@ -104,7 +106,7 @@ export const ChecklistItemRow = memo(function ChecklistItemRow({
               {
                 itemId,
                 title,
-                itemDetails: isLive ? `${detail}, on screen now` : detail,
+                itemDetails: isOnScreen ? `${detail}, on screen now` : detail,
                 slideKey: firstSlide && presentKeyOfSlide(firstSlide),
               },
               isGrid,
