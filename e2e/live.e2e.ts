@@ -3,6 +3,7 @@ import { PROJECTOR } from './harness/displays';
 import { expect, test } from './harness/test';
 import {
   ALL_DISPLAYS,
+  film,
   openOutputs,
   outputOf,
   photograph,
@@ -135,10 +136,14 @@ test('a background video plays on under three slides, and a video slide is one v
   await expect.poll(() => videoState(previewOf(page, 'STREAM'))).toMatchObject(atTheMiddle);
 });
 
-test('a short background loop fades into a second copy instead of jumping', async ({ app, page, media }) => {
+test('a short background loop fades into a second copy instead of jumping, and is never dark', async ({
+  app,
+  page,
+  media,
+}) => {
   const background = await importMedia(
     page,
-    await media.video('loop.mp4', { seconds: 3, width: 320, height: 180 }),
+    await media.video('loop.mp4', { seconds: 3, width: 320, height: 180, color: '0xC00000' }),
   );
   await saveSongPreset(page, 'loop', { videoSrc: background });
   const [main] = await openOutputs(app, ['MAIN'], { fadeMs: 600 });
@@ -146,11 +151,18 @@ test('a short background loop fades into a second copy instead of jumping', asyn
 
   await page.keyboard.press('Space');
   await expect(shownLayer(main)).toHaveText(LINES[0]);
-  const firstCopy = await shownVideo(main).elementHandle();
+  const redAt = (picture: Awaited<ReturnType<typeof photograph>>) => picture.colorAt(0.02, 0.9)[0];
+  await expect.poll(async () => redAt(await photograph(main))).toBeGreaterThan(150);
 
-  await expect.poll(() => firstCopy?.evaluate((video) => video.isConnected), { timeout: 60_000 }).toBe(false);
+  const stopFilming = await film(main);
+  for (let seam = 0; seam < 3; seam++) {
+    const copy = await shownVideo(main).elementHandle();
+    await expect.poll(() => copy?.evaluate((video) => video.isConnected), { timeout: 60_000 }).toBe(false);
+  }
+  const reds = (await stopFilming()).map(redAt);
+
   expect(await videoState(main)).toMatchObject({ paused: false });
-  expect((await photograph(main)).colorAt(0.02, 0.9)).not.toEqual([0, 0, 0]);
+  expect(Math.min(...reds.map(Number))).toBeGreaterThan(150);
 });
 
 test('the keys step through the service, and layers are cleared from all screens or from one', async ({

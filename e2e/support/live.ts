@@ -128,10 +128,27 @@ export async function watchForBlanks(output: Page): Promise<() => Promise<number
 
 /** What a window really shows: its colour at a place given in fractions, and whether it has any white on it. */
 export async function photograph(window: Page) {
-  const { data, info } = await sharp(await window.screenshot())
-    .removeAlpha()
-    .raw()
-    .toBuffer({ resolveWithObject: true });
+  return readPicture(await window.screenshot());
+}
+
+/** Takes a picture of everything that a window paints until the answer is called. */
+export async function film(window: Page): Promise<() => Promise<Awaited<ReturnType<typeof photograph>>[]>> {
+  const session = await window.context().newCDPSession(window);
+  const frames: Buffer[] = [];
+  session.on('Page.screencastFrame', ({ data, sessionId }) => {
+    frames.push(Buffer.from(data, 'base64'));
+    session.send('Page.screencastFrameAck', { sessionId }).catch(() => {});
+  });
+  await session.send('Page.startScreencast', { format: 'jpeg', maxWidth: 320, maxHeight: 180 });
+
+  return async () => {
+    await session.detach();
+    return Promise.all(frames.map(readPicture));
+  };
+}
+
+async function readPicture(file: Buffer) {
+  const { data, info } = await sharp(file).removeAlpha().raw().toBuffer({ resolveWithObject: true });
 
   return {
     colorAt(x: number, y: number): number[] {

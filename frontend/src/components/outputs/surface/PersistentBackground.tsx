@@ -57,14 +57,13 @@ export function PersistentBackground() {
         const slot = state[name];
 
         // The slots add up, so two like pictures keep full brightness through a cross-fade.
-        // Their opacity is only started here: `BackgroundSlots` sets it from then on.
+        // `BackgroundSlots` sets their opacity.
         return (
           <div
             key={name}
             ref={(element) => slots.attach(name, element)}
             data-bg-slot={name}
             className={cn('absolute inset-0', isFading && 'mix-blend-plus-lighter')}
-            style={{ opacity: name === 'A' ? 1 : 0 }}
           >
             {slot && <BackgroundSlot key={slot.id} slot={slot} isShown={name === state.shown} />}
           </div>

@@ -4,7 +4,7 @@ import { whenLayerMediaReady } from '@/services/playback/mediaReadiness';
 import type { Rendition } from '@/utils/playback/videoSurface';
 import { whenDrawn } from '../surface/animationFrames';
 import type { LayerSync } from '../surface/LayerSync';
-import { type LayerName, otherLayer } from '../surface/layerNames';
+import { LAYER_NAMES, type LayerName, otherLayer } from '../surface/layerNames';
 import { type Backdrop, isSlideVideo } from './backdrop';
 import { whenFirstFrameLoaded } from './slideVideo';
 
@@ -31,6 +31,13 @@ export interface BackgroundCopy {
   fadeIn(durationMs: number): Promise<boolean>;
   release(): void;
 }
+
+/**
+ * The browser paints no video that is quite transparent or covered, and takes a moment to begin. So the hidden slot lies
+ * on top, too faint to change a colour, and a fade finds its picture there.
+ */
+const HIDDEN = { opacity: '0.001', zIndex: '1' };
+const SEEN = { opacity: '1', zIndex: '' };
 
 const DRAWN_ELEMENTS = 'canvas, video, img, [data-bg-color], [data-thumbnail-video]';
 const MAX_FRAMES_UNTIL_DRAWN = 5;
@@ -62,7 +69,9 @@ export class BackgroundSlots {
   ) {}
 
   attach(name: LayerName, element: HTMLElement | null): void {
-    if (element) this.elements[name] = element;
+    if (!element) return;
+    this.elements[name] = element;
+    this.placeElements();
   }
 
   /** Follows the visible frame. */
@@ -203,11 +212,16 @@ export class BackgroundSlots {
     this.enter('idle');
     this.frontVideo()?.pause();
 
-    // Set here and not by React, so that it lands in the same painted frame as the gate's turn.
-    this.elements[front]?.style.setProperty('opacity', '0');
-    this.elements[otherLayer(front)]?.style.setProperty('opacity', '1');
     this.store.setState({ front: otherLayer(front), shown: otherLayer(front), [front]: null });
+    this.placeElements();
     this.layerSync.signalBgSettled();
+  }
+
+  /** Not left to React, so that it lands in the same painted frame as the gate's turn. */
+  private placeElements(): void {
+    const { front } = this.store.getState();
+    for (const name of LAYER_NAMES)
+      Object.assign(this.elements[name]?.style ?? {}, name === front ? SEEN : HIDDEN);
   }
 
   private fillBack(backdrop: Backdrop | null, phase: 'preloading' | 'waiting'): void {

@@ -48,9 +48,9 @@ test.each([
 });
 
 test.each([
-  ['is faded in once it has drawn a frame', true, ['fadeIn']],
-  ['that has only its data is let go', false, ['release']],
-])('at the end of a loop a copy %s', async (_, hasDrawn, expected) => {
+  ['is faded in once it is drawn', 2, ['fadeIn']],
+  ['that has only begun to draw is let go', 1, ['release']],
+])('at the end of a loop a copy %s', async (_, frames, expected) => {
   const requestVideoFrameCallback = vi.fn();
   const element = document.createElement('div');
   element.append(fakeVideo({ requestVideoFrameCallback }));
@@ -68,7 +68,7 @@ test.each([
 
   playTo(8.6);
   await vi.waitFor(() => expect(requestVideoFrameCallback).toHaveBeenCalled());
-  if (hasDrawn) requestVideoFrameCallback.mock.lastCall?.[0]();
+  for (let frame = 0; frame < frames; frame++) requestVideoFrameCallback.mock.lastCall?.[0]();
   playTo(9);
   stop();
 

@@ -45,9 +45,12 @@ export function hideLoopSeam(
     copy = staged;
 
     const copyVideo = staged && (await findVideoIn(staged.element));
-    copyVideo?.requestVideoFrameCallback(() => {
-      drawnCopy = staged;
-    });
+    // The second frame is only taken once the first has reached the screen.
+    copyVideo?.requestVideoFrameCallback(() =>
+      copyVideo.requestVideoFrameCallback(() => {
+        drawnCopy = staged;
+      }),
+    );
   }
 
   function check() {
