@@ -99,3 +99,16 @@ test('never hands the answer to an old document to the one that replaced it', as
 
   expect(await answer).toBe('new');
 });
+
+test('hears nothing more from a page whose window has closed', async ({ host }) => {
+  const { window, page } = await host.open();
+  let heard = 0;
+  host.shell.messaging.on('still-here', () => heard++);
+  await page.evaluate(() => void setInterval(() => probe.messaging.send('still-here'), 1));
+  await expect.poll(() => heard).toBeGreaterThan(0);
+
+  window.destroy();
+  const heardBefore = heard;
+  await expect.poll(() => page.isClosed()).toBe(true);
+  expect(heard).toBe(heardBefore);
+});

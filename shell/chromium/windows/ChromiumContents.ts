@@ -76,6 +76,7 @@ export class ChromiumContents extends Emitter<WebContentsEvents> implements Shel
 
   markDestroyed(): void {
     this.#isDestroyed = true;
+    this.#channel?.close();
     this.#attached.reject(new Error('The window has closed'));
     this.emit('destroyed');
   }

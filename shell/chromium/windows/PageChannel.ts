@@ -75,6 +75,11 @@ export class PageChannel {
     unawaited(session.send('Page.addScriptToEvaluateOnNewDocument', { source, runImmediately: true }));
   }
 
+  /** The page lives on for a moment when its window has closed, and would ask for what has ended with it. */
+  close(): void {
+    this.#document = null;
+  }
+
   push(channel: string, args: unknown[]): void {
     if (this.#document) this.#post(this.#document.uniqueId, { kind: 'push', channel, args });
   }
