@@ -1,5 +1,11 @@
 import { whenLayerMediaReady } from './mediaReadiness';
 
+/**
+ * Too faint to change a colour. The browser paints no video that is quite transparent, and takes a moment to begin, in
+ * which a fade would go to black.
+ */
+export const UNSEEN_OPACITY = 0.001;
+
 export interface CrossfadeOptions {
   /** The outgoing element. */
   frontEl: HTMLElement;
@@ -75,7 +81,7 @@ export function crossfadeElements(options: CrossfadeOptions): CrossfadeHandle {
       fill: 'forwards',
     };
     const fadeOut = frontEl.animate([{ opacity: 1 }, { opacity: 0 }], timing);
-    const fadeIn = backEl.animate([{ opacity: 0 }, { opacity: 1 }], timing);
+    const fadeIn = backEl.animate([{ opacity: UNSEEN_OPACITY }, { opacity: 1 }], timing);
     fadeIn.onfinish = () => end('finished');
     animations = [fadeOut, fadeIn];
   }

@@ -1,5 +1,5 @@
 import { createStore } from 'zustand';
-import { crossfadeElements } from '@/services/playback/crossfade';
+import { crossfadeElements, UNSEEN_OPACITY } from '@/services/playback/crossfade';
 import { whenLayerMediaReady } from '@/services/playback/mediaReadiness';
 import type { Rendition } from '@/utils/playback/videoSurface';
 import { whenDrawn } from '../surface/animationFrames';
@@ -32,11 +32,8 @@ export interface BackgroundCopy {
   release(): void;
 }
 
-/**
- * The browser paints no video that is quite transparent or covered, and takes a moment to begin. So the hidden slot lies
- * on top, too faint to change a colour, and a fade finds its picture there.
- */
-const HIDDEN = { opacity: '0.001', zIndex: '1' };
+/** On top, since a video that is covered is not painted either. */
+const HIDDEN = { opacity: String(UNSEEN_OPACITY), zIndex: '1' };
 const SEEN = { opacity: '1', zIndex: '' };
 
 const DRAWN_ELEMENTS = 'canvas, video, img, [data-bg-color], [data-thumbnail-video]';
