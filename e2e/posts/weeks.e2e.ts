@@ -2,6 +2,7 @@ import { CHURCHES } from '@devcloud/churches';
 import type { Page } from '@playwright/test';
 import { expect, test } from '../harness/test';
 import { signInQuickly } from '../support/account';
+import { openSettings } from '../support/settings';
 
 const { teamId, name } = CHURCHES.grace;
 const TIME_ZONE = 'America/Chicago';
@@ -22,7 +23,8 @@ test('the owner turns the posts on with both agreements, and an operator is sent
   await dialog.getByRole('button', { name: 'OK' }).click();
 
   const page = await signInQuickly(app, cloud);
-  await postsButton(page).click();
+  await openSettings(page, 'Davede Vevud');
+  await page.getByRole('button', { name: 'Turn on' }).click();
   const agree = page.getByRole('button', { name: 'Agree and turn on' });
   await page.getByRole('checkbox', { name: /I agree/ }).check();
   await expect(agree).toBeDisabled();

@@ -1,5 +1,6 @@
 import { Suspense } from 'react';
 import { TabbedDialog } from '@/components/ui';
+import { useHasPosts } from '@/hooks/sundayPosts/useHasPosts';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import type { SettingsTabId } from '@/stores/workspace/modalsSlice';
 import { settingsTabs } from './settingsTabs';
@@ -8,7 +9,7 @@ export function SettingsDialog() {
   const { settingsOpen, activeSettingsTab, openSettings, closeSettings } = useUnifiedStore(
     (state) => state.modals,
   );
-  const tabs = settingsTabs();
+  const tabs = settingsTabs({ hasPosts: useHasPosts() });
   const tab = tabs.find(({ id }) => id === activeSettingsTab) ?? tabs[0];
   if (!tab) return null;
 

@@ -1,7 +1,8 @@
-import { BookOpen, HardDrive, Monitor, SlidersHorizontal, User, Volume2 } from 'lucide-react';
+import { BookOpen, HardDrive, Megaphone, Monitor, SlidersHorizontal, User, Volume2 } from 'lucide-react';
 import { type ComponentType, lazy } from 'react';
 import type { Tab } from '@/components/ui';
 import type { SettingsTabId } from '@/stores/workspace/modalsSlice';
+import { SUNDAY_POSTS_NAME } from '@/utils/sundayPosts/wording/postLooks';
 import { hasAccountTab } from './account/hasAccountTab';
 
 interface SettingsTab extends Tab<SettingsTabId> {
@@ -45,11 +46,18 @@ const TABS: SettingsTab[] = [
       default: (await import('./storage/StorageSettingsPanel')).StorageSettingsPanel,
     })),
   },
+  {
+    id: 'sundayposts',
+    label: SUNDAY_POSTS_NAME,
+    icon: Megaphone,
+    Panel: lazy(async () => ({
+      default: (await import('@/components/sundayPosts/options/OptionsPanel')).OptionsPanel,
+    })),
+  },
 ];
 
-export function settingsTabs(): SettingsTab[] {
-  return TABS.filter(({ id }) => id !== 'account' || hasAccountTab()).map((tab) => ({
-    ...tab,
-    anchor: `settings.tab-${tab.id}`,
-  }));
+export function settingsTabs({ hasPosts }: { hasPosts: boolean }): SettingsTab[] {
+  const isShown = ({ id }: SettingsTab) =>
+    (id !== 'account' || hasAccountTab()) && (id !== 'sundayposts' || hasPosts);
+  return TABS.filter(isShown).map((tab) => ({ ...tab, anchor: `settings.tab-${tab.id}` }));
 }

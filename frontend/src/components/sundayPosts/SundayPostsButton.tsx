@@ -1,10 +1,10 @@
 import { Megaphone } from 'lucide-react';
 import { cn } from '@/components/ui';
 import { TopBarButton } from '@/components/workspace/TopBarButton';
+import { useHasPosts } from '@/hooks/sundayPosts/useHasPosts';
 import { useSocialAccounts } from '@/hooks/sundayPosts/useSocialAccounts';
 import { useWhatNeedsYou } from '@/hooks/sundayPosts/useWhatNeedsYou';
 import { openSundayPosts } from '@/services/sundayPosts/openSundayPosts';
-import { useAccountStore } from '@/stores/account/accountStore';
 import { useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { SUNDAY_POSTS_NAME } from '@/utils/sundayPosts/wording/postLooks';
@@ -16,17 +16,17 @@ function newsOf(item: NeedsYou | null, isReviewDue: boolean): string | null {
   return item && 'one thing to do';
 }
 
-/** Opens the church's posts, and tells when some wait. A guest has none. */
+/** Opens the church's posts, and tells when some wait. */
 export function SundayPostsButton() {
   const isOpen = useUnifiedStore((state) => state.modals.sundayPostsOpen);
-  const hasChurch = useAccountStore((state) => state.currentTeam !== null);
+  const hasPosts = useHasPosts();
   const isReviewDue = useSundayPostsStore((state) =>
     state.posts.some(({ status }) => status === 'draft' || status === 'needs_check'),
   );
   const isOn = useSundayPostsStore((state) => state.settings?.enabled === true);
   const { item } = useWhatNeedsYou();
-  useSocialAccounts({ enabled: isOn && hasChurch });
-  if (!hasChurch || !window.appAPI.cloudSettings?.webApiUrl) return null;
+  useSocialAccounts({ enabled: isOn && hasPosts });
+  if (!hasPosts) return null;
 
   const isProblem = item !== null && isNeedsYouProblem(item);
   const news = newsOf(item, isReviewDue);

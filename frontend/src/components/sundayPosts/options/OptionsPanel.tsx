@@ -2,6 +2,7 @@ import { SOCIAL_WRITING_STYLES } from '@cloud/postWriter';
 import { LETTERING_LOOK_IDS, LOGO_CORNERS } from '@cloud/sundayPosts';
 import type { ReactNode } from 'react';
 import {
+  Button,
   Checkbox,
   cn,
   DropdownSelect,
@@ -16,6 +17,7 @@ import {
 import { useServiceTimes } from '@/hooks/sundayPosts/useServiceTimes';
 import { type PostsOptionsEditing, useSundayPostsOptions } from '@/hooks/sundayPosts/useSundayPostsOptions';
 import { refreshSundayPosts } from '@/services/sundayPosts/loading/loadSundayPosts';
+import { openSundayPosts } from '@/services/sundayPosts/openSundayPosts';
 import { OWNER_ONLY_TEXT, switchPosts } from '@/services/sundayPosts/saving/switchPosts';
 import { useAccountStore } from '@/stores/account/accountStore';
 import { notify } from '@/stores/notifications/notify';
@@ -76,6 +78,12 @@ function Choice({
   );
 }
 
+/** The posts' dialog begins with what the church has to agree to. */
+function askToTurnOn(): void {
+  useUnifiedStore.getState().modals.closeSettings();
+  openSundayPosts();
+}
+
 function SwitchRow({ canChange }: { canChange: boolean }) {
   const isOn = useSundayPostsStore((state) => state.settings?.enabled ?? false);
 
@@ -96,13 +104,19 @@ function SwitchRow({ canChange }: { canChange: boolean }) {
       label="Create posts"
       description="Orvane drafts posts after each service. Nothing is posted until you approve it."
       control={
-        <ToggleSwitch
-          label="Create posts"
-          checked={isOn}
-          disabled={!canChange || !isOn}
-          dataTour="sundayposts.options-switch"
-          onChange={() => void turnOff()}
-        />
+        isOn || !canChange ? (
+          <ToggleSwitch
+            label="Create posts"
+            checked={isOn}
+            disabled={!canChange}
+            dataTour="sundayposts.options-switch"
+            onChange={() => void turnOff()}
+          />
+        ) : (
+          <Button size="sm" variant="secondary" onClick={askToTurnOn}>
+            Turn on
+          </Button>
+        )
       }
     />
   );
