@@ -18,7 +18,7 @@ const ROOM_NEEDED_PX = 310;
 
 /** Near the window's right edge the ghost changes sides, so that its hint can still be read. */
 export function placeGhost(ghost: HTMLElement, { x, y }: Point, windowWidth: number): void {
-  ghost.style.transform = `translate(${x}px, ${y}px)`;
+  ghost.style.translate = `${x}px ${y}px`;
   ghost.toggleAttribute('data-flipped', x > windowWidth - ROOM_NEEDED_PX);
 }
 
@@ -35,13 +35,13 @@ export function DragGhost({ ref, drag: { active, ids }, preview }: DragGhostProp
     // It also keeps the pointer off everything beneath, so that nothing lights up as the drag passes.
     <div
       className={cn(
-        'fixed inset-0 z-(--z-drag) overflow-hidden',
+        'fixed inset-0 z-(--z-drag) animate-fade-in overflow-hidden',
         isRefused ? 'cursor-not-allowed' : 'cursor-grabbing',
       )}
     >
       <div
         ref={ref}
-        className="group/ghost absolute -top-28 left-3.5 w-44 animate-fade-in will-change-transform data-flipped:-left-47.5"
+        className="group/ghost absolute -top-28 left-3.5 w-44 moved-by-script data-flipped:-left-47.5"
       >
         <div
           className={cn(

@@ -68,7 +68,7 @@ export function ServiceScrollbar({
       data-service-scrollbar
       onMouseDown={onMouseDown}
       className={cn(
-        'relative shrink-0 cursor-pointer [container-type:size] has-[[hidden]]:invisible',
+        'relative shrink-0 cursor-pointer overflow-clip [container-type:size] [overflow-clip-margin:8px] has-[[hidden]]:invisible',
         axis === 'x' ? 'mx-3 mb-1 h-3' : 'my-3 mr-1 w-3',
       )}
     >
@@ -77,7 +77,7 @@ export function ServiceScrollbar({
       <div
         ref={thumbRef}
         className={cn(
-          'absolute min-h-3 min-w-3 rounded-full border border-strong bg-hover will-change-transform hover:bg-pressed',
+          'absolute min-h-3 min-w-3 rounded-full border border-strong bg-hover hover:bg-pressed moved-by-script',
           across,
         )}
       />
