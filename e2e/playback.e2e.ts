@@ -1,5 +1,5 @@
 import { copyFileSync, rmSync } from 'node:fs';
-import { join, posix } from 'node:path';
+import { dirname, join, posix } from 'node:path';
 import { expect, test } from './harness/test';
 import {
   ALL_DISPLAYS,
@@ -35,8 +35,13 @@ test('the next video is loaded ahead and goes on air in that very element; the v
   const [main] = await openOutputs(app, ['MAIN'], { fadeMs: 300 });
   await setService(page, [lyricSlide('Amazing grace', 'waves')], [videoSlide(film), videoSlide(waves)]);
 
-  for (const muted of [true, false]) {
-    const waiting = main.locator('video[data-preloading]');
+  const coming = [
+    { relPath: waves, muted: true },
+    { relPath: film, muted: false },
+  ];
+  for (const { relPath, muted } of coming) {
+    // One that is still loading is not waited for: the slide would load its own copy.
+    const waiting = main.locator(`video[data-preloading="ready"][src*="${dirname(relPath)}"]`);
     await expect(waiting).toHaveJSProperty('readyState', 4);
     await expect(waiting).toHaveJSProperty('paused', true);
     const element = await waiting.elementHandle();

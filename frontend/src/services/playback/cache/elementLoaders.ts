@@ -47,7 +47,7 @@ export async function loadVideoElement(url: string, options: ElementLoadOptions)
 
   Object.assign(video, { muted, autoplay: autoPlay, playsInline: true, preload: preloadHintFor(options) });
   video.style.cssText = OUT_OF_SIGHT;
-  video.dataset.preloading = 'true';
+  video.dataset.preloading = 'loading';
   ownerDocument.body.append(video);
 
   await load(video, url, 'canplay');
@@ -55,6 +55,7 @@ export async function loadVideoElement(url: string, options: ElementLoadOptions)
     video.requestVideoFrameCallback?.(resolve);
     setTimeout(resolve, FIRST_FRAME_LIMIT_MS);
   });
+  video.dataset.preloading = 'ready';
   return video;
 }
 
