@@ -215,7 +215,7 @@ export class App {
 
     this.#pid = await waitFor('the new process', () => {
       const pid = Number(this.log.findLast((line) => line.startsWith('[pid] '))?.slice('[pid] '.length));
-      return pid !== endedPid && pid;
+      return pid !== endedPid && isAlive(pid) && pid;
     });
     await this.#connectToNewBrowser();
     return this.workspace();
