@@ -2,7 +2,7 @@ import { setTimeout as delay } from 'node:timers/promises';
 import type { Protocol } from 'devtools-protocol';
 import type { DisplayList } from '../../common/DisplayList';
 import type { ShellDisplay } from '../../displays';
-import type { Session } from '../browser/DevToolsConnection';
+import { type Session, TargetClosedError } from '../browser/DevToolsConnection';
 
 const WATCH_INTERVAL_MS = 1000;
 
@@ -28,16 +28,19 @@ async function readDisplays(browser: Session): Promise<ShellDisplay[]> {
   return screenInfos.toSorted((a, b) => Number(b.isPrimary) - Number(a.isPrimary)).map(toDisplay);
 }
 
-/** Resolves with the first reading, and keeps the list current for as long as the browser runs. */
+/** Resolves with the first reading, and keeps the list current for as long as the browser runs, past failed readings. */
 export async function watchDisplays(browser: Session, list: DisplayList): Promise<void> {
   list.update(await readDisplays(browser));
 
   void (async () => {
     for (;;) {
       await delay(WATCH_INTERVAL_MS);
-      const displays = await readDisplays(browser).catch(() => null);
-      if (!displays) return;
-      if (displays.length > 0) setImmediate(() => list.update(displays));
+      try {
+        const displays = await readDisplays(browser);
+        if (displays.length > 0) setImmediate(() => list.update(displays));
+      } catch (error) {
+        if (error instanceof TargetClosedError) return;
+      }
     }
   })();
 }
