@@ -2,6 +2,7 @@ import { DndContext, DragOverlay } from '@dnd-kit/core';
 import { SortableContext, verticalListSortingStrategy } from '@dnd-kit/sortable';
 import { type MouseEvent, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
+import { useShallow } from 'zustand/react/shallow';
 import { useEscapeLayer } from '@/components/ui';
 import { useChecklistDrops } from '@/hooks/autopilot/useChecklistDrops';
 import { useFlipAnimation } from '@/hooks/autopilot/useFlipAnimation';
@@ -26,6 +27,9 @@ interface ServiceChecklistProps {
   isGrid: boolean;
 }
 
+const itemIdsOf = (rows: readonly ChecklistRow[]) =>
+  rows.flatMap(({ kind, key }) => (kind === 'item' ? key : []));
+
 function leaveKeysUnlessInPopup(event: MouseEvent<HTMLElement>): void {
   if (event.target instanceof Node && event.currentTarget.contains(event.target)) leaveKeysToService(event);
 }
@@ -35,7 +39,8 @@ export function ServiceChecklist({ rows, isGrid }: ServiceChecklistProps) {
   const listRef = useRef<HTMLOListElement>(null);
   const sensors = useSortSensors();
   const [draggedId, setDraggedId] = useState<string | null>(null);
-  const itemIds = rows.flatMap(({ kind, key }) => (kind === 'item' ? key : []));
+  // The same array while the items keep their order, since a new one would have every row drawn again.
+  const itemIds = useShallow(itemIdsOf)(rows);
 
   useEscapeLayer(draggedId !== null, () => setDraggedId(null));
   useChecklistDrops(listRef, isGrid);
