@@ -80,7 +80,11 @@ export class SermonCaptures {
     }
 
     const title = capture.title?.trim() || designed.title;
-    const deck = deckLibraryItem(await saveDesignedDeck({ ...designed, title }));
+    const saved = await saveDesignedDeck({ ...designed, title });
+    // By now the service can be another seat's.
+    if (this.isStopped) return;
+
+    const deck = deckLibraryItem(saved);
     if (deck.type !== 'GROUP') throw new Error('The deck has no slides');
 
     const { timeline } = useUnifiedStore.getState();
