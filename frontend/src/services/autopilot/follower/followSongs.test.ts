@@ -10,6 +10,9 @@ import { followSongs } from './followSongs';
 
 vi.mock('@/services/live/pipeline/presentSlide', () => ({ presentSlide: vi.fn() }));
 
+/** A little more than five seconds, which the page's clock can round down. */
+const COOLDOWN_MS = 5001;
+
 type Push = (payload: unknown) => void;
 const push: Record<string, Push> = {};
 const succeed = () => vi.fn(async (_body: object) => ({ ok: true }));
@@ -86,11 +89,11 @@ test('the lyrics move on as they are sung, and the next song only after a while'
 
   await propose({ itemIdx: 1 });
   expect(onScreen()).toBe('a2');
-  await vi.advanceTimersByTimeAsync(5000);
+  await vi.advanceTimersByTimeAsync(COOLDOWN_MS);
   await propose({ itemIdx: 1 });
   expect(onScreen()).toBe('b1');
 
-  await vi.advanceTimersByTimeAsync(5000);
+  await vi.advanceTimersByTimeAsync(COOLDOWN_MS);
   await propose({ itemIdx: 0 });
   expect(onScreen()).toBe('b1');
   expect(calls.sendFollowerManual).not.toHaveBeenCalled();
@@ -103,7 +106,7 @@ test('the lyrics move on as they are sung, and the next song only after a while'
 
 test('the operator wins for five seconds, and may go back', async () => {
   await propose({ itemIdx: 1 });
-  await vi.advanceTimersByTimeAsync(5000);
+  await vi.advanceTimersByTimeAsync(COOLDOWN_MS);
   pick('a2', 'A');
   expect(calls.sendFollowerManual).toHaveBeenLastCalledWith(
     expect.objectContaining({ itemIdx: 0, songId: 'A', slideIdx: 1 }),
@@ -114,7 +117,7 @@ test('the operator wins for five seconds, and may go back', async () => {
   await propose({ itemIdx: 1 });
   expect(onScreen()).toBe('b1');
 
-  await vi.advanceTimersByTimeAsync(100);
+  await vi.advanceTimersByTimeAsync(COOLDOWN_MS - 4900);
   await proposeSlide('A', 'a1');
   expect(onScreen()).toBe('a1');
   await propose({ itemIdx: 1 });
