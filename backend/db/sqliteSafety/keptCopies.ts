@@ -39,14 +39,6 @@ export function editKeptCopiesOrDelete(files: SqliteFileSet, edit: Edit): void {
   editKeptCopies(files, edit, { onFailure: 'delete' });
 }
 
-/** Deletes the copies that were set apart because they are damaged: what they hold cannot be told. */
-export function deleteQuarantinedCopies(files: SqliteFileSet): void {
-  for (const file of [files.db, files.wal, files.shm]) {
-    for (const copy of mainFilesStartingWith(files.dir, `${basename(file)}.corrupt-`))
-      removeWithSideFiles(copy);
-  }
-}
-
 function editSecurely(db: Connection, edit: Edit): void {
   db.pragma('secure_delete = ON');
   edit(db);

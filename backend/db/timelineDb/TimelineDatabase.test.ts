@@ -1,4 +1,13 @@
-import { existsSync, mkdirSync, readdirSync, readFileSync, rmdirSync, rmSync, statSync } from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  rmdirSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
 import { join } from 'node:path';
 import { tempFolder } from '@backend/testing/tempFolder';
 import { setAppPaths } from '@backend/utils/appPaths';
@@ -212,10 +221,12 @@ describe('licensed text', () => {
   it('is removed from the file and its backups when the licence ends', () => {
     db().saveTimeline(timeline);
     db().createCheckpoint();
+    writeFileSync(path('timeline.db.corrupt-1'), 'words that may still be recovered');
     const policy = { all: true, translations: [] };
 
     expect([db().removeLicensedText(policy), db().removeLicensedText(policy)]).toEqual([1, 0]);
     expect(onDisk()).not.toContain('sealed');
+    expect(existsSync(path('timeline.db.corrupt-1'))).toBe(true);
     expect(db().loadTimeline().slides.get('a')?.metadata).toMatchObject({ scriptureTextRemoved: true });
     expect(db().loadTimeline().slides.get('b')?.content).toBe('free words');
   });

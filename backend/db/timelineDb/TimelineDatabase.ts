@@ -5,7 +5,7 @@ import type { CheckpointReply } from '@shared/bridge/timeline';
 import type { TimelineV3 } from '@shared/timeline/timeline';
 import { errorCode, errorFields, errorMessage } from '@shared/utils/errorName';
 import type { Connection } from '../sqliteSafety/connection';
-import { deleteQuarantinedCopies, editKeptCopiesOrDelete } from '../sqliteSafety/keptCopies';
+import { editKeptCopiesOrDelete } from '../sqliteSafety/keptCopies';
 import { recordOpenOutcome } from '../sqliteSafety/openOutcomes';
 import type { SqliteFileSet } from '../sqliteSafety/sqliteFiles';
 import {
@@ -122,13 +122,15 @@ export class TimelineDatabase {
     return result;
   }
 
-  /** Cleans the live file and every kept copy. Answers the number of rows changed in the live file. */
+  /**
+   * Cleans the live file and every copy that can be restored. Answers the number of rows changed in the live file.
+   * A damaged file that was set aside is left alone: the operator was told that the service may be recovered from it.
+   */
   removeLicensedText(policy: LicensedTextRemovalPolicy): number {
     const changed = removeLicensedTextRows(this.db, policy);
     if (changed > 0) foldWalIntoMainFile(this.db);
 
     editKeptCopiesOrDelete(this.files, (copy) => removeLicensedTextRows(copy, policy));
-    deleteQuarantinedCopies(this.files);
     return changed;
   }
 
