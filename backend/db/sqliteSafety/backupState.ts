@@ -1,4 +1,5 @@
-import { existsSync, readFileSync, renameSync, statSync, writeFileSync } from 'node:fs';
+import { existsSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { renameWithRetrySync } from '@backend/utils/files/renameWithRetry';
 import { createLogger } from '@backend/utils/logger';
 import { errorCode } from '@shared/utils/errorName';
 import { z } from 'zod';
@@ -58,7 +59,7 @@ export function writeBackupState(files: SqliteFileSet, state: BackupState): void
   const path = statePath(files);
   try {
     writeFileSync(`${path}.tmp`, JSON.stringify(state));
-    renameSync(`${path}.tmp`, path);
+    renameWithRetrySync(`${path}.tmp`, path);
   } catch (error) {
     logger.warn('Backup state could not be saved', { database: databaseName(files), code: errorCode(error) });
   }

@@ -1,9 +1,14 @@
-import { closeSync, existsSync, openSync, readSync, renameSync, rmSync, statSync } from 'node:fs';
+import { closeSync, existsSync, openSync, readSync, statSync } from 'node:fs';
 import type { Connection } from './connection';
 import {
   BACKUP_GENERATIONS,
+  backupGenerationPaths,
   backupPath,
+  fsyncDirectory,
+  fsyncFile,
+  type Rename,
   removeWithSideFiles,
+  renameAllOrNothing,
   renameDurably,
   type SqliteFileSet,
 } from './sqliteFiles';
@@ -54,19 +59,33 @@ function snapshot(db: Connection, files: SqliteFileSet): string {
   return temp;
 }
 
+/**
+ * Moves history down as far as the first gap, and the new backup in: all of it or nothing, so that a file which
+ * another program holds costs no older backup. The oldest goes last, from a place of its own.
+ */
 function rotateIn(temp: string, files: SqliteFileSet): void {
-  for (let generation = BACKUP_GENERATIONS - 1; generation > 0; generation--) {
-    const from = backupPath(files, generation - 1);
-    if (existsSync(from)) moveWithJournal(from, backupPath(files, generation));
+  const outgoing = backupPath(files, BACKUP_GENERATIONS);
+  removeWithSideFiles(outgoing);
+
+  const renames: Rename[] = [{ from: temp, to: backupPath(files, 0) }];
+  for (const [generation, path] of backupGenerationPaths(files).entries()) {
+    if (!existsSync(path)) {
+      removeWithSideFiles(path);
+      break;
+    }
+    renames.unshift(...withJournal({ from: path, to: backupPath(files, generation + 1) }));
   }
-  renameDurably(temp, backupPath(files, 0), files.dir);
+
+  fsyncFile(temp);
+  renameAllOrNothing(renames);
+  fsyncDirectory(files.dir);
+  removeWithSideFiles(outgoing);
 }
 
 /** SQLite rolls a leftover journal back into whatever file bears its name, so it must travel with its own. */
-function moveWithJournal(from: string, to: string): void {
-  rmSync(`${to}-journal`, { force: true });
-  if (existsSync(`${from}-journal`)) renameSync(`${from}-journal`, `${to}-journal`);
-  renameSync(from, to);
+function withJournal({ from, to }: Rename): Rename[] {
+  const journal = { from: `${from}-journal`, to: `${to}-journal` };
+  return existsSync(journal.from) ? [journal, { from, to }] : [{ from, to }];
 }
 
 function sameBytes(leftPath: string, rightPath: string): boolean {

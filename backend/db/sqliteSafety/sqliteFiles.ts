@@ -1,5 +1,6 @@
-import { closeSync, existsSync, fsyncSync, openSync, readdirSync, renameSync, rmSync } from 'node:fs';
+import { closeSync, existsSync, fsyncSync, openSync, readdirSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
+import { removeWithRetrySync, renameWithRetrySync } from '@backend/utils/files/renameWithRetry';
 
 /** Every file that belongs to one database. */
 export interface SqliteFileSet {
@@ -66,7 +67,7 @@ export function fileStamp(): string {
 }
 
 export function removeWithSideFiles(file: string): void {
-  for (const suffix of ['', '-wal', '-shm', '-journal']) rmSync(file + suffix, { force: true });
+  for (const suffix of ['', '-wal', '-shm', '-journal']) removeWithRetrySync(file + suffix);
 }
 
 function flush(path: string, flags: 'r' | 'r+'): void {
@@ -90,8 +91,8 @@ export function fsyncDirectory(dir: string): void {
 /** Puts a finished temp file in place so that the change survives a power cut. */
 export function renameDurably(temp: string, to: string, dir: string): void {
   fsyncFile(temp);
-  rmSync(`${to}-journal`, { force: true });
-  renameSync(temp, to);
+  removeWithRetrySync(`${to}-journal`);
+  renameWithRetrySync(temp, to);
   fsyncDirectory(dir);
 }
 
@@ -105,11 +106,11 @@ export function renameAllOrNothing(renames: Rename[]): void {
   const done: Rename[] = [];
   try {
     for (const rename of renames) {
-      renameSync(rename.from, rename.to);
+      renameWithRetrySync(rename.from, rename.to);
       done.unshift(rename);
     }
   } catch (error) {
-    for (const { from, to } of done) renameSync(to, from);
+    for (const { from, to } of done) renameWithRetrySync(to, from);
     throw error;
   }
 }

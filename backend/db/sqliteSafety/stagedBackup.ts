@@ -1,5 +1,6 @@
-import { copyFileSync, existsSync, rmSync } from 'node:fs';
+import { copyFileSync, existsSync } from 'node:fs';
 import { join } from 'node:path';
+import { removeWithRetrySync } from '@backend/utils/files/renameWithRetry';
 import { createLogger } from '@backend/utils/logger';
 import { errorCode } from '@shared/utils/errorName';
 import { type Connection, countProblems, withCopy } from './connection';
@@ -57,8 +58,8 @@ export function stageNewestBackup<Contents>(
       const contents = isSound(stagedPath, repairIndexes) ? withCopy(stagedPath, 'read', inspect) : null;
 
       // Probing a copy that carries the WAL flag leaves these two behind, empty.
-      rmSync(`${stagedPath}-wal`, { force: true });
-      rmSync(`${stagedPath}-shm`, { force: true });
+      removeWithRetrySync(`${stagedPath}-wal`);
+      removeWithRetrySync(`${stagedPath}-shm`);
 
       if (contents !== null) {
         fsyncFile(stagedPath);
@@ -105,7 +106,7 @@ export function installStagedBackup(files: SqliteFileSet, staged: StagedBackup):
   const aside = join(files.dir, replacedPrefix(files) + fileStamp());
 
   // The index is rebuilt from the log, so it can go first, while a failure still changes nothing.
-  rmSync(files.shm, { force: true });
+  removeWithRetrySync(files.shm);
 
   // The log leaves before its database and returns after it: left alone, SQLite could apply it to a new file.
   const setAside = [

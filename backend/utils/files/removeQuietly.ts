@@ -6,5 +6,6 @@ export async function removeQuietly(path: string): Promise<void> {
 }
 
 export async function removeFolderQuietly(path: string): Promise<void> {
-  await rm(path, { recursive: true, force: true }).catch(() => {});
+  // On Windows a virus scanner may still hold what was just written.
+  await rm(path, { recursive: true, force: true, maxRetries: 3 }).catch(() => {});
 }

@@ -1,4 +1,4 @@
-import { renameSync } from 'node:fs';
+import { renameSync, rmSync } from 'node:fs';
 import { rename } from 'node:fs/promises';
 import { errorCode } from '@shared/utils/errorName';
 import { sleep } from '@shared/utils/sleep';
@@ -34,18 +34,30 @@ export async function renameWithRetry(
 export function renameWithRetrySync(
   from: string,
   to: string,
-  { rename: move = renameSync, wait = blockFor, platform = process.platform }: RenameOperations<void> = {},
+  { rename: move = renameSync, ...waiting }: RenameOperations<void> = {},
+): void {
+  whileHeldSync(() => move(from, to), waiting);
+}
+
+/** Blocks like `renameWithRetrySync`. A file that is not there is no failure. */
+export function removeWithRetrySync(path: string): void {
+  whileHeldSync(() => rmSync(path, { force: true }));
+}
+
+function whileHeldSync(
+  change: () => void,
+  { wait = blockFor, platform = process.platform }: Omit<RenameOperations<void>, 'rename'> = {},
 ): void {
   for (const delayMs of SYNC_RETRY_DELAYS_MS) {
     try {
-      move(from, to);
+      change();
       return;
     } catch (error) {
       if (!isSharingError(error, platform)) throw error;
       wait(delayMs);
     }
   }
-  move(from, to);
+  change();
 }
 
 function isSharingError(error: unknown, platform: string): boolean {

@@ -1,7 +1,9 @@
+import fs from 'node:fs/promises';
+import { syncBuiltinESMExports } from 'node:module';
 import { join } from 'node:path';
 import { tempFolder } from '@backend/testing/tempFolder';
 import Database from 'better-sqlite3';
-import { expect, it } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { readForeignDatabase } from './foreignDatabase';
 
 const SONGS = "CREATE TABLE songs (title TEXT); INSERT INTO songs VALUES ('Amazing Grace');";
@@ -30,5 +32,19 @@ it.each([
 
 it('reads the tables of a file that has other views', async () => {
   const rows = await readFrom(`${SONGS} CREATE VIEW recent AS SELECT * FROM songs`, 'SELECT * FROM songs');
+  expect(rows).toEqual([{ title: 'Amazing Grace' }]);
+});
+
+it('keeps what it has read when the temporary copy cannot be deleted', async () => {
+  const remove = vi.spyOn(fs, 'rm').mockRejectedValue(new Error('held by a virus scanner'));
+  syncBuiltinESMExports();
+  onTestFinished(() => {
+    remove.mockRestore();
+    syncBuiltinESMExports();
+  });
+
+  const rows = await readFrom(`PRAGMA journal_mode = WAL; ${SONGS}`, 'SELECT * FROM songs');
+
+  expect(remove).toHaveBeenCalled();
   expect(rows).toEqual([{ title: 'Amazing Grace' }]);
 });

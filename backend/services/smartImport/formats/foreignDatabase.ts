@@ -1,8 +1,9 @@
 import { existsSync } from 'node:fs';
-import { copyFile, mkdtemp, rm } from 'node:fs/promises';
+import { copyFile, mkdtemp } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { readFileHead } from '@backend/utils/files/readFileHead';
+import { removeFolderQuietly } from '@backend/utils/files/removeQuietly';
 import { errorCode, errorMessage } from '@shared/utils/errorName';
 import { sleep } from '@shared/utils/sleep';
 import Database from 'better-sqlite3';
@@ -73,7 +74,7 @@ export async function readForeignDatabase<T>(path: string, busyTimeoutMs: number
     if (existsSync(`${path}-wal`)) await copyFile(`${path}-wal`, `${copy}-wal`);
     return readNow(copy, read);
   } finally {
-    await rm(folder, { recursive: true, force: true });
+    await removeFolderQuietly(folder);
   }
 }
 
