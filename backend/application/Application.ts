@@ -149,6 +149,8 @@ export class Application {
       getMainWindow: () => this.getMainWindow(),
       loadMainPage: () => this.loadMainPage(),
       isPresenting: () => this.isPresenting(),
+      isShowUnderWay: () => this.presentationActivity.isShowUnderWay(),
+      noteShow: (show) => this.presentationActivity.noteShow(show),
       onQuit: (name, cleanUp) => this.quitSteps.unshift({ name, cleanUp }),
       onFatalExit: (save) => this.fatalExitSaves.push(save),
     };

@@ -20,6 +20,7 @@ import { followHeardVerses } from './services/autopilot/verses/followHeardVerses
 import { refreshStaleScriptureAtStart } from './services/bible/refreshStaleScripture';
 import { reportShownScripture } from './services/bible/reportShownScripture';
 import { serveControlLink } from './services/controlLink/serveControlLink';
+import { keepShow } from './services/live/show';
 import { keepMidiConnected } from './services/midi/midiControl';
 import { keepLicenseLine } from './services/presets/licenseLine';
 import { keepTimelineMerged } from './services/presets/timelineRemerge';
@@ -41,6 +42,7 @@ const WorkspaceDialogs = lazy(() => import('./components/workspace/WorkspaceDial
 
 /** The operator's window. What feeds the screens belongs here, outside the boundary, so that it outlives a failed panel. */
 export function App() {
+  useEffect(keepShow, []);
   useNoticeHoldBack();
   useErrorCircuitBanner();
   useEffect(keepTimelineMerged, []);

@@ -1,5 +1,6 @@
 import { z } from 'zod';
-import { invoke, push } from './contract';
+import { showSchema } from '../live/show';
+import { invoke, push, send } from './contract';
 
 export type PublishResult =
   { ok: true; frameId: string; totalWindows: number; duration: number } | { ok: false; error: string };
@@ -7,6 +8,8 @@ export type PublishResult =
 export const presentChannels = {
   /** One engine frame for each push. The listener checks it. */
   onFrameBatch: push<unknown>('engine.output_frame_batch'),
+  /** The page sees who shows what, and tells of each change. */
+  reportShow: send('presentation:show', showSchema.nullable()),
 };
 
 export const projectorChannels = {

@@ -1,3 +1,4 @@
+import type { Show } from '@shared/live/show';
 import type { Shell } from '@shell/shell';
 import type { ShellWindow } from '@shell/windows';
 import type { CrashReporter } from '../../lifecycle/crash/CrashReporter';
@@ -24,6 +25,9 @@ export interface IpcDependencies {
   loadMainPage(): void;
   /** Whether an output window is open. */
   isPresenting(): boolean;
+  /** Whether a service is in its middle, as `shared/live/show` says. */
+  isShowUnderWay(): boolean;
+  noteShow(show: Show | null): void;
   /** Adds synchronous clean-up to an orderly quit, after the page has saved. Steps run last-added first. */
   onQuit(name: string, cleanUp: () => void): void;
   /** Adds a synchronous last save to the relaunch that follows a fatal error, which runs no quit clean-up. */

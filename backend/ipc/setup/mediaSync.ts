@@ -45,7 +45,7 @@ interface MediaSyncParts {
 
 export function setupMediaSync(
   { dbPath, media, libraries, remoteConfig, onMediaCloudIdsChanged }: MediaSyncParts,
-  { shell, paths, getMainWindow, isPresenting, onQuit }: IpcDependencies,
+  { shell, paths, getMainWindow, isShowUnderWay, onQuit }: IpcDependencies,
 ): void {
   const { root, index } = media?.library ?? {};
   if (!media || !root || !index) throw new Error('media index unavailable');
@@ -72,7 +72,7 @@ export function setupMediaSync(
     hasAuthToken: () => getCurrentToken() !== null,
     isOnline: () => shell.network.isOnline(),
     isMediaSyncEnabled: () => remoteConfig?.get().mediaSyncEnabled === true,
-    isPresenting,
+    isShowUnderWay,
     getServiceMediaIds: () => serviceMediaIds(TimelineDatabase.getInstance().loadTimeline()),
     getLibraryMediaIds: () =>
       libraryMediaIds(

@@ -43,7 +43,7 @@ export function notifyMediaPinsChanged(): void {
   tell((engine) => engine.notifyPinsMayHaveChanged());
 }
 
-/** The last output has closed, so transfers that were held back may go on. */
+/** The show is over, so transfers that were held back may go on. */
 export function notifyPresentationEnded(): void {
   tell((engine) => engine.notifyPresentationEnded());
 }

@@ -1,7 +1,6 @@
 import { screenChannels } from '@shared/bridge/screens';
 import type { Shell } from '@shell/shell';
 import type { ShellWindow } from '@shell/windows';
-import { notifyPresentationEnded } from '../../services/sync/mediaSyncHooks';
 import { type AppPagePolicy, classifyWindowOpen } from '../appPagePolicy';
 import { attachNavigationGuard } from '../navigationGuard';
 import { showWithoutTakingKeys } from '../showWithoutTakingKeys';
@@ -52,7 +51,6 @@ export function attachOutputWindowPlacement(
     output.once('closed', () => {
       displayMap.forget(id);
       presentationActivity.outputWindowClosed(id);
-      if (!presentationActivity.isPresenting()) notifyPresentationEnded();
     });
 
     placeOutputWindow(output, target, {

@@ -1,6 +1,8 @@
+import { isShowUnderWay, type Show } from '@shared/live/show';
 import { errorFields } from '@shared/utils/errorName';
 import type { Unsubscribe } from '@shell/events';
 import type { ShellPower } from '@shell/system';
+import { notifyPresentationEnded } from '../../services/sync/mediaSyncHooks';
 import { createLogger } from '../../utils/logger';
 
 const log = createLogger('PresentationActivity');
@@ -11,6 +13,7 @@ const log = createLogger('PresentationActivity');
  */
 export class PresentationActivity {
   private readonly openIds = new Set<number>();
+  private show: Show | null = null;
   private releaseBlocker: Unsubscribe | undefined;
 
   constructor(private readonly power: Pick<ShellPower, 'preventDisplaySleep'>) {}
@@ -26,6 +29,17 @@ export class PresentationActivity {
 
   isPresenting(): boolean {
     return this.openIds.size > 0;
+  }
+
+  /** The page knows who shows what. */
+  noteShow(show: Show | null): void {
+    const wasUnderWay = this.show !== null;
+    this.show = show;
+    if (wasUnderWay && !show) notifyPresentationEnded();
+  }
+
+  isShowUnderWay(now = Date.now()): boolean {
+    return isShowUnderWay(this.show, now);
   }
 
   openOutputWindowIds(): number[] {

@@ -1,4 +1,4 @@
-import { type PresentOutcome, setLivePresenter } from '@/stores/live/livePresenter';
+import { type PresentOptions, type PresentOutcome, setLivePresenter } from '@/stores/live/livePresenter';
 import { currentOperator } from '@/stores/live/operator';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { presetIdOf, toSlideKindLabel } from '@/utils/live/presentedTelemetry';
@@ -29,7 +29,11 @@ function findRow(key: string) {
 }
 
 /** Presents a slide of the service from outside the operator's navigation, even one in a collapsed group. */
-export async function presentProjectionKey(key: string, source: string): Promise<KeyOutcome> {
+export async function presentProjectionKey(
+  key: string,
+  source: string,
+  { isByItself }: Pick<PresentOptions, 'isByItself'> = {},
+): Promise<KeyOutcome> {
   const before = useUnifiedStore.getState().timeline;
   const item = findRow(key);
   if (!item) {
@@ -45,7 +49,7 @@ export async function presentProjectionKey(key: string, source: string): Promise
 
   const startedAt = performance.now();
   const operator = source === 'operator' ? currentOperator() : null;
-  const { status } = await presentSlide(slide, undefined, { operator });
+  const { status } = await presentSlide(slide, undefined, { operator, isByItself });
   if (status !== 'presented') return status;
 
   emitTelemetry({

@@ -1,11 +1,10 @@
+import { isShowUnderWay, onShowChange } from '@/services/live/show';
 import { useCompanionStore } from '@/stores/account/companionStore';
 import { useAutopilotControlStore } from '@/stores/autopilot/autopilotControlStore';
-import { selectIsPresentingLive } from '@/stores/live/liveSelectors';
-import { useUnifiedStore } from '@/stores/unifiedStore';
 
 function isServiceOn(): boolean {
   return (
-    selectIsPresentingLive(useUnifiedStore.getState()) ||
+    isShowUnderWay() ||
     useAutopilotControlStore.getState().isListening ||
     useCompanionStore.getState().devices.some(({ deviceType }) => deviceType === 'mobile')
   );
@@ -25,7 +24,7 @@ export function holdUpdates(): () => void {
 
   follow();
   const subscriptions = [
-    useUnifiedStore.subscribe(selectIsPresentingLive, follow),
+    onShowChange(follow),
     useAutopilotControlStore.subscribe(follow),
     useCompanionStore.subscribe(follow),
   ];

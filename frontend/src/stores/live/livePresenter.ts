@@ -9,6 +9,8 @@ export type PresentOutcome =
 
 export interface PresentOptions {
   operator?: Operator | null;
+  /** Nobody has asked for it just now: a loop's own step, or the live slide once more after an edit. */
+  isByItself?: boolean;
 }
 
 export interface LivePresenter {

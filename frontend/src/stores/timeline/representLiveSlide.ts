@@ -42,5 +42,5 @@ async function represent(get: GetState, slideIds: readonly string[]): Promise<vo
   }
 
   const hasMovedOn = () => get().live.current?.id !== slideId;
-  if (!hasMovedOn()) await presenter.presentSlide(liveSlide, hasMovedOn);
+  if (!hasMovedOn()) await presenter.presentSlide(liveSlide, hasMovedOn, { isByItself: true });
 }

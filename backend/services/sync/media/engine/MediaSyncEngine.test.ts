@@ -42,13 +42,13 @@ it('brings what the service shows to another computer, and the rest when it is a
 
   const { items } = hall.engine.getCloudOnlyMedia();
   expect(items).toEqual([expect.objectContaining({ title: 'Easter.jpg', isComing: false })]);
-  hall.isPresenting = true;
+  hall.isShowUnderWay = true;
   hall.engine.downloadMediaNow(items[0]?.id);
   await hall.engine.whenIdle();
   expect(hall.index.get(other.id)?.broken).toBe(false);
   expect(hall.engine.getCloudOnlyMedia().items).toEqual([]);
 
-  hall.isPresenting = false;
+  hall.isShowUnderWay = false;
   const palms = await booth.addPhoto('Palms.jpg', 90);
   await booth.sync();
   await hall.sync();
@@ -154,7 +154,7 @@ it('lets uploads wait for the end of a show, but not what the show needs', async
   await booth.sync();
 
   const hall = addComputer();
-  hall.isPresenting = true;
+  hall.isShowUnderWay = true;
   hall.pinned = [id];
   hall.engine.syncScope();
   await hall.addPhoto('Own.jpg', 90);
@@ -162,7 +162,7 @@ it('lets uploads wait for the end of a show, but not what the show needs', async
   expect(hall.index.get(id)?.broken).toBe(false);
   expect(media.list()).toHaveLength(1);
 
-  hall.isPresenting = false;
+  hall.isShowUnderWay = false;
   await hall.sync();
   expect(media.list()).toHaveLength(2);
 

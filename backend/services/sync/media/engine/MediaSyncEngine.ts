@@ -32,7 +32,6 @@ import {
   reportReadiness,
   reportTotals,
 } from './mediaReports';
-import { PresentingHold } from './PresentingHold';
 import { bindMediaToTeam } from './teamBinding';
 
 const logger = createLogger('MediaSyncEngine');
@@ -52,7 +51,9 @@ interface MediaSyncEngineOptions extends MediaData, MediaSurroundings {
   hasAuthToken(): boolean;
   isOnline(): boolean;
   isMediaSyncEnabled(): boolean;
-  isPresenting(): boolean;
+  /** Transfers wait for the end of a show, which would need the line. */
+  /** Transfers then wait, but for what the service needs. */
+  isShowUnderWay(): boolean;
   /** Asks for the whole list of the church's media, once. */
   requestManifestSeed(onSeeded: () => void): void;
   broadcast(payload: LibraryChangedPayload): void;
@@ -82,13 +83,10 @@ export class MediaSyncEngine {
   private readonly display = new PassQueue('media');
   private readonly drainTimer = createBurstTimer(() => void this.syncNow(), DRAIN_TIMES);
   private readonly displayTimer = createBurstTimer(() => void this.sendDisplayNow(), DISPLAY_TIMES);
-  private readonly hold: PresentingHold;
   private retryTimer: NodeJS.Timeout | undefined;
   private downloadTimer: NodeJS.Timeout | undefined;
 
-  constructor(private readonly options: MediaSyncEngineOptions) {
-    this.hold = new PresentingHold(() => options.isPresenting());
-  }
+  constructor(private readonly options: MediaSyncEngineOptions) {}
 
   /** Starts when there is a church, a working sign-in, and media sync is switched on. Answers whether the engine runs. */
   start(): boolean {
@@ -317,7 +315,7 @@ export class MediaSyncEngine {
       transport: onlyWhileCurrent(watchForSignedOut(options.transport), isCurrent),
       cloud: new CloudMediaList(),
       isCurrent,
-      mayTransfer: () => isCurrent() && options.isOnline() && !this.hold.isHolding(),
+      mayTransfer: () => isCurrent() && options.isOnline() && !options.isShowUnderWay(),
       settledRenditions: new Set(),
       notices: { roleRefused: 0, takenDown: 0, isDiskFull: false },
     };
@@ -389,7 +387,7 @@ export class MediaSyncEngine {
     await sendRenditions(ctx);
     if (ctx.outbox.size() === 0) {
       if (hadWork) recordCycleSucceeded();
-    } else if (!this.hold.isHolding()) {
+    } else if (!this.options.isShowUnderWay()) {
       this.tryAgainSoon();
     }
   }

@@ -52,7 +52,7 @@ export async function startMediaChurch() {
       /** What the service shows. */
       pinned: [] as string[],
       isOnline: true,
-      isPresenting: false,
+      isShowUnderWay: false,
       isEnabled: true,
       teamId: grace.teamId as string,
       arrived: [] as MediaItem[],
@@ -110,7 +110,7 @@ export async function startMediaChurch() {
         getScope: () => ({ teamId: computer.teamId, canEditLibrary: true }),
         hasAuthToken: () => true,
         isOnline: () => computer.isOnline,
-        isPresenting: () => computer.isPresenting,
+        isShowUnderWay: () => computer.isShowUnderWay,
         isMediaSyncEnabled: () => computer.isEnabled,
         getServiceMediaIds: () => computer.pinned,
         getLibraryMediaIds: () => [],

@@ -5,11 +5,13 @@ import type { Operator } from '@/stores/live/operator';
 import { commitKeyOf } from '@/stores/live/outputsSlice';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
+import { noteSlideShown } from '../show';
 
 interface Presentation {
   slide: LiveSlide;
   slideId: string;
   operator: Operator | null;
+  isByItself: boolean;
   requestedAt: number;
 }
 
@@ -30,7 +32,11 @@ export function completeWhenShown(presentation: Presentation): void {
   pending = null;
 
   if (superseded) logger.live('Slide advance superseded', { slideId: superseded.slideId });
-  const showing = { ...presentation, operator: presentation.operator ?? superseded?.operator ?? null };
+  const showing = {
+    ...presentation,
+    operator: presentation.operator ?? superseded?.operator ?? null,
+    isByItself: presentation.isByItself && (superseded?.isByItself ?? true),
+  };
 
   if (key === undefined) {
     complete(showing);
@@ -43,12 +49,13 @@ export function completeWhenShown(presentation: Presentation): void {
   });
 }
 
-function complete({ requestedAt, slide, slideId, operator }: Presentation): void {
+function complete({ requestedAt, slide, slideId, operator, isByItself }: Presentation): void {
   pending = null;
 
   const elapsedMs = Math.round(performance.now() - requestedAt);
   logger.live('Slide presented', { slideId, elapsedMs, byHand: operator !== null });
   useUnifiedStore.getState().live.setPresenting(false);
+  if (!isByItself) noteSlideShown();
   recordAiredSlide(slide, slideId);
   tickOffAiredSlide(slide);
 }

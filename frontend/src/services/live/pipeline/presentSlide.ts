@@ -25,7 +25,7 @@ let latestRequest = { slideId: '' };
 export async function presentSlide(
   slide: LiveSlide,
   isSuperseded?: () => boolean,
-  { operator = null }: PresentOptions = {},
+  { operator = null, isByItself = false }: PresentOptions = {},
 ): Promise<PresentOutcome> {
   const slideId = presentationSlideId(slide);
   const refusal = refuseUnavailableVerse(slide, slideId);
@@ -49,7 +49,7 @@ export async function presentSlide(
   try {
     live.setPresenting(true);
     goLive(withUsableMediaPath(slide), slideId, designs);
-    completeWhenShown({ slide, slideId, operator, requestedAt });
+    completeWhenShown({ slide, slideId, operator, isByItself, requestedAt });
     return { status: 'presented' };
   } catch (error) {
     live.setPresenting(hasPendingPresentation());

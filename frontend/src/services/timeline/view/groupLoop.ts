@@ -39,7 +39,7 @@ export function resumeGroupLoop(): void {
 
   const liveId = state().live.current?.id ?? '';
   const liveIndex = group.childIds.indexOf(liveId);
-  if (liveId === shownId && liveIndex >= 0) play(group, liveIndex, loop().remainingTimeMs);
+  if (liveId === shownId && liveIndex >= 0) play(group, liveIndex, { remainingMs: loop().remainingTimeMs });
   else play(group, liveIndex >= 0 ? liveIndex : loop().currentChildIndex % group.childIds.length);
 }
 
@@ -82,7 +82,11 @@ function wasTakenOver({ live, navigation }: UnifiedState, before: UnifiedState):
   return Boolean(slideId) && slideId !== shownId;
 }
 
-function play(group: GroupV3, index: number, remainingMs?: number): void {
+function play(
+  group: GroupV3,
+  index: number,
+  { remainingMs, isByItself }: { remainingMs?: number; isByItself?: boolean } = {},
+): void {
   stopPlaying?.();
   const childId = group.childIds[index] ?? '';
   const dueAt = performance.now() + (remainingMs ?? loopDurationOf(group, childId));
@@ -111,7 +115,7 @@ function play(group: GroupV3, index: number, remainingMs?: number): void {
   });
 
   if (state().live.current?.id === childId) return;
-  presentProjectionKey(childKey(group.id, childId), 'loop').catch((error: unknown) =>
+  presentProjectionKey(childKey(group.id, childId), 'loop', { isByItself }).catch((error: unknown) =>
     log.error('The loop could not present a slide', error),
   );
 }
@@ -129,7 +133,7 @@ function advance(): void {
     .find((index) => !loopSettings?.childOverrides?.[childIds[index] ?? '']?.skip);
 
   if (next === undefined) endGroupLoop();
-  else play(group, next);
+  else play(group, next, { isByItself: true });
 }
 
 /** A video that repeats never ends, so its jump from the end back to the start counts as one. */
