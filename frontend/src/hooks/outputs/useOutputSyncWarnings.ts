@@ -1,6 +1,5 @@
 import type { OutputRole } from '@shared/frames/outputRole';
 import { useEffect } from 'react';
-import type { OutputsSlice } from '@/stores/live/outputsSlice';
 import { notify } from '@/stores/notifications/notify';
 import { isCableRole, RESTART_SCREEN_ADVICE, roleLabel } from '@/stores/screens/screenRoles';
 import { useUnifiedStore } from '@/stores/unifiedStore';
@@ -29,35 +28,20 @@ function announceBack(role: OutputRole): void {
 
 /** Tells the operator when the barrier gave up on an output, and when that output paints again. */
 export function useOutputSyncWarnings(): void {
-  useEffect(() => {
-    const announced = new Set<OutputRole>();
+  useEffect(
+    () =>
+      useUnifiedStore.subscribe(
+        (state) => state.outputs.deadOutputs,
+        (deadOutputs, before) => {
+          const { registeredLocalOutputs } = useUnifiedStore.getState().outputs;
 
-    function review({ readyOutputs, registeredLocalOutputs }: OutputsSlice) {
-      for (const role of announced) {
-        // Every cycle clears the dead outputs, so only a ready signal shows that one works again.
-        if (readyOutputs.has(role)) announceBack(role);
-        else if (!registeredLocalOutputs.has(role)) notify.dismiss(noticeIdOf(role));
-        else continue;
-
-        announced.delete(role);
-      }
-    }
-
-    function announceNewlyDead(deadOutputs: ReadonlySet<OutputRole>) {
-      for (const role of deadOutputs) {
-        if (!announced.has(role)) announceStalled(role);
-        announced.add(role);
-      }
-    }
-
-    return useUnifiedStore.subscribe(
-      (state) => state.outputs,
-      (outputs, before) => {
-        review(outputs);
-        if (outputs.deadOutputs.size > before.deadOutputs.size) {
-          announceNewlyDead(outputs.deadOutputs);
-        }
-      },
-    );
-  }, []);
+          for (const role of deadOutputs.difference(before)) announceStalled(role);
+          for (const role of before.difference(deadOutputs)) {
+            if (registeredLocalOutputs.has(role)) announceBack(role);
+            else notify.dismiss(noticeIdOf(role));
+          }
+        },
+      ),
+    [],
+  );
 }

@@ -19,7 +19,7 @@ interface OutputsState {
   readyOutputs: Roles;
   /** The roles with an open window that takes part in the barrier. */
   registeredLocalOutputs: Roles;
-  /** The roles that missed the last hard timeout. */
+  /** The roles that missed a hard timeout and have painted nothing since. The barrier doesn't wait for them. */
   deadOutputs: Roles;
   flipGeneration: number;
 }
@@ -68,7 +68,11 @@ export function createOutputsSlice(set: SetState, get: GetState): OutputsSlice {
 
   function countWindow(role: OutputRole, change: 1 | -1) {
     windowCounts[role] = Math.max(0, windowCounts[role] + change);
-    patch({ registeredLocalOutputs: new Set(OUTPUT_ROLES.filter((other) => windowCounts[other] > 0)) });
+    const registeredLocalOutputs = new Set(OUTPUT_ROLES.filter((other) => windowCounts[other] > 0));
+    patch(({ deadOutputs }) => ({
+      registeredLocalOutputs,
+      deadOutputs: registeredLocalOutputs.has(role) ? deadOutputs : withoutRole(deadOutputs, role),
+    }));
     logger.live(change > 0 ? 'Output window connected' : 'Output window disconnected', { output: role });
   }
 
@@ -127,7 +131,10 @@ export function createOutputsSlice(set: SetState, get: GetState): OutputsSlice {
 
     markOutputsDead: (roles) =>
       patch(({ deadOutputs }) => ({ deadOutputs: withRoles(deadOutputs, ...roles) })),
-    clearOutputError: (role) => patch(({ deadOutputs }) => ({ deadOutputs: withoutRole(deadOutputs, role) })),
+    clearOutputError: (role) =>
+      patch(({ deadOutputs }) =>
+        deadOutputs.has(role) ? { deadOutputs: withoutRole(deadOutputs, role) } : null,
+      ),
     registerLocalOutput: (role) => countWindow(role, 1),
     unregisterLocalOutput: (role) => countWindow(role, -1),
 

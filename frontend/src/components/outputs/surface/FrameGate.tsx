@@ -24,6 +24,7 @@ export function FrameGate() {
   const participates = joinsBarrier(surface);
   const visible = useUnifiedStore((state) => state.outputs.frames[role]);
   const staged = useUnifiedStore((state) => state.outputs.staged[role]);
+  const isGivenUpOn = useUnifiedStore((state) => participates && state.outputs.deadOutputs.has(role));
 
   const [heldLayers, setHeldLayers] = useState(EMPTY_GATE);
   const layers = assignGateLayers(heldLayers, visible, staged);
@@ -80,6 +81,15 @@ export function FrameGate() {
       layerSync.waitForBgPrepared(() => barrierCoordinator.handleReadySignal(role, staged.frameId));
   }, [participates, staged, role, layerSync]);
 
+  // The others no longer wait for this output, so it tells them by the slide that it shows when it paints again.
+  const signalRecovery = useMemo(() => {
+    if (!isGivenUpOn) return undefined;
+    return () => {
+      barrierCoordinator.handleRecovery(role);
+      return () => {};
+    };
+  }, [isGivenUpOn, role]);
+
   return (
     <div ref={gateRef} className="frame-gate" data-output-type={role} data-flip-layer="A">
       {LAYER_NAMES.map((name) => {
@@ -96,7 +106,7 @@ export function FrameGate() {
               frame={layers[name]}
               isFront={isFront}
               isNewest={staged ? !isFront : isFront}
-              onReady={isFront ? undefined : signalReady}
+              onReady={isFront ? signalRecovery : signalReady}
             />
           </div>
         );

@@ -1,11 +1,12 @@
 import type { OutputFrame } from '@shared/frames/outputFrame';
 import type { OutputRole } from '@shared/frames/outputRole';
 import { act, cleanup, render, renderHook } from '@testing-library/react';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { useOutputSyncWarnings } from '@/hooks/outputs/useOutputSyncWarnings';
 import { barrierCoordinator } from '@/services/outputs/barrier/BarrierCoordinator';
+import * as animationFrames from '@/services/outputs/surface/animationFrames';
 import { useHiddenLayersStore } from '@/stores/live/hiddenLayersStore';
-import { outputs, startWithOutputs, testFrame, testFrameSet } from '@/stores/live/testing/frames';
+import { outputs, startWithOutputs, testFrame } from '@/stores/live/testing/frames';
 import { useTransitionsStore } from '@/stores/live/transitionsStore';
 import { useNotificationStore } from '@/stores/notifications/notificationStore';
 import { OutputErrorBoundary } from '../window/OutputErrorBoundary';
@@ -22,22 +23,16 @@ function frameOf(text: string, role: OutputRole = 'MAIN', fill = '#112233'): Out
   });
 }
 
-function openOutput(role: OutputRole) {
+function openOutput(role: OutputRole, kind: 'output' | 'preview' = 'output') {
   const { container } = render(
     <OutputErrorBoundary role={role}>
-      <OutputSurface
-        kind="output"
-        role={role}
-        screenId={role}
-        width={960}
-        height={540}
-        isAudioOwner={false}
-      />
+      <OutputSurface kind={kind} role={role} screenId={role} width={960} height={540} isAudioOwner={false} />
     </OutputErrorBoundary>,
   );
   const shownName = () => container.querySelector('.frame-gate')?.getAttribute('data-flip-layer');
 
   return {
+    text: () => container.querySelector('.frame-gate')?.textContent,
     shown: () => container.querySelector(`[data-layer="${shownName()}"]`)?.textContent,
     backgrounds: () => [...container.querySelectorAll('[data-bg-slot] [data-shape]')],
   };
@@ -90,6 +85,19 @@ test('an output signals again when the same frame is staged again', async () => 
   expect(main.shown()).toBe('one');
 });
 
+test('a preview keeps the outgoing words through the fade of a quick second step', async () => {
+  const fading = { animate: () => ({ cancel() {} }), getAnimations: () => [] };
+  Object.assign(HTMLElement.prototype, fading);
+  onTestFinished(() => {
+    for (const name of Object.keys(fading)) Reflect.deleteProperty(HTMLElement.prototype, name);
+  });
+  useTransitionsStore.setState({ durationMs: 300 });
+  const preview = openOutput('MAIN', 'preview');
+
+  for (const words of ['one', 'two', 'three']) await present(frameOf(words));
+  expect(preview.text()).toBe('twothree');
+});
+
 test('a background keeps its element while it goes on, and an empty frame clears everything', async () => {
   const main = openOutput('MAIN');
   await present(frameOf('one'));
@@ -130,16 +138,25 @@ test('a frame that cannot be drawn blanks only its own output, which returns wit
   expect(useNotificationStore.getState().banner).toBeNull();
 });
 
-test('a stalled output is not called back until it has painted a frame', async () => {
+test('a stalled output holds no later slide up, and is called back when it has painted', async () => {
   const messages = () => useNotificationStore.getState().toasts.map(({ message }) => message);
   renderHook(useOutputSyncWarnings);
-  outputs().registerLocalOutput('STREAM');
+  const [main, stream] = [openOutput('MAIN'), openOutput('STREAM')];
+  await present(frameOf('one'), frameOf('one', 'STREAM'));
 
-  barrierCoordinator.stageFrames(testFrameSet('a'));
+  const stalled = vi
+    .spyOn(animationFrames, 'afterAnimationFrames')
+    .mockImplementation((element, _, callback) => {
+      if (element.closest('[data-output-type="MAIN"]')) setTimeout(callback);
+      return () => {};
+    });
+  await present(frameOf('two'), frameOf('two', 'STREAM'));
+  expect(main.shown()).toBe('one');
   await wait(5000);
-  barrierCoordinator.stageFrames(testFrameSet('b'));
-  expect(messages()).toEqual(['Livestream is not responding']);
+  await present(frameOf('three'), frameOf('three', 'STREAM'));
+  expect([main.shown(), ...messages()]).toEqual(['three', 'Livestream is not responding']);
 
-  barrierCoordinator.handleReadySignal('STREAM');
-  expect(messages()).toEqual(['Livestream is back']);
+  stalled.mockRestore();
+  await present(frameOf('four'), frameOf('four', 'STREAM'));
+  expect([main.shown(), stream.shown(), ...messages()]).toEqual(['four', 'four', 'Livestream is back']);
 });

@@ -10,7 +10,11 @@ beforeEach(() => {
   vi.useFakeTimers();
   useNotificationStore.getState().clearAll();
 });
-afterEach(() => vi.useRealTimers());
+afterEach(() => {
+  // Ends the cycle that a test has left open.
+  vi.runAllTimers();
+  vi.useRealTimers();
+});
 
 test('flips at once when no window is open, and not at all for the same picture', () => {
   startWithOutputs();
@@ -41,7 +45,7 @@ test('waits for every open window whose frame changed, then flips all roles toge
   expect(shownIds()).toEqual(['b-main', 'a-stream', 'a-confidence']);
 });
 
-test('flips without a stalled output after five seconds, and waits for it again next time', () => {
+test('gives up on a stalled output after five seconds, and waits for it again once it has painted', () => {
   startWithOutputs('MAIN', 'STREAM');
   barrier.stageFrames(testFrameSet('a'));
   barrier.handleReadySignal('MAIN');
@@ -50,25 +54,26 @@ test('flips without a stalled output after five seconds, and waits for it again 
   expect(outputs().flipGeneration).toBe(0);
   vi.advanceTimersByTime(1);
   expect(shownIds()).toEqual(['a-main', 'a-stream', 'a-confidence']);
-  expect([...outputs().deadOutputs]).toEqual(['STREAM']);
   expect(toasts()).toEqual(["Livestream didn't update in time"]);
 
   barrier.stageFrames(testFrameSet('b'));
+  expect(outputs().isBarrierComplete().pending).toEqual(['MAIN']);
+  barrier.handleRecovery('STREAM');
   expect(outputs().isBarrierComplete().pending).toEqual(['MAIN', 'STREAM']);
 });
 
-test('a newer staging restarts the wait and ignores signals for the older frame', () => {
-  startWithOutputs('MAIN');
-  barrier.stageFrames(testFrameSet('a'));
-  vi.advanceTimersByTime(800);
-
-  barrier.stageFrames(testFrameSet('b'));
-  barrier.handleReadySignal('MAIN', 'a-main');
-  vi.advanceTimersByTime(4500);
+test('newer slides give a stalled output no more time, and signals for older frames don’t count', () => {
+  startWithOutputs('MAIN', 'STREAM');
+  for (const name of ['a', 'b', 'c']) {
+    barrier.stageFrames(testFrameSet(name));
+    vi.advanceTimersByTime(1500);
+    barrier.handleReadySignal('MAIN');
+  }
+  barrier.handleReadySignal('STREAM', 'b-stream');
   expect(outputs().flipGeneration).toBe(0);
 
-  barrier.handleReadySignal('MAIN', 'b-main');
-  expect(outputs().frames.MAIN?.frameId).toBe('b-main');
+  vi.advanceTimersByTime(500);
+  expect([outputs().frames.MAIN?.frameId, ...outputs().deadOutputs]).toEqual(['c-main', 'STREAM']);
 });
 
 test('stops waiting for a role only when the last of its windows has closed', () => {

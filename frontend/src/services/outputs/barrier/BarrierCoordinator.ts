@@ -28,7 +28,11 @@ const outputs = () => useUnifiedStore.getState().outputs;
  * window has painted its own out of sight, and then flips them all in one update.
  */
 class BarrierCoordinator {
-  private timers: ReturnType<typeof setTimeout>[] = [];
+  private softTimer: ReturnType<typeof setTimeout> | undefined;
+  private hardTimer: ReturnType<typeof setTimeout> | undefined;
+
+  /** Since when each output that is waited for has owed a slide. Newer slides don't extend its time. */
+  private readonly owingSince = new Map<OutputRole, number>();
 
   /** Opens a cycle for the frames that change something. An open cycle is superseded, never flipped. */
   stageFrames(frames: FrameSet): void {
@@ -38,13 +42,9 @@ class BarrierCoordinator {
 
     beginBarrierCycle(roles, [...outputs().registeredLocalOutputs]);
     outputs().setAllStagedFrames(taken);
-    this.giveDeadOutputsAnotherChance();
 
-    this.clearAllTimeouts();
-    this.timers = [
-      setTimeout(() => this.handleSoftTimeout(), SOFT_TIMEOUT_MS),
-      setTimeout(() => this.handleHardTimeout(), HARD_TIMEOUT_MS),
-    ];
+    clearTimeout(this.softTimer);
+    this.softTimer = setTimeout(() => this.handleSoftTimeout(), SOFT_TIMEOUT_MS);
     this.checkAndExecuteFlip();
   }
 
@@ -59,15 +59,40 @@ class BarrierCoordinator {
     }
 
     outputs().addReadyOutput(role);
+    outputs().clearOutputError(role);
     traceBarrierEvent(`Coordinator.READY.${role}`, { frameId: shortFrameId(stagedId) });
     this.checkAndExecuteFlip();
   }
 
-  checkAndExecuteFlip(): void {
-    const { complete, pending } = outputs().isBarrierComplete();
+  /** An output that was given up on has painted what it shows. It is waited for again. */
+  handleRecovery(role: OutputRole): void {
+    outputs().clearOutputError(role);
+    this.checkAndExecuteFlip();
+  }
 
-    if (complete) this.executeFlip('all-ready');
-    else logger.debug('Barrier not complete', { pending });
+  checkAndExecuteFlip(reason: CycleEnd = 'all-ready'): void {
+    const { complete, pending } = outputs().isBarrierComplete();
+    if (complete) {
+      this.executeFlip(reason);
+      return;
+    }
+
+    logger.debug('Barrier not complete', { pending });
+    this.giveTimeTo(pending);
+  }
+
+  private giveTimeTo(pending: readonly OutputRole[]): void {
+    const now = performance.now();
+    for (const role of OUTPUT_ROLES) {
+      if (!pending.includes(role)) this.owingSince.delete(role);
+      else if (!this.owingSince.has(role)) this.owingSince.set(role, now);
+    }
+
+    clearTimeout(this.hardTimer);
+    if (pending.length === 0) return;
+
+    const nextDeadline = Math.min(...this.owingSince.values()) + HARD_TIMEOUT_MS;
+    this.hardTimer = setTimeout(() => this.handleHardTimeout(), nextDeadline - now);
   }
 
   private takeChangedFrames(frames: FrameSet): FrameSet {
@@ -85,14 +110,6 @@ class BarrierCoordinator {
     return taken;
   }
 
-  private giveDeadOutputsAnotherChance(): void {
-    const dead = [...outputs().deadOutputs];
-    if (dead.length === 0) return;
-
-    logger.info('Clearing dead outputs for fresh barrier cycle', { dead });
-    for (const role of dead) outputs().clearOutputError(role);
-  }
-
   private handleSoftTimeout(): void {
     const { complete, pending } = outputs().isBarrierComplete();
     if (complete) return;
@@ -104,22 +121,25 @@ class BarrierCoordinator {
   }
 
   private handleHardTimeout(): void {
-    const { complete, pending } = outputs().isBarrierComplete();
-    if (complete) {
-      this.executeFlip('all-ready');
-      return;
-    }
+    const { pending } = outputs().isBarrierComplete();
+    const latestStart = performance.now() - HARD_TIMEOUT_MS;
+    const late = pending.filter((role) => (this.owingSince.get(role) ?? Infinity) <= latestStart);
+    if (late.length > 0) this.giveUpOn(late);
 
-    traceBarrierEvent('TIMEOUT.hard', { pending });
+    this.checkAndExecuteFlip(late.length > 0 ? 'timeout' : 'all-ready');
+  }
+
+  /** The others don't wait for these again until they have painted something. */
+  private giveUpOn(late: OutputRole[]): void {
+    traceBarrierEvent('TIMEOUT.hard', { pending: late });
     reportPipelineError('PIPE:TIMEOUT.hard (5s) — forcing flip', new Error('Barrier hard timeout'), {
-      pending,
+      pending: late,
     });
-    outputs().markOutputsDead(pending);
-    this.executeFlip('timeout');
+    outputs().markOutputsDead(late);
 
-    notify.warning(`${joinRoleLabels(pending)} didn't update in time`, {
+    notify.warning(`${joinRoleLabels(late)} didn't update in time`, {
       id: 'outputs-late',
-      description: `If it stays stuck, ${pending.some(isCableRole) ? 'check the cable.' : RESTART_SCREEN_ADVICE}`,
+      description: `If it stays stuck, ${late.some(isCableRole) ? 'check the cable.' : RESTART_SCREEN_ADVICE}`,
     });
   }
 
@@ -134,7 +154,9 @@ class BarrierCoordinator {
   }
 
   private clearAllTimeouts(): void {
-    for (const timer of this.timers.splice(0)) clearTimeout(timer);
+    clearTimeout(this.softTimer);
+    clearTimeout(this.hardTimer);
+    this.owingSince.clear();
   }
 }
 

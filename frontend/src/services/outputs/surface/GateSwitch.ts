@@ -21,7 +21,7 @@ export class GateSwitch {
   ) {}
 
   turnTo(incoming: LayerName, { durationMs, afterBackgroundOf }: Turn): void {
-    this.finish();
+    this.end();
     this.incoming = incoming;
 
     const start = () => this.start(incoming, durationMs);
@@ -31,13 +31,20 @@ export class GateSwitch {
 
   /** Ends a turn that is waiting or fading, which hides the outgoing layer and frees it for the next frame. */
   finish(): void {
+    if (!this.end()) return;
+
+    this.onSettled();
+    this.layerSync.signalContentSettled();
+  }
+
+  /** A turn that another one cuts short has not settled: its outgoing layer holds the next frame already. */
+  private end(): boolean {
     const shown = this.incoming;
-    if (!shown) return;
+    if (!shown) return false;
 
     this.cancel();
     this.gate.dataset.flipLayer = shown;
-    this.onSettled();
-    this.layerSync.signalContentSettled();
+    return true;
   }
 
   cancel(): void {

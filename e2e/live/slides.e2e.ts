@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test';
-import { PROJECTOR } from './harness/displays';
-import { expect, test } from './harness/test';
+import { PROJECTOR } from '../harness/displays';
+import { expect, test } from '../harness/test';
 import {
   ALL_DISPLAYS,
   film,
@@ -12,7 +12,7 @@ import {
   shownVideo,
   videoState,
   whenServiceLoaded,
-} from './support/live';
+} from '../support/live';
 import {
   importMedia,
   lyricSlide,
@@ -20,7 +20,7 @@ import {
   setService,
   skipSampleService,
   videoSlide,
-} from './support/liveService';
+} from '../support/liveService';
 
 test.use({ setup: { displays: ALL_DISPLAYS } });
 test.beforeEach(({ app }) => skipSampleService(app));
@@ -194,33 +194,6 @@ test('the keys step through the service, and layers are cleared from all screens
   await page.keyboard.press('PageDown');
   await expect(shownLayer(stream)).toHaveText(LINES[2]);
   await expect.poll(wordsShown).toEqual([true, false]);
-});
-
-test('a stalled output holds the others up for five seconds at most, and the operator is told', async ({
-  app,
-  page,
-}) => {
-  await saveSongPreset(page, 'red', { fill: '#C00000' });
-  const [main, stream] = await openOutputs(app, ['MAIN', 'STREAM']);
-  await setService(page, lyricsIn('red'));
-  await page.keyboard.press('Space');
-  await expect(shownLayer(main)).toHaveText(LINES[0]);
-
-  const resume = await stream.evaluateHandle(() => {
-    const working = window.requestAnimationFrame;
-    window.requestAnimationFrame = () => 0;
-    return () => Object.assign(window, { requestAnimationFrame: working });
-  });
-
-  await page.keyboard.press('Space');
-  await expect(previewOf(page, 'MAIN').getByText('Syncing...')).toBeVisible();
-  await expect(shownLayer(main)).toHaveText(LINES[1], { timeout: 20_000 });
-  await expect(page.getByText('Livestream is not responding')).toBeVisible();
-
-  await resume.evaluate((restore) => void restore());
-  await page.keyboard.press('Space');
-  await expect(page.getByText('Livestream is back')).toBeVisible();
-  await expect(shownLayer(stream)).toHaveText(LINES[2]);
 });
 
 test('a destroyed window returns with the live slide, until its third loss turns it off', async ({
