@@ -10,14 +10,14 @@ import {
 } from '@/utils/timeline/navigation/projection';
 import { keyAfterChildrenReplaced } from '@/utils/timeline/navigation/replacedChildren';
 import { convertToLiveSlide } from './convertToLiveSlide';
-import { presentSlide } from './pipeline/presentSlide';
+import { presentationsSettled, presentSlide } from './pipeline/presentSlide';
 
 export type KeyOutcome = PresentOutcome['status'] | 'not-found' | 'convert-failed';
 
 const logger = createRendererLogger('navigationPresenter');
 
 export function installLivePresenter(): void {
-  setLivePresenter({ convertToLiveSlide, presentSlide });
+  setLivePresenter({ convertToLiveSlide, presentSlide, presentationsSettled });
 }
 
 function findRow(key: string) {

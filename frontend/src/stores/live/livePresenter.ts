@@ -20,6 +20,8 @@ export interface LivePresenter {
     isSuperseded?: () => boolean,
     options?: PresentOptions,
   ): Promise<PresentOutcome>;
+  /** Resolves once no slide is on its way to the screens, whoever asked for it. */
+  presentationsSettled(): Promise<void>;
 }
 
 let presenter: LivePresenter | null = null;

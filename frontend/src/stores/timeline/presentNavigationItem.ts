@@ -1,5 +1,5 @@
 import { withTimeout } from '@shared/utils/withTimeout';
-import { getLivePresenter } from '@/stores/live/livePresenter';
+import { getLivePresenter, type PresentOutcome } from '@/stores/live/livePresenter';
 import type { Operator } from '@/stores/live/operator';
 import { presetIdOf, toSlideKindLabel } from '@/utils/live/presentedTelemetry';
 import { createRendererLogger } from '@/utils/logger';
@@ -11,7 +11,6 @@ const log = createRendererLogger('timelineNavigation');
 
 const DOUBLE_CLICK_MS = 50;
 const CONVERT_TIMEOUT_MS = 5_000;
-const PRESENT_TIMEOUT_MS = 10_000;
 
 export interface NavigationResult {
   ok: boolean;
@@ -26,6 +25,8 @@ interface Request {
 }
 
 let waiting: Request | null = null;
+/** Ends the wait for the presentation under way. */
+let overtake = () => {};
 let processing: Promise<void> | null = null;
 let onAir: { key: NavigationKey; slideKind: string; presetId: string | null; presentedAt: number } | null =
   null;
@@ -39,6 +40,7 @@ export function presentNavigationItem(
   return new Promise((answer) => {
     waiting?.answer({ ok: false, reason: 'Superseded by a newer navigation request' });
     waiting = { key, item, operator, answer };
+    overtake();
     processing ??= processQueue();
   });
 }
@@ -69,17 +71,17 @@ async function present({ key, item, operator }: Request): Promise<NavigationResu
   if (!slide) return { ok: false, reason: 'Item is not presentable' };
   if (waiting) return { ok: false, reason: 'Superseded during conversion' };
 
-  // A presentation that has timed out must not come back to life over whatever followed it.
+  // What has been overtaken must not come back to life over whatever followed it.
   let isOver = false;
-  const startedAt = performance.now();
-  const outcome = await withTimeout(
-    presenter.presentSlide(slide, () => isOver || waiting !== null, { operator }),
-    PRESENT_TIMEOUT_MS,
-    { message: 'presentSlide timed out' },
-  ).catch((error: unknown) => {
-    isOver = true;
-    throw error;
+  const overtaken = new Promise<PresentOutcome>((resolve) => {
+    overtake = () => resolve({ status: 'superseded' });
   });
+  const startedAt = performance.now();
+  const outcome = await Promise.race([
+    presenter.presentSlide(slide, () => isOver || waiting !== null, { operator }),
+    overtaken,
+  ]);
+  isOver = true;
   if ('reason' in outcome) return { ok: false, reason: outcome.reason };
 
   // One that was cut short never reached the screens, so asking for it again is no double click.

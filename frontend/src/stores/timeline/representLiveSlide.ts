@@ -17,8 +17,10 @@ export function representLiveSlideIfAmong(get: GetState, slideIds: readonly stri
 }
 
 async function represent(get: GetState, slideIds: readonly string[]): Promise<void> {
-  // A refresh must not overtake the operator's step, and the slide of that step may be among the changed.
+  // A refresh must not call off another slide on its way to the screens, which may be among the changed itself.
+  const presenter = getLivePresenter();
   await navigationSettled();
+  await presenter.presentationsSettled();
 
   const slideId = get().live.current?.id;
   if (!slideId || !slideIds.includes(slideId)) return;
@@ -34,7 +36,6 @@ async function represent(get: GetState, slideIds: readonly string[]): Promise<vo
     return;
   }
 
-  const presenter = getLivePresenter();
   const liveSlide = await presenter.convertToLiveSlide(item);
   if (!liveSlide) {
     log.warn('Live slide could not be converted for a refresh');

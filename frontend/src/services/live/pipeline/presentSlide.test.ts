@@ -1,5 +1,5 @@
 import type { LiveSlide } from '@shared/frames/liveSlide';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { barrierCoordinator } from '@/services/outputs/barrier/BarrierCoordinator';
 import { useAutopilotControlStore } from '@/stores/autopilot/autopilotControlStore';
 import { useBibleStore } from '@/stores/bible/bibleStore';
@@ -83,6 +83,38 @@ test('a design that fails clears the screens instead of leaving stale words', as
 
   await presentSlide(slide('after'));
   expect(wordsOnMain()).toEqual([]);
+});
+
+test('a design that never comes from disk holds up neither the next slide nor the operator', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  vi.spyOn(PresetResolver, 'resolve').mockImplementation(() => new Promise(() => {}));
+  openService('stuck other', { slides: { other: { kind: 'media', relPath: 'photo.jpg' } } });
+  const { navigation } = useUnifiedStore.getState();
+
+  void navigation.goToKey('slide:stuck');
+  await vi.advanceTimersByTimeAsync(100);
+  await navigation.goToKey('slide:other');
+  expect(liveSlideId()).toBe('other');
+
+  void navigation.goToKey('slide:stuck');
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect([liveSlideId(), isPresenting()]).toEqual(['other', false]);
+  expect(useNotificationStore.getState().toasts).toMatchObject([{ message: "Couldn't show that slide" }]);
+});
+
+test('a refresh of the live slide waits for a verse that is on its way', async () => {
+  openService('a');
+  await useUnifiedStore.getState().navigation.goToKey('slide:a');
+  const design = Promise.withResolvers<never>();
+  vi.spyOn(PresetResolver, 'resolve').mockReturnValueOnce(design.promise);
+
+  const verse = presentSlide(createVerseSlide(VERSE));
+  useUnifiedStore.getState().timeline.updateSlide('a', { payload: textSlideFields('edited').payload });
+  await new Promise((resolve) => setTimeout(resolve));
+  design.reject(new Error('unreadable'));
+
+  expect(await verse).toEqual({ status: 'presented' });
 });
 
 test('a verse whose translation is missing is refused, and announced once for a run of tries', async () => {

@@ -1,5 +1,6 @@
 import { type LiveSlide, presentationSlideId } from '@shared/frames/liveSlide';
 import { errorMessage } from '@shared/utils/errorName';
+import { withTimeout } from '@shared/utils/withTimeout';
 import { recordVerseNavigation } from '@/services/autopilot/verseNavigation';
 import type { PresentOptions, PresentOutcome } from '@/stores/live/livePresenter';
 import { defaultSlideTransition, useTransitionsStore } from '@/stores/live/transitionsStore';
@@ -15,14 +16,34 @@ import { refuseUnavailableVerse } from './verseRefusal';
 
 const logger = createRendererLogger('Presenter');
 
+const DESIGN_LIMIT_MS = 10_000;
+
+function requestFor(slideId: string) {
+  const { promise: overtaken, resolve: overtake } = Promise.withResolvers<null>();
+  return { slideId, overtaken, overtake: () => overtake(null) };
+}
+
 /** A new record for each request that names another slide. Requests for one slide share theirs. */
-let latestRequest = { slideId: '' };
+let latestRequest = requestFor('');
+
+const underWay = new Set<Promise<PresentOutcome>>();
 
 /**
  * The one way for a slide to go live, whoever asks. Resolves once its frames are dispatched, without
  * waiting for the barrier's flip.
  */
-export async function presentSlide(
+export function presentSlide(...request: Parameters<typeof present>): Promise<PresentOutcome> {
+  const presentation = present(...request).finally(() => underWay.delete(presentation));
+  underWay.add(presentation);
+  return presentation;
+}
+
+/** For what may wait, and must not call off a slide that is on its way to the screens. */
+export async function presentationsSettled(): Promise<void> {
+  while (underWay.size > 0) await Promise.allSettled(underWay);
+}
+
+async function present(
   slide: LiveSlide,
   isSuperseded?: () => boolean,
   { operator = null, isByItself = false }: PresentOptions = {},
@@ -31,22 +52,27 @@ export async function presentSlide(
   const refusal = refuseUnavailableVerse(slide, slideId);
   if (refusal) return { status: 'refused', reason: refusal };
 
-  if (latestRequest.slideId !== slideId) latestRequest = { slideId };
+  if (latestRequest.slideId !== slideId) {
+    latestRequest.overtake();
+    latestRequest = requestFor(slideId);
+  }
   const request = latestRequest;
   const requestedAt = performance.now();
   logger.live('Slide advance requested', { slideId, kind: slide.kind });
 
   if (operator) useUnifiedStore.getState().live.setPicked(slide);
-  const designs = await resolveSlideDesigns(slide, slideId);
-
-  if (request !== latestRequest || isSuperseded?.()) {
-    logger.live('Slide advance superseded', { slideId });
-    return { status: 'superseded' };
-  }
-
   const { live } = useUnifiedStore.getState();
 
   try {
+    const designs = await Promise.race([
+      withTimeout(resolveSlideDesigns(slide, slideId), DESIGN_LIMIT_MS),
+      request.overtaken,
+    ]);
+    if (!designs || request !== latestRequest || isSuperseded?.()) {
+      logger.live('Slide advance superseded', { slideId });
+      return { status: 'superseded' };
+    }
+
     live.setPresenting(true);
     goLive(withUsableMediaPath(slide), slideId, designs);
     completeWhenShown({ slide, slideId, operator, isByItself, requestedAt });

@@ -28,6 +28,7 @@ export function recordPresentations(overrides: Partial<LivePresenter> = {}): (st
       useUnifiedStore.getState().live.setCurrent(slide);
       return { status: 'presented' };
     },
+    presentationsSettled: async () => {},
     ...overrides,
   });
   return presented;
