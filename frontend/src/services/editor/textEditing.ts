@@ -9,8 +9,9 @@ export function startTextEdit(id: string): void {
     useEditorStore.setState({ editingNodeId: id, selectedIds: [id] });
 }
 
-export function commitTextEdit(id: string, text: string): void {
-  updateNode(id, { text }, 'own');
+/** A field that is taken away hands over its text when another layout may be open already. */
+export function commitTextEdit(layout: string, id: string, text: string): void {
+  updateNode(id, { text }, 'own', layout);
 }
 
 export function exitTextEdit(id: string): void {

@@ -34,11 +34,13 @@ export const selectCanUngroup = (state: EditorState): boolean =>
   canUngroup(selectCurrentNodes(state), state.selectedIds);
 
 export const currentNodes = (): readonly PresetNode[] => selectCurrentNodes(useEditorStore.getState());
+export const nodesOf = (layout: string): readonly PresetNode[] =>
+  useEditorStore.getState().layouts[layout]?.mainNodes ?? NO_NODES;
 export const selectedNodes = (): PresetNode[] => selectSelectedNodes(useEditorStore.getState());
 
 export function findNode(
   id: string,
   layout = useEditorStore.getState().activeLayout,
 ): PresetNode | undefined {
-  return useEditorStore.getState().layouts[layout]?.mainNodes.find((node) => node.id === id);
+  return nodesOf(layout).find((node) => node.id === id);
 }

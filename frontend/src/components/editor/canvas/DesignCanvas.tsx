@@ -1,5 +1,6 @@
 import type { CanvasSize } from '@shared/presets/canvas';
 import type { PresetNode } from '@shared/presets/node';
+import { useCallback } from 'react';
 import { UniversalNodeRenderer } from '@/components/drawing/UniversalNodeRenderer';
 import { useEditorPreferences } from '@/hooks/editor/useEditorPreferences';
 import { usePixelNodes } from '@/hooks/editor/useShownNodes';
@@ -49,6 +50,7 @@ export function DesignCanvas() {
   const scale = useEditorStore((state) => state.scale);
   const selectedIds = useEditorStore((state) => state.selectedIds);
   const editingNodeId = useEditorStore((state) => state.editingNodeId);
+  const layout = useEditorStore((state) => state.activeLayout);
   const canvasBackground = useEditorStore((state) => state.canvasBackground);
   const isStream = useEditorStore(selectIsStreamContext);
   const crop = useCropStore((state) => state.session);
@@ -56,6 +58,7 @@ export function DesignCanvas() {
   const isTransforming = useGestureStore((state) => state.pending.size > 0);
   const adjusted = nodes.find((node) => node.id === adjust?.nodeId);
   const { showGrid, showSafeArea, showOverflow } = useEditorPreferences();
+  const onEndEdit = useCallback((id: string, text: string) => commitTextEdit(layout, id, text), [layout]);
 
   return (
     <>
@@ -78,7 +81,7 @@ export function DesignCanvas() {
             ? { nodeId: adjusted.id, content: <AdjustPreviewCanvas node={adjusted} session={adjust} /> }
             : undefined
         }
-        onEndEdit={commitTextEdit}
+        onEndEdit={onEndEdit}
         onExitEdit={exitTextEdit}
       />
 

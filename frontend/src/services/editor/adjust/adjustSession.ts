@@ -12,11 +12,14 @@ import { isAdjustSupported } from '@/services/adjust/adjustSupport';
 import { type AdjustSession, useAdjustStore } from '@/stores/editor/adjustStore';
 import { findNode } from '@/stores/editor/editorSelectors';
 import { useEditorStore } from '@/stores/editor/editorStore';
+import { notify, notifyError } from '@/stores/notifications/notify';
 import type { NodeChanges } from '@/utils/editor/document/links';
 import { createRendererLogger } from '@/utils/logger';
 import { updateNodes } from '../commands/nodeCommands';
 import { selectNodes, setActiveLayout } from '../commands/selectionCommands';
 import { saveAdjustedMedia } from './saveAdjustedMedia';
+
+const FAILURE_TOAST = 'preset-adjust-error';
 
 const log = createRendererLogger('AdjustMedia');
 
@@ -36,6 +39,7 @@ export function cancelAdjust(): void {
   stopWatching?.();
   stopWatching = undefined;
   useAdjustStore.setState({ session: null });
+  notify.dismiss(FAILURE_TOAST);
 }
 
 export function openAdjust(nodeId: string): void {
@@ -101,6 +105,25 @@ function pendingAdjust() {
 
 export const hasPendingAdjust = (): boolean => pendingAdjust() !== undefined;
 
+/** The panel tells of the failure. Elsewhere in the design the operator is told where to find it, and not taken there. */
+function reportFailure({ layout, nodeId }: AdjustSession): void {
+  const { activeLayout, editingNodeId } = useEditorStore.getState();
+  const showPanel = () => {
+    notify.dismiss(FAILURE_TOAST);
+    setActiveLayout(layout);
+    selectNodes([nodeId]);
+  };
+
+  if (layout === activeLayout && editingNodeId === null) {
+    showPanel();
+  } else {
+    notifyError("Couldn't save the adjusted picture.", {
+      id: FAILURE_TOAST,
+      action: { label: 'Show it', onClick: showPanel },
+    });
+  }
+}
+
 async function apply(node: PresetNode, session: AdjustSession): Promise<void> {
   const watch = stopWatching;
   const onProgress = (fraction: number) =>
@@ -120,8 +143,7 @@ async function apply(node: PresetNode, session: AdjustSession): Promise<void> {
 
     log.error('Adjust save failed', error);
     changeSession({ status: 'error', progress: null });
-    setActiveLayout(session.layout);
-    selectNodes([node.id]);
+    reportFailure(session);
   }
 }
 

@@ -7,15 +7,26 @@ function currentSnapshot(): EditorSnapshot {
   return { layouts, activeLayout, selectedIds };
 }
 
+interface Commit {
+  /** Where the change was made, if not on the layout being edited. Undoing it goes there. */
+  layout?: string;
+  step?: StepKind;
+  select?: readonly string[];
+}
+
 /** The one way in which the layouts change: with the undo step that takes the change back. */
 export function commitLayouts(
   layouts: PresetLayoutSet,
-  { step = 'merge', select }: { step?: StepKind; select?: readonly string[] } = {},
+  { layout, step = 'merge', select }: Commit = {},
 ): void {
+  const now = currentSnapshot();
+  const isHere = layout === undefined || layout === now.activeLayout;
+  const before = isHere ? now : { ...now, activeLayout: layout, selectedIds: [] };
+
   useEditorStore.setState(({ history, selectedIds }) => ({
     layouts,
-    selectedIds: select ?? selectedIds,
-    history: recordStep(history, currentSnapshot(), step, Date.now()),
+    selectedIds: (isHere && select) || selectedIds,
+    history: recordStep(history, before, step, Date.now()),
   }));
 }
 

@@ -5,7 +5,7 @@ import { withNodesStacked } from '@/utils/editor/document/layerOrder';
 import { type PoolNode, tidyLinks } from '@/utils/editor/document/links';
 import { copiesOf, mintSharedId } from '@/utils/editor/document/newNodes';
 import { commitLayouts } from './historyCommands';
-import { addNodes, updateNode, withCurrentNodes } from './nodeCommands';
+import { addNodes, updateNode, withNodes } from './nodeCommands';
 
 /** Adds a node of another layout as a linked copy; as a plain one when this page is in the link already. */
 export function bringOverNode({
@@ -24,7 +24,7 @@ export function bringOverNode({
   }
 
   const linkedCopies = copies.map((copy) => ({ ...copy, linkId }));
-  const withCopy = withCurrentNodes(withNodesStacked(currentNodes(), linkedCopies));
+  const withCopy = withNodes(withNodesStacked(currentNodes(), linkedCopies));
   const linked = mapLayoutPages(withCopy, (nodes, at) =>
     at.layout === sourceLayout && at.page === sourcePage
       ? nodes.map((node) => (node.id === source.id ? { ...node, linkId } : node))

@@ -1,7 +1,7 @@
 import type { PresetCategory, PresetLayoutSet } from '@shared/presets/document';
 import type { PresetNode } from '@shared/presets/node';
 import { COPYRIGHT_ROLES, nodeRoleOf, type TextRole } from '@shared/presets/roles/textRole';
-import { currentNodes, findNode, selectedNodes } from '@/stores/editor/editorSelectors';
+import { currentNodes, findNode, nodesOf, selectedNodes } from '@/stores/editor/editorSelectors';
 import { useEditorStore } from '@/stores/editor/editorStore';
 import { notify, notifyWarning } from '@/stores/notifications/notify';
 import type { StepKind } from '@/utils/editor/document/history';
@@ -33,10 +33,13 @@ const MAIN_TEXT_ROLES: Record<PresetCategory, TextRole> = {
 
 const selection = () => useEditorStore.getState().selectedIds;
 
-/** The layouts with other nodes on the page being edited. */
-export function withCurrentNodes(mainNodes: PresetNode[]): PresetLayoutSet {
-  const { layouts, activeLayout } = useEditorStore.getState();
-  return { ...layouts, [activeLayout]: { ...layouts[activeLayout], mainNodes } };
+/** The layouts with other nodes on one of them, by default the one being edited. */
+export function withNodes(
+  mainNodes: PresetNode[],
+  layout = useEditorStore.getState().activeLayout,
+): PresetLayoutSet {
+  const { layouts } = useEditorStore.getState();
+  return { ...layouts, [layout]: { ...layouts[layout], mainNodes } };
 }
 
 /** Changes that leave every node as it was make no undo step. Answers whether anything changed. */
@@ -58,25 +61,31 @@ export function updateNodes(
   }
   if (changesById.size === 0) return false;
 
-  commitLayouts(changeLinkedNodes(layouts, layout, changesById), { step });
+  commitLayouts(changeLinkedNodes(layouts, layout, changesById), { layout, step });
   return true;
 }
 
-export function updateNode(id: string, changes: NodeChanges, step?: StepKind): boolean {
-  return updateNodes([{ id, changes }], step);
+export function updateNode(id: string, changes: NodeChanges, step?: StepKind, layout?: string): boolean {
+  return updateNodes([{ id, changes }], step, layout);
 }
 
 export function updateSelectedNodes(changesOf: (node: PresetNode) => NodeChanges): void {
   updateNodes(selectedNodes().map((node) => ({ id: node.id, changes: changesOf(node) })));
 }
 
-/** Stacks the nodes into the page being edited, and selects them. */
-export function addNodes(nodes: readonly PresetNode[], step: StepKind = 'own'): void {
+/** Stacks the nodes into a layout. On the one being edited they are then selected, unless a text is being typed. */
+export function addNodes(
+  nodes: readonly PresetNode[],
+  step: StepKind = 'own',
+  layout = useEditorStore.getState().activeLayout,
+): void {
   if (nodes.length === 0) return;
 
-  commitLayouts(withCurrentNodes(withNodesStacked(currentNodes(), nodes)), {
+  const isTyping = useEditorStore.getState().editingNodeId !== null;
+  commitLayouts(withNodes(withNodesStacked(nodesOf(layout), nodes), layout), {
+    layout,
     step,
-    select: nodes.map((node) => node.id),
+    select: isTyping ? undefined : nodes.map((node) => node.id),
   });
 }
 
@@ -99,13 +108,15 @@ export function duplicateNodes(ids = selection()): void {
   addNodes(copiesOf(originals, copyShiftOn(useEditorStore.getState().canvasSize)));
 }
 
-/** The last copyright line of a page stays, with a warning. A spare one may go, or the design could never be saved. */
-function deletableAmong(ids: readonly string[]): string[] {
+/**
+ * Locked nodes stay. So does the last copyright line of a page, with a warning; a spare one may go, or the
+ * design could never be saved.
+ */
+function deletableAmong(ids: readonly string[]): PresetNode[] {
   let remaining = currentNodes();
 
-  return ids.filter((id) => {
-    const node = findNode(id);
-    if (!node) return false;
+  return remaining.filter((node) => {
+    if (!ids.includes(node.id) || node.locked) return false;
 
     const role = nodeRoleOf(node);
     const others = remaining.filter((other) => other !== node);
@@ -122,16 +133,18 @@ function deletableAmong(ids: readonly string[]): string[] {
   });
 }
 
-export function deleteNodes(ids = selection()): void {
+/** Answers the nodes that went. */
+export function deleteNodes(ids = selection()): PresetNode[] {
   const deleted = deletableAmong(ids);
-  if (deleted.length === 0) return;
+  if (deleted.length === 0) return deleted;
 
   const { layouts, activeLayout, category } = useEditorStore.getState();
   const partners = findLinkedPartners(layoutNodePool(layouts), { layout: activeLayout, page: 0 });
-  const survivors = deleted.flatMap((id) => partners.get(id) ?? []);
-  const kept = currentNodes().filter((node) => !deleted.includes(node.id));
+  const survivors = deleted.flatMap(({ id }) => partners.get(id) ?? []);
+  const kept = currentNodes().filter((node) => !deleted.includes(node));
 
-  commitLayouts(tidyLinks(withCurrentNodes(kept)), { step: 'own', select: [] });
+  commitLayouts(tidyLinks(withNodes(kept)), { step: 'own', select: [] });
   if (survivors.length > 0)
     notify(`Removed from this layout. Still on ${layoutNamesOf(survivors, category)}.`);
+  return deleted;
 }

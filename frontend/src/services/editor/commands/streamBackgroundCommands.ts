@@ -15,13 +15,13 @@ import {
   streamBackgroundOf,
 } from '@/utils/editor/document/streamBackground';
 import { commitLayouts } from './historyCommands';
-import { withCurrentNodes } from './nodeCommands';
+import { withNodes } from './nodeCommands';
 
 function replaceBackground(background: readonly PresetNode[], step?: StepKind): void {
   const design = currentNodes().filter((node) => !isStreamBackgroundNode(node));
   const select = useEditorStore.getState().selectedIds.filter((id) => design.some((node) => node.id === id));
 
-  commitLayouts(withCurrentNodes([...background, ...design]), { select, step });
+  commitLayouts(withNodes([...background, ...design]), { select, step });
 }
 
 function bandOfScreenLayout(band: CloneBand): PresetNode[] {

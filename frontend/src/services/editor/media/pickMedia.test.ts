@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import { findNode } from '@/stores/editor/editorSelectors';
 import { useEditorStore } from '@/stores/editor/editorStore';
+import { undo } from '../commands/historyCommands';
 import { setActiveLayout } from '../commands/selectionCommands';
 import { openDesign, shape } from '../testing/openDesign';
 import type { PickedMedia } from './mediaNodes';
@@ -39,7 +40,7 @@ it('keeps the picture that was chosen after a video whose poster took long', asy
   expect(findNode('photo')).toMatchObject({ type: 'image', src: expect.stringContaining('new.jpg') });
 });
 
-it('adds a picture, fitted and centred, to the layout that it was chosen on', async () => {
+it('adds a picture, fitted and centred, to the layout that it was chosen on, and takes nobody there', async () => {
   await openDesign(shape('box'));
   await pickAndMoveOn();
 
@@ -48,4 +49,10 @@ it('adds a picture, fitted and centred, to the layout that it was chosen on', as
     width: expect.closeTo(0.6),
     height: expect.closeTo(0.8),
   });
+  expect(useEditorStore.getState()).toMatchObject({ activeLayout: 'lyrics-livestream', selectedIds: [] });
+
+  undo();
+  expect(useEditorStore.getState().activeLayout).toBe('lyrics');
+  expect(findNode('box', 'lyrics')).toBeDefined();
+  expect(useEditorStore.getState().layouts.lyrics?.mainNodes).toHaveLength(1);
 });

@@ -8,7 +8,6 @@ import { nodePixelSize } from '@/utils/editor/document/nodeLabels';
 import { createRendererLogger } from '@/utils/logger';
 import { mediaUrlOf } from '@/utils/playback/mediaPaths';
 import { addNodes, updateNodes } from '../commands/nodeCommands';
-import { setActiveLayout } from '../commands/selectionCommands';
 import { buildBackgroundVideoNode, makePictureNode, type PickedMedia, posterOf } from './mediaNodes';
 import { probeNaturalSize } from './naturalSize';
 
@@ -93,8 +92,5 @@ export async function handleMediaSelected(item: PickedMedia): Promise<void> {
   const node = await (item.type === 'video'
     ? buildBackgroundVideoNode(item)
     : makePictureNode(item, canvasSize));
-  if (!isStillOpen()) return;
-
-  setActiveLayout(layout);
-  addNodes([node]);
+  if (isStillOpen()) addNodes([node], 'own', layout);
 }
