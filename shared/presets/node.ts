@@ -108,6 +108,8 @@ interface CommonFields extends Box {
   /** Shared by linked copies of one node on other layouts or pages. */
   linkId?: string;
   streamBackgroundKind?: 'color' | 'clone-main';
+  /** Where a stream band that fills the canvas lies when it is made lower again. */
+  streamBandPosition?: 'top' | 'center' | 'bottom';
   /** A colour, or a gradient record as JSON text. */
   fill?: string;
   cornerRadius?: number;

@@ -35,6 +35,15 @@ describe('normalizeLoadedPreset', () => {
     expect(normalizeLoadedPreset(preset)).toEqual(preset);
   });
 
+  it('reads a box that was hidden by the older name as hidden', () => {
+    const { nodes } = normalizeLoadedPreset({
+      nodes: [textNode('verse', { visible: true, isVisible: false })],
+    });
+
+    expect(nodes).toEqual([expect.objectContaining({ visible: false })]);
+    expect(nodes[0]).not.toHaveProperty('isVisible');
+  });
+
   it.each([
     ['song-lyrics', 'lyrics'],
     ['verse', 'verse'],

@@ -26,9 +26,14 @@ const nodeSchema = z.looseObject({
 });
 
 function readNode(stored: unknown): PresetNode {
-  const node: PresetNode = nodeSchema.parse(stored);
+  const { isVisible, ...node }: PresetNode = nodeSchema.parse(stored);
   const role = effectiveRoleOf(node);
-  return { ...node, type: nodeTypeOf(node), ...(role && { role }) };
+  return {
+    ...node,
+    type: nodeTypeOf(node),
+    ...(role && { role }),
+    ...(isVisible === false && { visible: false }),
+  };
 }
 
 const nodesSchema = z

@@ -14,7 +14,7 @@ import {
   sendToBack,
   ungroupSelection,
 } from './commands/arrangeCommands';
-import { copyNodes, cutNodes, paste } from './commands/clipboardCommands';
+import { copyNodes, cutNodes, paste, readPastedData } from './commands/clipboardCommands';
 import { redo, undo } from './commands/historyCommands';
 import { addShape, addText, deleteNodes, duplicateNodes, updateSelectedNodes } from './commands/nodeCommands';
 import { clearSelection, selectAll, selectNeighbour } from './commands/selectionCommands';
@@ -154,7 +154,7 @@ function onPaste(event: ClipboardEvent): void {
   if (!isEditorInFront() || isEditableTarget(event.target) || isEscapeClaimed(event)) return;
 
   event.preventDefault();
-  paste(event.clipboardData?.getData('text/plain') ?? '');
+  paste(readPastedData(event.clipboardData));
 }
 
 /** Returns the clean-up. */

@@ -18,7 +18,13 @@ import {
   layerOrderActions,
   ungroupSelection,
 } from '@/services/editor/commands/arrangeCommands';
-import { copyNodes, cutNodes, hasClipboard, paste } from '@/services/editor/commands/clipboardCommands';
+import {
+  copyNodes,
+  cutNodes,
+  hasClipboard,
+  paste,
+  readSystemClipboard,
+} from '@/services/editor/commands/clipboardCommands';
 import { makeSeparate } from '@/services/editor/commands/linkCommands';
 import { deleteNodes, duplicateNodes, updateNode } from '@/services/editor/commands/nodeCommands';
 import { clearSelection, selectNodes } from '@/services/editor/commands/selectionCommands';
@@ -58,14 +64,14 @@ function entry(label: string, icon: IconSource, shortcutId: string, onSelect: ()
 }
 
 function pasteEntry(at?: Point) {
-  const run = async () => paste(await navigator.clipboard.readText().catch(() => ''), at);
+  const run = async () => paste(await readSystemClipboard(), at);
   return entry('Paste', ClipboardPaste, 'paste', run, !hasClipboard());
 }
 
 function nodeEntries({ id, type, locked, linkId }: PresetNode): MenuEntry[] {
   const state = useEditorStore.getState();
   const orderEntries = layerOrderActions.map(({ id: action, label, run }) =>
-    entry(label, ORDER_ICONS[action], action, run, locked),
+    entry(label, ORDER_ICONS[action], action, run, !run.hasEffect()),
   );
 
   return [

@@ -31,6 +31,8 @@ interface MenuAction {
   shortcut?: string;
   startsGroup?: boolean;
   run(): void;
+  /** Offered always when absent. */
+  hasEffect?(): boolean;
 }
 
 const ALIGN_ACTIONS: MenuAction[] = [
@@ -52,6 +54,7 @@ const ALIGN_ACTIONS: MenuAction[] = [
 const ORDER_ACTIONS: MenuAction[] = layerOrderActions.map(({ id, label, run }) => ({
   label,
   run,
+  hasEffect: run.hasEffect,
   icon: ORDER_ICONS[id],
   shortcut: shortcutKeysFor(id),
   startsGroup: id === 'bringToFront',
@@ -69,12 +72,13 @@ function ActionMenu({
   return (
     <FlyoutButton {...button} role="menu" width={224}>
       {(close) =>
-        actions.map(({ label, icon, shortcut, startsGroup, run }) => (
+        actions.map(({ label, icon, shortcut, startsGroup, run, hasEffect }) => (
           <Fragment key={label}>
             {startsGroup && <MenuSeparator />}
             <MenuItem
               icon={icon}
               trailing={shortcut}
+              disabled={hasEffect?.() === false}
               onClick={() => {
                 run();
                 close();

@@ -4,6 +4,7 @@ import { useEditorStore } from '@/stores/editor/editorStore';
 import { notifyWarning } from '@/stores/notifications/notify';
 import { canGroup, expandToGroups } from '@/utils/editor/document/groups';
 import {
+  changesDrawingOrder,
   restack,
   stepLayerOrder,
   toBack,
@@ -24,10 +25,29 @@ function applyZIndexes(changes: readonly ZIndexChange[]): void {
   updateNodes(changes.map(({ id, zIndex }) => ({ id, changes: { zIndex } })));
 }
 
-export const bringForward = (): void => applyZIndexes(stepLayerOrder(currentNodes(), selection(), 1));
-export const sendBackward = (): void => applyZIndexes(stepLayerOrder(currentNodes(), selection(), -1));
-export const bringToFront = (): void => applyZIndexes(toFront(currentNodes(), selection()));
-export const sendToBack = (): void => applyZIndexes(toBack(currentNodes(), selection()));
+type Reorder = (nodes: readonly PresetNode[], movedIds: readonly string[]) => ZIndexChange[];
+
+/** Nothing when the design would be drawn in the same order, as when a picture is brought in front of the words. */
+function reorderingBy(reorder: Reorder): ZIndexChange[] {
+  const nodes = currentNodes();
+  const movable = unlockedSelection().map((node) => node.id);
+  const changes = reorder(
+    nodes,
+    selection().filter((id) => movable.includes(id)),
+  );
+
+  return changesDrawingOrder(nodes, changes) ? changes : [];
+}
+
+function layerCommand(reorder: Reorder) {
+  const run = () => applyZIndexes(reorderingBy(reorder));
+  return Object.assign(run, { hasEffect: () => reorderingBy(reorder).length > 0 });
+}
+
+export const bringForward = layerCommand((nodes, ids) => stepLayerOrder(nodes, ids, 1));
+export const sendBackward = layerCommand((nodes, ids) => stepLayerOrder(nodes, ids, -1));
+export const bringToFront = layerCommand(toFront);
+export const sendToBack = layerCommand(toBack);
 
 /** Stacks the page's nodes in this order, bottom first. */
 export const reorderNodes = (order: readonly PresetNode[]): void => applyZIndexes(restack(order));

@@ -3,6 +3,7 @@ import { textNode } from '@shared/presets/testing/presetOf';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { currentNodes, findNode, selectedNodes } from '@/stores/editor/editorSelectors';
 import { useEditorStore } from '@/stores/editor/editorStore';
+import { useNotificationStore } from '@/stores/notifications/notificationStore';
 import { layoutNodePool } from '@/utils/editor/document/links';
 import { streamBackgroundOf } from '@/utils/editor/document/streamBackground';
 import { openDesign, shape } from '../testing/openDesign';
@@ -12,10 +13,12 @@ import {
   bringToFront,
   distributeSelection,
   groupSelection,
+  layerOrderActions,
   nudgeSelection,
   sendBackward,
   sendToBack,
 } from './arrangeCommands';
+import { copyNodes, cutNodes, paste, readPastedData } from './clipboardCommands';
 import { redo, undo } from './historyCommands';
 import { bringOverNode } from './linkCommands';
 import { addNodes, deleteNodes, duplicateNodes, updateNode } from './nodeCommands';
@@ -96,6 +99,18 @@ describe('stacking', () => {
     expect(stack()).toBe('cover color song-lyrics');
   });
 
+  it('offers only what changes the order', async () => {
+    await openDesign(photo('photo'), shape('a'), shape('b'), shape('locked', { locked: true }));
+    const offered = (...ids: string[]) => {
+      selectNodes(ids);
+      return layerOrderActions.flatMap(({ id, run }) => (run.hasEffect() ? id : []));
+    };
+
+    expect(offered('photo')).toEqual([]);
+    expect(offered('a')).toEqual(['bringForward', 'bringToFront']);
+    expect(offered('locked')).toEqual([]);
+  });
+
   it('adds a picture over the old ones but behind the design, with no gap to put it in', async () => {
     await openDesign(photo('old'), shape('a'));
     addNodes([shape('b'), photo('new')]);
@@ -145,9 +160,12 @@ it("keeps a theme's node locked, in its place and out of groups", async () => {
   updateNode('theme-frame', { locked: false });
   nudgeSelection({ x: 10, y: 0 });
   groupSelection();
+  expect(currentNodes().some((node) => node.groupId)).toBe(false);
+
+  cutNodes();
 
   expect(findNode('theme-frame')).toMatchObject({ locked: true, x: 0.1 });
-  expect(currentNodes().some((node) => node.groupId)).toBe(false);
+  expect(stack()).toBe('theme-frame');
 });
 
 it('deletes all but the last copyright line', async () => {
@@ -155,6 +173,49 @@ it('deletes all but the last copyright line', async () => {
   deleteNodes(['box', 'spare', 'song-copyright']);
 
   expect(stack()).toBe('song-copyright');
+});
+
+describe('pasting', () => {
+  const nothing = { text: '', hasPicture: false };
+  const whole = { x: 0, y: 0, width: 1, height: 1 };
+  const pasted = () => {
+    paste(nothing);
+    return selectedNodes().map(({ src, x }) => [src, Math.round(x * 1920)]);
+  };
+
+  it('lays a copy beside its original, and elsewhere on the same place', async () => {
+    await openDesign({ ...photo('photo'), ...whole }, shape('locked', { locked: true }));
+    copyNodes(['photo']);
+    expect(pasted()).toEqual([['photo.jpg', 20]]);
+
+    setActiveLayout('lyrics-livestream');
+    expect(pasted()).toEqual([['photo.jpg', 0]]);
+    expect(pasted()).toEqual([['photo.jpg', 20]]);
+
+    setActiveLayout('lyrics');
+    cutNodes(['photo', 'locked']);
+    expect(pasted()).toEqual([['photo.jpg', 0]]);
+  });
+
+  it('says where a picture belongs that another program copied, and pastes no older nodes', async () => {
+    await openDesign(shape('box'));
+    copyNodes(['box']);
+    paste({ text: '', hasPicture: true });
+
+    expect(stack()).toBe('box');
+    expect(useNotificationStore.getState().toasts).toMatchObject([
+      { description: expect.stringContaining('Upload') },
+    ]);
+  });
+
+  it.each([
+    ['a picture', '', ['image.png'], { text: '', hasPicture: true }],
+    ['a file, with its name', 'easter.jpg', ['easter.jpg'], { text: '', hasPicture: true }],
+    ['words, with a picture of them', 'Easter', ['image.png'], { text: 'Easter', hasPicture: false }],
+  ])('reads %s', (_, text, names, read) => {
+    const files = names.map((name) => ({ name }));
+    expect(readPastedData({ getData: () => text, files })).toEqual(read);
+  });
 });
 
 describe('a node brought into another layout', () => {
@@ -203,6 +264,10 @@ it("repeats the screen's backdrops in a band that reads back as it was set", asy
   expect(streamBackgroundOf(currentNodes())).toMatchObject({
     cloneSettings: { heightPercentage: 20, position: 'center' },
   });
+
+  setCloneSettings({ heightPercentage: 100 });
+  setCloneSettings({ heightPercentage: 60 });
+  expect(currentNodes()).toMatchObject([{ y: 0.2 }, { y: 0.2 }]);
 });
 
 it('gives the band the black that the projector shows for a canvas without a colour', async () => {

@@ -44,6 +44,16 @@ export function restack(order: readonly PresetNode[]): ZIndexChange[] {
   });
 }
 
+/** Whether the nodes would then be drawn in another order. */
+export function changesDrawingOrder(nodes: readonly PresetNode[], changes: readonly ZIndexChange[]): boolean {
+  const zIndexes = new Map(changes.map(({ id, zIndex }) => [id, zIndex]));
+  const after = sortNodesByZIndex(
+    nodes.map(({ id, zIndex }) => ({ id, zIndex: zIndexes.get(id) ?? zIndex })),
+  );
+
+  return sortNodesByZIndex(nodes).some(({ id }, place) => id !== after[place]?.id);
+}
+
 /** Moves the selection one place. Nothing passes from behind the design to the front of it, or back. */
 export function stepLayerOrder(
   nodes: readonly PresetNode[],

@@ -2,6 +2,7 @@ import { boxToFractions, type CanvasSize } from '@shared/presets/canvas';
 import { type Box, DEFAULT_FONT_FAMILY, mintNodeId, type Point, type PresetNode } from '@shared/presets/node';
 import { roleFieldsOf, type TextRole } from '@shared/presets/roles/textRole';
 import { randomTag } from '@shared/utils/randomTag';
+import { nodeContentSignature } from './nodeLabels';
 
 /** How far a duplicate or a pasted copy lies from its original, in canvas pixels. */
 const COPY_OFFSET_PX = 20;
@@ -57,7 +58,7 @@ export function copiesOf(nodes: readonly PresetNode[], shift: Point = { x: 0, y:
     ]),
   );
 
-  return nodes.map(({ linkId: _linkId, streamBackgroundKind: _kind, ...node }) => ({
+  return nodes.map(({ linkId, streamBackgroundKind, streamBandPosition, ...node }) => ({
     ...node,
     id: mintNodeId(),
     groupId: newGroupIds.get(node.groupId),
@@ -68,4 +69,18 @@ export function copiesOf(nodes: readonly PresetNode[], shift: Point = { x: 0, y:
 
 export function copyShiftOn(canvas: CanvasSize): Point {
   return { x: COPY_OFFSET_PX / canvas.width, y: COPY_OFFSET_PX / canvas.height };
+}
+
+/** Copies keep the place of their originals, but for a page on which they would cover something just like them. */
+export function shiftBeside(
+  page: readonly PresetNode[],
+  copied: readonly PresetNode[],
+  canvas: CanvasSize,
+): Point {
+  const isCovered = (node: PresetNode) =>
+    copied.some(
+      (copy) =>
+        copy.x === node.x && copy.y === node.y && nodeContentSignature(copy) === nodeContentSignature(node),
+    );
+  return page.some(isCovered) ? copyShiftOn(canvas) : { x: 0, y: 0 };
 }

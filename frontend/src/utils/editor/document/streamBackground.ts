@@ -10,7 +10,7 @@ import { copiesOf } from './newNodes';
 export interface CloneBand {
   heightPercentage: number;
   opacity: number;
-  position: 'top' | 'center' | 'bottom';
+  position: NonNullable<PresetNode['streamBandPosition']>;
 }
 
 export type StreamBackground =
@@ -39,13 +39,18 @@ export function makeStreamColorNode(color: string): PresetNode {
   };
 }
 
-function cloneBandFromNode({ y, height, opacity = 1 }: PresetNode): CloneBand {
-  const lowerPosition = y + height >= 0.999 ? 'bottom' : 'center';
+function bandPositionOf({ y, height, streamBandPosition }: PresetNode): CloneBand['position'] {
+  const [reachesTop, reachesBottom] = [y <= 0.001, y + height >= 0.999];
+  if (reachesTop && reachesBottom) return streamBandPosition ?? defaultCloneBand.position;
+  if (reachesTop) return 'top';
+  return reachesBottom ? 'bottom' : 'center';
+}
 
+function cloneBandFromNode(node: PresetNode): CloneBand {
   return {
-    heightPercentage: clamp(Math.round(height * 100), 20, 100),
-    opacity,
-    position: y <= 0.001 ? 'top' : lowerPosition,
+    heightPercentage: clamp(Math.round(node.height * 100), 20, 100),
+    opacity: node.opacity ?? 1,
+    position: bandPositionOf(node),
   };
 }
 
@@ -82,5 +87,6 @@ export function buildCloneMainBand(
     zIndex: layerBaseZIndex('background') - (layers.length - 1 - index),
     opacity: clamp(band.opacity, 0, 1),
     streamBackgroundKind: 'clone-main',
+    ...(height === 1 && { streamBandPosition: band.position }),
   }));
 }
