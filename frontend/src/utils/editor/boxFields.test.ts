@@ -1,7 +1,7 @@
-import { boxToFractions, PROJECTOR_CANVAS_SIZE as CANVAS } from '@shared/presets/canvas';
+import { boxToFractions, PROJECTOR_CANVAS_SIZE as CANVAS, denormalizeNode } from '@shared/presets/canvas';
 import type { PresetNodeType } from '@shared/presets/node';
 import { expect, it } from 'vitest';
-import { resizedTo } from './boxFields';
+import { resizedTo, turnedTo } from './boxFields';
 
 const nodeOf = (type: PresetNodeType, width: number, height: number) => ({
   id: 'node',
@@ -26,4 +26,18 @@ it.each([
 ])('leaves the other side alone when proportions %s', (_case, node, inProportion) => {
   expect(resizedTo(node, 'width', 960, inProportion, CANVAS)).toEqual({ width: 0.5 });
   expect(resizedTo(node, 'height', 540, inProportion, CANVAS)).toEqual({ height: 0.5 });
+});
+
+it('turns the whole box of a photo, which takes a quarter turn inside it', () => {
+  const photo = { ...nodeOf('image', 800, 600), x: 0.5, y: 0.5 };
+  const turned = { ...photo, ...turnedTo(photo, -90, CANVAS) };
+
+  expect(denormalizeNode(turned, CANVAS)).toMatchObject({
+    x: 1060,
+    y: 440,
+    width: 600,
+    height: 800,
+    rotation: 270,
+  });
+  expect({ ...turned, ...turnedTo(turned, 0, CANVAS) }).toMatchObject({ ...photo, rotation: 0 });
 });

@@ -1,9 +1,17 @@
 import { type CanvasSize, toFractionX, toFractionY, toPixelsX, toPixelsY } from '@shared/presets/canvas';
 import type { PresetNode } from '@shared/presets/node';
 import { isCroppableNode } from '@shared/presets/style/crop';
+import type { NodeChanges } from './document/links';
+import { frameChanges, frameOf } from './geometry/frame';
+import { normalizeAngle } from './geometry/snapping';
 
 /** A photo or a video is never stretched. */
 export const keepsProportions = isCroppableNode;
+
+/** The change for a typed angle. It turns the box about its centre, as the handle does. */
+export function turnedTo(node: PresetNode, degrees: number, canvas: CanvasSize): NodeChanges {
+  return frameChanges(node, { ...frameOf(node, canvas), rotation: normalizeAngle(degrees) }, canvas);
+}
 
 /** The change for a typed width or height in pixels. With `inProportion`, the other side follows. */
 export function resizedTo(

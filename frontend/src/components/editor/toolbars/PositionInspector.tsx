@@ -3,7 +3,8 @@ import { Link2, Move, Unlink2, X } from 'lucide-react';
 import { useRef } from 'react';
 import { Button, IconButton } from '@/components/ui';
 import { useEditorStore } from '@/stores/editor/editorStore';
-import { keepsProportions, resizedTo } from '@/utils/editor/boxFields';
+import { keepsProportions, resizedTo, turnedTo } from '@/utils/editor/boxFields';
+import { frameOf } from '@/utils/editor/geometry/frame';
 import { FlyoutButton } from '../controls/FlyoutButton';
 import type { NodeControlProps } from '../controls/nodeControl';
 import { PixelInput } from '../controls/PixelInput';
@@ -104,8 +105,8 @@ function PositionSizeFields({ node, onChange }: NodeControlProps) {
           label="R"
           ariaLabel="Rotation"
           unit="°"
-          value={Math.round(node.rotation ?? 0)}
-          onChange={(rotation) => onChange({ rotation })}
+          value={Math.round(frameOf(node, canvas).rotation)}
+          onChange={(degrees) => onChange(turnedTo(beforeTyping.current, degrees, canvas))}
         />
       </div>
     </div>
