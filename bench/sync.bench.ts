@@ -8,6 +8,7 @@ import { TimelineDatabase } from '@backend/db/timelineDb/TimelineDatabase';
 import { createApiClient } from '@backend/services/cloud/apiClient';
 import { setTokenProvider } from '@backend/services/cloud/tokenSource';
 import { OutboxQueue } from '@backend/services/outbox/OutboxQueue';
+import { openSyncDatabase } from '@backend/services/sync/ledger/syncDatabase';
 import { TimelineSyncStateDb } from '@backend/services/sync/ledger/TimelineSyncStateDb';
 import { TIMELINE_OUTBOX_OPTIONS, type TimelinePushOp } from '@backend/services/sync/timeline/pushOp';
 import { TimelineSyncEngine } from '@backend/services/sync/timeline/TimelineSyncEngine';
@@ -75,7 +76,7 @@ async function startEngine(cloud: DevCloud, folder: string) {
   const dbPath = join(folder, 'sync.db');
   const engine = new TimelineSyncEngine({
     state: new TimelineSyncStateDb(dbPath),
-    outbox: new OutboxQueue<TimelinePushOp>({ dbPath, ...TIMELINE_OUTBOX_OPTIONS }),
+    outbox: new OutboxQueue<TimelinePushOp>({ db: openSyncDatabase(dbPath), ...TIMELINE_OUTBOX_OPTIONS }),
     transport: createSyncTransport(client),
     getScope: () => ({ teamId, seatId: 'hall', connectionId }),
     hasAuthToken: () => true,

@@ -10,6 +10,7 @@ import { writeManifest } from '@backend/services/media/item/mediaPackage';
 import { MediaIndex } from '@backend/services/media/mediaIndex/MediaIndex';
 import { OutboxQueue } from '@backend/services/outbox/OutboxQueue';
 import { LibrarySyncStateDb } from '@backend/services/sync/ledger/LibrarySyncStateDb';
+import { openSyncDatabase } from '@backend/services/sync/ledger/syncDatabase';
 import { toMediaManifestItem } from '@backend/services/sync/media/cloudList/CloudMedia';
 import type { MediaDisplayOp, MediaOutboxOp } from '@backend/services/sync/media/engine/MediaContext';
 import { MediaSyncEngine } from '@backend/services/sync/media/engine/MediaSyncEngine';
@@ -56,8 +57,11 @@ const client = createApiClient(address);
 const dbPath = join(folder, 'sync.db');
 const engine = new MediaSyncEngine({
   state: new LibrarySyncStateDb(dbPath),
-  outbox: new OutboxQueue<MediaOutboxOp>({ dbPath, ...MEDIA_OUTBOX_OPTIONS }),
-  displayOutbox: new OutboxQueue<MediaDisplayOp>({ dbPath, ...MEDIA_DISPLAY_OUTBOX_OPTIONS }),
+  outbox: new OutboxQueue<MediaOutboxOp>({ db: openSyncDatabase(dbPath), ...MEDIA_OUTBOX_OPTIONS }),
+  displayOutbox: new OutboxQueue<MediaDisplayOp>({
+    db: openSyncDatabase(dbPath),
+    ...MEDIA_DISPLAY_OUTBOX_OPTIONS,
+  }),
   transport: createMediaTransport(client),
   sessions: new UploadSessions(join(folder, 'sessions')),
   library: { root, index },

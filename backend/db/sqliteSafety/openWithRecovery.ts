@@ -5,7 +5,7 @@ import { errorCode } from '@shared/utils/errorName';
 import { type Connection, withCopy } from './connection';
 import { assessHealth, type DatabaseCheck, type Health } from './health';
 import type { RecoveryPolicy } from './recoveryPolicy';
-import { BackupUnreadableError, isCorruptionError } from './sqliteErrors';
+import { BackupUnreadableError, isCorruptionError, isUnfitTablesError } from './sqliteErrors';
 import {
   databaseName,
   existingBackupPaths,
@@ -88,7 +88,9 @@ function openAndJudge(
     const verdict = judge(db, options);
     if (verdict !== 'damaged') return { db, verdict };
   } catch (error) {
-    if (!isCorruptionError(error)) {
+    const isDamage =
+      isCorruptionError(error) || (options.policy.unfitTablesAreDamage && isUnfitTablesError(error));
+    if (!isDamage) {
       giveUp(db, database);
       logger.error('Database could not be opened; left untouched', { database, code: errorCode(error) });
       throw error;

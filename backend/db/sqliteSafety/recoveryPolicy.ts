@@ -11,6 +11,8 @@ export interface RecoveryPolicy {
   reportLostWithoutBackup: boolean;
   /** A backup whose only fault is an index gets it rebuilt, on the staged copy. */
   reindexStagedBackup: boolean;
+  /** A file whose tables don't fit the program's statements counts as damaged. */
+  unfitTablesAreDamage: boolean;
 }
 
 /** One service's running order: getting on with Sunday matters more than its last few minutes. */
@@ -21,6 +23,7 @@ export const TIMELINE_RECOVERY: RecoveryPolicy = {
   keepReadableFile: false,
   reportLostWithoutBackup: false,
   reindexStagedBackup: false,
+  unfitTablesAreDamage: false,
 };
 
 /** A church's songs and designs are irreplaceable: never trade newer data for older. */
@@ -31,4 +34,16 @@ export const KEEP_DATA_RECOVERY: RecoveryPolicy = {
   keepReadableFile: true,
   reportLostWithoutBackup: true,
   reindexStagedBackup: true,
+  unfitTablesAreDamage: false,
+};
+
+/** What has no backups, because it can be worked out again or only matters for a day. */
+export const REPLACEABLE_RECOVERY: RecoveryPolicy = {
+  unreadableBackupStops: false,
+  keepConnectionWhenCheckFails: true,
+  constraintInRepairIsDamage: true,
+  keepReadableFile: false,
+  reportLostWithoutBackup: false,
+  reindexStagedBackup: false,
+  unfitTablesAreDamage: true,
 };

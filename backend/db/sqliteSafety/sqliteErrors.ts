@@ -17,6 +17,11 @@ export function isConstraintError(error: unknown): boolean {
   return sqliteErrorCode(error)?.startsWith('SQLITE_CONSTRAINT') ?? false;
 }
 
+/** A statement that doesn't suit the file, such as one on a column that its table lacks. */
+export function isUnfitTablesError(error: unknown): boolean {
+  return sqliteErrorCode(error) === 'SQLITE_ERROR';
+}
+
 export class BackupUnreadableError extends Error {
   override readonly name = 'BackupUnreadableError';
   readonly code = 'BACKUP_UNREADABLE';

@@ -8,6 +8,7 @@ import { OutboxQueue } from '../../services/outbox/OutboxQueue';
 import { getOutboxHealthSnapshot } from '../../services/sync/controls/syncDiagnostics';
 import { syncEngines } from '../../services/sync/controls/syncEngines';
 import { LibrarySyncStateDb } from '../../services/sync/ledger/LibrarySyncStateDb';
+import { openSyncDatabase } from '../../services/sync/ledger/syncDatabase';
 import type { LibraryOutboxOp } from '../../services/sync/library/engine/EngineContext';
 import {
   LIBRARY_OUTBOX_OPTIONS,
@@ -35,7 +36,10 @@ export function setupLibrarySync(
   { libraries, folders, thumbnails }: SyncedStores,
 ): MediaFolderLedger {
   const state = new LibrarySyncStateDb(dbPath);
-  const outbox = new OutboxQueue<LibraryOutboxOp>({ dbPath, ...LIBRARY_OUTBOX_OPTIONS });
+  const outbox = new OutboxQueue<LibraryOutboxOp>({
+    db: openSyncDatabase(dbPath),
+    ...LIBRARY_OUTBOX_OPTIONS,
+  });
   const mediaIds = new MediaFolderLedger(state);
 
   const engine = new LibrarySyncEngine({

@@ -14,6 +14,7 @@ import type { RemoteConfigService } from '../../services/remoteConfig/RemoteConf
 import { createBurstTimer } from '../../services/sync/burstTimer';
 import { syncEngines } from '../../services/sync/controls/syncEngines';
 import { LibrarySyncStateDb } from '../../services/sync/ledger/LibrarySyncStateDb';
+import { openSyncDatabase } from '../../services/sync/ledger/syncDatabase';
 import type { MediaDisplayOp, MediaOutboxOp } from '../../services/sync/media/engine/MediaContext';
 import { MediaSyncEngine } from '../../services/sync/media/engine/MediaSyncEngine';
 import {
@@ -51,7 +52,7 @@ export function setupMediaSync(
   if (!media || !root || !index) throw new Error('media index unavailable');
 
   const state = new LibrarySyncStateDb(dbPath);
-  const outbox = new OutboxQueue<MediaOutboxOp>({ dbPath, ...MEDIA_OUTBOX_OPTIONS });
+  const outbox = new OutboxQueue<MediaOutboxOp>({ db: openSyncDatabase(dbPath), ...MEDIA_OUTBOX_OPTIONS });
 
   const showArrived = (item: MediaItem) => pushTo(getMainWindow(), mediaLibraryChannels.onMediaArrived, item);
 
@@ -64,7 +65,10 @@ export function setupMediaSync(
   const engine = new MediaSyncEngine({
     state,
     outbox,
-    displayOutbox: new OutboxQueue<MediaDisplayOp>({ dbPath, ...MEDIA_DISPLAY_OUTBOX_OPTIONS }),
+    displayOutbox: new OutboxQueue<MediaDisplayOp>({
+      db: openSyncDatabase(dbPath),
+      ...MEDIA_DISPLAY_OUTBOX_OPTIONS,
+    }),
     sessions: new UploadSessions(join(paths.userData, UPLOAD_SESSIONS_DIRNAME)),
     library: { root, index },
     transport: createMediaTransport(orvaneApi),

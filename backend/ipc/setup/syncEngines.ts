@@ -10,7 +10,7 @@ import { OutboxQueue } from '../../services/outbox/OutboxQueue';
 import type { RemoteConfigService } from '../../services/remoteConfig/RemoteConfigService';
 import type { ServiceLedger } from '../../services/serviceLedger/ServiceLedger';
 import { syncEngines } from '../../services/sync/controls/syncEngines';
-import { SYNC_DB_FILENAME } from '../../services/sync/ledger/syncDatabase';
+import { openSyncDatabase, SYNC_DB_FILENAME } from '../../services/sync/ledger/syncDatabase';
 import { TimelineSyncStateDb } from '../../services/sync/ledger/TimelineSyncStateDb';
 import type { MediaFolderLedger } from '../../services/sync/library/folders/MediaFolderLedger';
 import { onAuthTokenChanged } from '../../services/sync/status/syncAuthLatch';
@@ -89,7 +89,10 @@ function setupTimelineSync(
   { shell, getMainWindow }: IpcDependencies,
   ledger: ServiceLedger | null,
 ): void {
-  const outbox = new OutboxQueue<TimelinePushOp>({ dbPath, ...TIMELINE_OUTBOX_OPTIONS });
+  const outbox = new OutboxQueue<TimelinePushOp>({
+    db: openSyncDatabase(dbPath),
+    ...TIMELINE_OUTBOX_OPTIONS,
+  });
   const state = new TimelineSyncStateDb(dbPath);
 
   const engine = new TimelineSyncEngine({

@@ -1,11 +1,12 @@
 import { join } from 'node:path';
+import { openWalConnection } from '@backend/db/sqliteSafety/connection';
 import { tempFolder } from '@backend/testing/tempFolder';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { OutboxQueue } from './OutboxQueue';
 
-function openQueue(dbPath = ':memory:', coalescing = true) {
+function openQueue(path = ':memory:', coalescing = true) {
   const queue = new OutboxQueue<string>({
-    dbPath,
+    db: openWalConnection(path),
     tableName: 'outbox',
     dedupColumn: 'op_id',
     cap: 3,
@@ -21,7 +22,7 @@ const due = (queue: OutboxQueue<string>) => queue.takeNextBatch(10).map(({ paylo
 it.each([true, false])(
   'keeps the newest entries across a restart, once each (coalescing: %s)',
   (coalescing) => {
-    const path = join(tempFolder(), 'new folder', 'sync.db');
+    const path = join(tempFolder(), 'sync.db');
     const queue = openQueue(path, coalescing);
     for (const key of 'abcd') queue.enqueue(key, key);
     queue.enqueue('d', 'a repeat');

@@ -1,11 +1,10 @@
-import { mkdirSync } from 'node:fs';
-import { dirname } from 'node:path';
-import { type Connection, openWalConnection } from '@backend/db/sqliteSafety/connection';
+import type { Connection } from '@backend/db/sqliteSafety/connection';
 import { createLogger } from '@backend/utils/logger';
 
 /** The names are fixed by the owning module and written into SQL as they are; they never come from input. */
 interface OutboxOptions {
-  dbPath: string;
+  /** The queue's own connection, which it closes. */
+  db: Connection;
   tableName: string;
   dedupColumn: string;
   /** The most rows kept; the oldest are evicted beyond it. */
@@ -37,10 +36,9 @@ export class OutboxQueue<Payload> {
   private readonly statements: ReturnType<typeof prepareStatements>;
 
   constructor(private readonly options: OutboxOptions) {
-    const { dbPath, tableName, coalescing = false } = options;
+    const { db, tableName, coalescing = false } = options;
 
-    if (dbPath !== ':memory:') mkdirSync(dirname(dbPath), { recursive: true });
-    this.db = openWalConnection(dbPath);
+    this.db = db;
     createTable(this.db, options);
     this.statements = prepareStatements(this.db, options);
 

@@ -1,5 +1,3 @@
-import { mkdirSync } from 'node:fs';
-import { dirname } from 'node:path';
 import type { Connection } from '@backend/db/sqliteSafety/connection';
 import type { LedgerAdditionRow } from '@shared/serviceLedger/addition';
 import type { PlanItemRow } from '@shared/serviceLedger/planItem';
@@ -26,7 +24,6 @@ export class ServiceLedger {
   readonly #db: Connection;
 
   constructor(dbPath: string) {
-    mkdirSync(dirname(dbPath), { recursive: true });
     this.#db = openServiceLedgerDb(dbPath);
 
     const touch = () => touchSavedAt(this.#db);

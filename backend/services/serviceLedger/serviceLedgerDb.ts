@@ -1,8 +1,6 @@
-import { type Connection, openWalConnection } from '@backend/db/sqliteSafety/connection';
-import { isCorruptionError } from '@backend/db/sqliteSafety/sqliteErrors';
-import { removeWithSideFiles } from '@backend/db/sqliteSafety/sqliteFiles';
+import type { Connection } from '@backend/db/sqliteSafety/connection';
+import { openOrBeginAnew } from '@backend/db/sqliteSafety/openOrBeginAnew';
 import { createLogger } from '@backend/utils/logger';
-import { errorCode, errorFields } from '@shared/utils/errorName';
 
 export const SCHEMA_VERSION = 3;
 
@@ -36,69 +34,31 @@ const SCHEMA = `
 
 const log = createLogger('ServiceLedger');
 
-/**
- * Opens the ledger's file. One that is damaged, or that another version of the program wrote, starts again empty: it
- * only matters during one service. A full disk or a locked file is no damage, and fails the open with the file kept.
- */
+/** Opens the ledger's file. One that is damaged, or that another version of the program wrote, starts again empty. */
 export function openServiceLedgerDb(dbPath: string): Connection {
-  let db: Connection;
-  try {
-    db = openWithTables(dbPath);
-  } catch (error) {
-    if (!isDamage(error)) throw error;
-    log.once('damaged', 'warn', 'Service ledger database failed to open — starting cold', errorFields(error));
-    return startCold(dbPath);
-  }
+  return openOrBeginAnew(dbPath, { createTables });
+}
 
-  try {
+function createTables(db: Connection): void {
+  db.transaction(() => {
+    db.exec(SCHEMA);
+
     const stored = storedVersion(db);
-    if (stored !== null && stored !== SCHEMA_VERSION && stored !== 2) {
+    if (stored === 2) addAiredChildIds(db);
+    else if (stored !== null && stored !== SCHEMA_VERSION) {
       const versions = { storedVersion: stored, expectedVersion: SCHEMA_VERSION };
       log.once('version', 'warn', 'Service ledger schema version mismatch — starting cold', versions);
-      db.close();
-      return startCold(dbPath);
+      for (const table of ['plan_items', 'additions', 'meta', 'follower_events'])
+        db.exec(`DROP TABLE ${table}`);
+      db.exec(SCHEMA);
     }
-
-    if (stored === 2) addAiredChildIds(db);
-    stampVersion(db);
-    return db;
-  } catch (error) {
-    db.close();
-    throw error;
-  }
-}
-
-function openWithTables(dbPath: string): Connection {
-  const db = openWalConnection(dbPath);
-  try {
-    db.exec(SCHEMA);
-    return db;
-  } catch (error) {
-    // Windows deletes no file that is open.
-    db.close();
-    throw error;
-  }
-}
-
-/** Tables that don't fit the statements (a plain SQLite error) are as useless as a file that is no database. */
-function isDamage(error: unknown): boolean {
-  return isCorruptionError(error) || errorCode(error) === 'SQLITE_ERROR';
-}
-
-function startCold(dbPath: string): Connection {
-  removeWithSideFiles(dbPath);
-  const db = openWithTables(dbPath);
-  stampVersion(db);
-  return db;
+    writeMeta(db, 'schemaVersion', String(SCHEMA_VERSION));
+  })();
 }
 
 function storedVersion(db: Connection): number | null {
   const version = Number.parseFloat(readMeta(db, 'schemaVersion') ?? '');
   return Number.isFinite(version) ? version : null;
-}
-
-function stampVersion(db: Connection): void {
-  writeMeta(db, 'schemaVersion', String(SCHEMA_VERSION));
 }
 
 function addAiredChildIds(db: Connection): void {

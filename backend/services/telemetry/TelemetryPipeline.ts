@@ -1,3 +1,4 @@
+import { openOrBeginAnew } from '@backend/db/sqliteSafety/openOrBeginAnew';
 import type { TelemetryEvent } from '@cloud/telemetry';
 import {
   type TelemetryConsent,
@@ -30,7 +31,7 @@ export class TelemetryPipeline {
 
   constructor(options: PipelineOptions) {
     this.queue = new OutboxQueue({
-      dbPath: options.dbPath,
+      db: openOrBeginAnew(options.dbPath),
       tableName: 'telemetry_queue',
       dedupColumn: 'event_id',
       retryIndexName: 'idx_next_retry',

@@ -13,6 +13,7 @@ import { sketchOf, timelineOf } from '@shared/timeline/testing/timelineOf';
 import { deserializeTimeline } from '@shared/timeline/timeline';
 import * as fc from 'fast-check';
 import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { openSyncDatabase } from '../ledger/syncDatabase';
 import { TimelineSyncStateDb } from '../ledger/TimelineSyncStateDb';
 import { isAuthRequired, onAuthTokenChanged } from '../status/syncAuthLatch';
 import { clientWithoutRetries } from '../testing/clientWithoutRetries';
@@ -92,7 +93,10 @@ function createComputer(sketch = '') {
 
   function launch(): TimelineSyncEngine {
     const state = new TimelineSyncStateDb(dbPath);
-    const outbox = new OutboxQueue<TimelinePushOp>({ dbPath, ...TIMELINE_OUTBOX_OPTIONS });
+    const outbox = new OutboxQueue<TimelinePushOp>({
+      db: openSyncDatabase(dbPath),
+      ...TIMELINE_OUTBOX_OPTIONS,
+    });
     const engine = new TimelineSyncEngine({
       state,
       outbox,

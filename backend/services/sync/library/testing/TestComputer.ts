@@ -11,6 +11,7 @@ import type { LibraryBodyKind } from '@cloud/sync/limits';
 import { markOvertakenSave } from '@shared/sync/cloudVersion';
 import type { LibraryChangedPayload } from '@shared/sync/library';
 import { LibrarySyncStateDb } from '../../ledger/LibrarySyncStateDb';
+import { openSyncDatabase } from '../../ledger/syncDatabase';
 import type { SyncTransport } from '../../transport/SyncTransport';
 import type { LibraryOutboxOp } from '../engine/EngineContext';
 import { LIBRARY_OUTBOX_OPTIONS, LibrarySyncEngine } from '../engine/LibrarySyncEngine';
@@ -77,7 +78,11 @@ export class TestComputer {
     this.media = new MediaIndex(openLibraryDatabase(libraryDatabasePath(folder)));
     this.folders = new MediaFolderStore(this.media.database);
     this.state = new LibrarySyncStateDb(this.syncDbPath);
-    this.outbox = new OutboxQueue({ dbPath: this.syncDbPath, ...LIBRARY_OUTBOX_OPTIONS, cap: queueCap });
+    this.outbox = new OutboxQueue({
+      db: openSyncDatabase(this.syncDbPath),
+      ...LIBRARY_OUTBOX_OPTIONS,
+      cap: queueCap,
+    });
     const { songs, slides, presets, outbox } = this;
     this.stores = createLibraryStoreAccess({
       getSongLibrary: () => songs,

@@ -13,6 +13,7 @@ import type { MediaItem } from '@shared/media/mediaItem';
 import type { LibraryChangedPayload } from '@shared/sync/library';
 import { onTestFinished } from 'vitest';
 import { LibrarySyncStateDb } from '../../ledger/LibrarySyncStateDb';
+import { openSyncDatabase } from '../../ledger/syncDatabase';
 import { onAuthTokenChanged } from '../../status/syncAuthLatch';
 import { clientWithoutRetries } from '../../testing/clientWithoutRetries';
 import { createMediaTransport } from '../../transport/mediaEndpoints';
@@ -98,8 +99,14 @@ export async function startMediaChurch() {
     function open() {
       const dbPath = join(userData, 'sync.db');
       const state = new LibrarySyncStateDb(dbPath);
-      const outbox = new OutboxQueue<MediaOutboxOp>({ dbPath, ...MEDIA_OUTBOX_OPTIONS });
-      const displayOutbox = new OutboxQueue<MediaDisplayOp>({ dbPath, ...MEDIA_DISPLAY_OUTBOX_OPTIONS });
+      const outbox = new OutboxQueue<MediaOutboxOp>({
+        db: openSyncDatabase(dbPath),
+        ...MEDIA_OUTBOX_OPTIONS,
+      });
+      const displayOutbox = new OutboxQueue<MediaDisplayOp>({
+        db: openSyncDatabase(dbPath),
+        ...MEDIA_DISPLAY_OUTBOX_OPTIONS,
+      });
       const engine = new MediaSyncEngine({
         state,
         outbox,
