@@ -1,14 +1,23 @@
-import { act, fireEvent, renderHook } from '@testing-library/react';
-import { expect, it, vi } from 'vitest';
+import { act, renderHook } from '@testing-library/react';
+import { expect, it, onTestFinished, vi } from 'vitest';
+import { actionsInHand, watchPlaceInHand } from '@/services/commands/placeInHand';
 import { deleteFromLibrary } from '@/services/library/libraryDeleteService';
-import { isWorkspaceShortcutBlocked } from '@/utils/keyboard';
 import { useBrowserSelection } from './useBrowserSelection';
 
 vi.mock('@/services/library/libraryDeleteService');
 
+/** What the editing keys do once the library was touched. */
+function keys() {
+  const panel = Object.assign(document.createElement('div'), { innerHTML: '<p data-panel="browser" />' });
+  document.body.append(panel);
+  panel.firstElementChild?.dispatchEvent(new Event('pointerdown', { bubbles: true }));
+  return actionsInHand({});
+}
+
 const itemsOf = (ids: string) => [...ids].map((id) => ({ id }));
 
 it('extends ranges from one anchor, forgets what leaves the list, and deletes only what is left', async () => {
+  onTestFinished(watchPlaceInHand());
   const { result, rerender } = renderHook((items) => useBrowserSelection('song', items), {
     initialProps: itemsOf('1234567'),
   });
@@ -24,15 +33,14 @@ it('extends ranges from one anchor, forgets what leaves the list, and deletes on
 
   rerender(itemsOf('35'));
   rerender(itemsOf('1234567'));
-  await act(async () => fireEvent.keyDown(document.body, { key: 'Delete' }));
+  await act(async () => keys().remove?.());
   expect(deleteFromLibrary).toHaveBeenCalledExactlyOnceWith('song', ['3', '5']);
 
-  const onService = vi.fn();
-  document.addEventListener('keydown', (event) => isWorkspaceShortcutBlocked(event) || onService(event.key));
-  fireEvent.keyDown(document.body, { key: 'a', ctrlKey: true });
+  act(() => keys().selectAll?.());
   expect(result.current.selectedIds).toHaveLength(7);
 
-  fireEvent.keyDown(document.body, { key: 'Escape' });
+  act(() => keys().deselect?.());
+  await act(async () => keys().remove?.());
   expect(result.current.selectedIds).toEqual([]);
-  expect(onService).not.toHaveBeenCalled();
+  expect(deleteFromLibrary).toHaveBeenCalledOnce();
 });

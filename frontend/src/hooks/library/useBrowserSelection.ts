@@ -1,16 +1,10 @@
 import type { LibraryKind } from '@shared/trash/trashTypes';
 import { useEffect, useEffectEvent, useMemo, useState } from 'react';
+import { takePlaceKeys } from '@/services/commands/placeInHand';
 import { deleteFromLibrary } from '@/services/library/libraryDeleteService';
 import { LOCAL_LISTS } from '@/services/library/libraryKinds';
 import { notifyWarning } from '@/stores/notifications/notify';
-import {
-  isEditableTarget,
-  isWorkspaceShortcutBlocked,
-  keyNameOf,
-  markKeyEventHandled,
-} from '@/utils/keyboard';
 import { createRendererLogger } from '@/utils/logger';
-import { isCommandKeyHeld } from '@/utils/platform';
 
 const log = createRendererLogger('LibrarySelection');
 
@@ -44,7 +38,7 @@ export function useBrowserSelection(kind: LibraryKind, items: ReadonlyArray<{ id
   const clear = () => setPicks(NOTHING);
 
   async function deleteSelected(): Promise<void> {
-    if (isDeleting) return;
+    if (isDeleting || selectedIds.length === 0) return;
 
     try {
       setDeleting(true);
@@ -57,27 +51,15 @@ export function useBrowserSelection(kind: LibraryKind, items: ReadonlyArray<{ id
     }
   }
 
-  const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
-    const isSelectAll = keyNameOf(event) === 'a' && isCommandKeyHeld(event);
-    if (!isSelectAll && !['Escape', 'Delete', 'Backspace'].includes(event.key)) return;
-    if (isWorkspaceShortcutBlocked(event) || isEditableTarget(event.target)) return;
-
-    // One press must not also reach the service's own selection.
-    markKeyEventHandled(event);
-    event.preventDefault();
-
-    if (isSelectAll) setPicks((current) => ({ ...current, ids: new Set(listed) }));
-    else if (event.key === 'Escape') clear();
-    else void deleteSelected();
-  });
-
-  const hasSelection = selectedIds.length > 0;
+  const selectAll = useEffectEvent(() => setPicks((current) => ({ ...current, ids: new Set(listed) })));
+  const remove = useEffectEvent(() => void deleteSelected());
   useEffect(() => {
-    if (!hasSelection) return;
-
-    window.addEventListener('keydown', onKeyDown, true);
-    return () => window.removeEventListener('keydown', onKeyDown, true);
-  }, [hasSelection]);
+    return takePlaceKeys('browser', {
+      selectAll: () => selectAll(),
+      remove: () => remove(),
+      deselect: () => setPicks(NOTHING),
+    });
+  }, []);
 
   return {
     selectedIds,

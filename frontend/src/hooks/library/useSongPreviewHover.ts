@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { useSongEditorStore } from '@/stores/library/songEditorStore';
-import { isWorkspaceShortcutBlocked } from '@/utils/keyboard';
+import { isWorkspaceCovered } from '@/utils/keyboard';
 
 const OPEN_DELAY_MS = 500;
 const CLOSE_DELAY_MS = 200;
@@ -39,7 +39,7 @@ export function useSongPreviewHover() {
     leave: () => after(CLOSE_DELAY_MS, () => null),
     enterCard: (songId: string, card: Element) =>
       after(OPEN_DELAY_MS, () =>
-        card.matches(':hover') && !isWorkspaceShortcutBlocked()
+        card.matches(':hover') && !isWorkspaceCovered()
           ? { songId, anchorRect: card.getBoundingClientRect() }
           : null,
       ),

@@ -4,12 +4,13 @@ import { leaveKeysToService } from '@/services/commands/leaveKeysToService';
 import { selectRangeTo } from '@/services/timeline/view/selectionActions';
 import { useDragStore } from '@/stores/timeline/view/dragStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
+import { selectIsMarked } from '@/stores/workspace/selectionSlice';
 import { isCommandKeyHeld } from '@/utils/platform';
 import type { Draggable } from '@/utils/timeline/drag/dragModel';
 
 /** Selecting and dragging, the same on a card and on a header. `onPlainClick` is a click with no key held. */
 export function useCardGestures(id: string, draggable: Draggable, onPlainClick: (event: MouseEvent) => void) {
-  const isSelected = useUnifiedStore((state) => state.selection.selectedIds.has(id));
+  const isSelected = useUnifiedStore((state) => selectIsMarked(state, id));
   const isDragged = useDragStore(({ drag }) => drag?.ids.includes(id) ?? false);
   const { listeners } = useDraggable({ id: draggable.id, data: { draggable } });
 

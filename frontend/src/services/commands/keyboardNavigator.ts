@@ -1,5 +1,6 @@
 import type { NavigationDirection } from '@shared/frames/liveCommand';
 import { currentOperator } from '@/stores/live/operator';
+import type { InteractionMethod } from '@/stores/timeline/interactionMethod';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { reportLabelledError } from '@/utils/errorReporting';
 
@@ -7,16 +8,21 @@ import { reportLabelledError } from '@/utils/errorReporting';
  * Runs navigations one after the other. Every press counts, but the repeats of a held key are dropped
  * while a slide is still on its way, so that the service stops when the key is let go.
  */
-export function createKeyboardNavigator(): (direction: NavigationDirection, isRepeat: boolean) => void {
+export function createKeyboardNavigator() {
   let queue: Promise<unknown> = Promise.resolve();
   let waiting = 0;
 
-  return (direction, isRepeat) => {
+  return (
+    direction: NavigationDirection,
+    { by, isRepeat }: { by: InteractionMethod; isRepeat?: boolean },
+  ): void => {
     if (isRepeat && (waiting > 0 || useUnifiedStore.getState().live.isPresenting)) return;
 
     waiting++;
     queue = queue
-      .then(() => useUnifiedStore.getState().navigation.navigate(direction, { operator: currentOperator() }))
+      .then(() =>
+        useUnifiedStore.getState().navigation.navigate(direction, { operator: currentOperator(), by }),
+      )
       .catch((error) => reportLabelledError('WorkspaceShortcuts.navigate', error))
       .finally(() => waiting--);
   };

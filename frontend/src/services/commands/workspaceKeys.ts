@@ -1,4 +1,3 @@
-import type { NavigationDirection } from '@shared/frames/liveCommand';
 import {
   deleteSelectedItems,
   duplicateSelectedItems,
@@ -9,43 +8,14 @@ import {
 import { selectIsAllCleared, useHiddenLayersStore } from '@/stores/live/hiddenLayersStore';
 import { redoTimeline, undoTimeline } from '@/stores/timelineHistory';
 import { useUnifiedStore } from '@/stores/unifiedStore';
-import { isEditableTarget, isWorkspaceShortcutBlocked, keyNameOf } from '@/utils/keyboard';
-import { isCommandKeyHeld, isMacPlatform } from '@/utils/platform';
+import { isKeyAvailable } from '@/utils/keyboard';
+import { isCommandKeyHeld } from '@/utils/platform';
 import { createKeyboardNavigator } from './keyboardNavigator';
+import { workspaceKeyOf } from './keyTable';
+import { actionsInHand, type PlaceActions, watchPlaceInHand } from './placeInHand';
 import { runLiveCommand } from './runLiveCommand';
 
 const CONFIDENCE_EDITOR_KEY = 'dev:confidenceEditor';
-
-/** Keys are named by their modifiers and their lower-case name. "mod" is Command on a Mac and Control elsewhere. */
-const NAVIGATION_KEYS: Record<string, NavigationDirection> = {
-  ' ': 'next',
-  arrowright: 'next',
-  arrowdown: 'next',
-  pagedown: 'next',
-  'shift+arrowright': 'next',
-  'shift+arrowleft': 'next',
-  arrowleft: 'previous',
-  arrowup: 'previous',
-  pageup: 'previous',
-  home: 'first',
-  end: 'last',
-};
-
-const ACTION_KEYS: Record<string, (event: KeyboardEvent) => void> = {
-  f1: (event) => event.repeat || toggleClearAll(),
-  escape: () => useUnifiedStore.getState().selection.clearSelection(),
-  delete: deleteSelectedItems,
-  backspace: deleteSelectedItems,
-  'mod+a': selectAll,
-  'mod+d': duplicateSelectedItems,
-  'mod+g': groupSelectedItems,
-  'mod+shift+g': ungroupSelectedItems,
-  'mod+z': undoTimeline,
-  'mod+shift+z': redoTimeline,
-  ...(!isMacPlatform && { 'mod+y': redoTimeline }),
-  'mod+shift+alt+c': toggleConfidenceEditor,
-  'mod+shift+alt+p': () => window.dispatchEvent(new Event('performance-monitor-toggle')),
-};
 
 function toggleClearAll(): void {
   runLiveCommand({ kind: selectIsAllCleared(useHiddenLayersStore.getState()) ? 'showAll' : 'clearAll' });
@@ -59,35 +29,65 @@ function toggleConfidenceEditor(): void {
   window.dispatchEvent(new CustomEvent('confidence-editor-toggled', { detail: { enabled } }));
 }
 
-function nameOf(event: KeyboardEvent): string {
-  const { key, code, shiftKey, altKey } = event;
-  if (key === 'Delete' || key === 'Backspace') return key.toLowerCase();
-
-  const modifiers = { mod: isCommandKeyHeld(event), shift: shiftKey, alt: altKey };
-  const held = Object.entries(modifiers).flatMap(([name, isHeld]) => (isHeld ? [name] : []));
-
-  // With Option held, a Mac reports another character, such as "ç" for C.
-  const name = altKey && code.startsWith('Key') ? code.slice('Key'.length) : keyNameOf(event);
-  return [...held, name.toLowerCase()].join('+');
-}
-
-export function isNavigationKey(event: KeyboardEvent): boolean {
-  return Object.hasOwn(NAVIGATION_KEYS, nameOf(event));
-}
+const SERVICE_ACTIONS = {
+  toggleClearAll,
+  undo: undoTimeline,
+  redo: redoTimeline,
+  toggleConfidenceEditor,
+  togglePerformance: () => window.dispatchEvent(new Event('performance-monitor-toggle')),
+};
 
 export function createWorkspaceKeyHandler(): (event: KeyboardEvent) => void {
   const navigate = createKeyboardNavigator();
 
-  return (event) => {
-    if (event.defaultPrevented || isWorkspaceShortcutBlocked(event) || isEditableTarget(event.target)) return;
+  const editService: PlaceActions = {
+    deselect: () => useUnifiedStore.getState().selection.clearSelection(),
+    remove: deleteSelectedItems,
+    selectAll,
+    duplicate: () => duplicateSelectedItems(),
+    group: () => groupSelectedItems(),
+    ungroup: () => ungroupSelectedItems(),
+    first: () => navigate('first', { by: 'keyboard' }),
+    last: () => navigate('last', { by: 'keyboard' }),
+  };
 
-    const name = nameOf(event);
-    const direction = NAVIGATION_KEYS[name];
-    const action = ACTION_KEYS[name];
-    if (!direction && !action) return;
+  return (event) => {
+    const key = workspaceKeyOf(event);
+    if (!key || !isKeyAvailable(event, key.worksIn)) return;
+
+    if (key.owner === 'place') {
+      const act = actionsInHand(editService)[key.command];
+      // Home and End scroll a panel that has no other use for them.
+      if (act || isCommandKeyHeld(event)) event.preventDefault();
+      if (!event.repeat) act?.();
+      return;
+    }
 
     event.preventDefault();
-    if (direction) navigate(direction, event.repeat);
-    else action?.(event);
+    if (key.command === 'next' || key.command === 'previous')
+      navigate(key.command, { by: key.isClickers ? 'remote' : 'keyboard', isRepeat: event.repeat });
+    else if (!event.repeat || key.command !== 'toggleClearAll') SERVICE_ACTIONS[key.command]();
+  };
+}
+
+/** Answers the clean-up. */
+export function startWorkspaceKeys(): () => void {
+  const listening = new AbortController();
+  const { signal } = listening;
+  const onKeyDown = createWorkspaceKeyHandler();
+  const stopWatching = watchPlaceInHand();
+
+  // A field or a menu would keep these to itself.
+  const takeAhead = (event: KeyboardEvent) => {
+    const { worksIn = 'free' } = workspaceKeyOf(event) ?? {};
+    if (worksIn === 'brief' || worksIn === 'long') onKeyDown(event);
+  };
+  window.addEventListener('keydown', takeAhead, { capture: true, signal });
+  // Of all others, every panel and every layer sees the key first.
+  window.addEventListener('keydown', onKeyDown, { signal });
+
+  return () => {
+    listening.abort();
+    stopWatching();
   };
 }

@@ -1,5 +1,6 @@
 import { type PresentOptions, type PresentOutcome, setLivePresenter } from '@/stores/live/livePresenter';
 import { currentOperator } from '@/stores/live/operator';
+import { type InteractionMethod, isOperatorsStep } from '@/stores/timeline/interactionMethod';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { presetIdOf, toSlideKindLabel } from '@/utils/live/presentedTelemetry';
 import { createRendererLogger } from '@/utils/logger';
@@ -13,6 +14,9 @@ import { convertToLiveSlide } from './convertToLiveSlide';
 import { presentationsSettled, presentSlide } from './pipeline/presentSlide';
 
 export type KeyOutcome = PresentOutcome['status'] | 'not-found' | 'convert-failed';
+
+/** Any other source is AutoPilot. */
+const METHODS: Record<string, InteractionMethod> = { operator: 'keyboard', loop: 'loop' };
 
 const logger = createRendererLogger('navigationPresenter');
 
@@ -64,10 +68,12 @@ export async function presentProjectionKey(
     },
   });
 
-  const { timeline, navigation } = useUnifiedStore.getState();
+  const { timeline, navigation, selection } = useUnifiedStore.getState();
   const cursorKey = findRow(key) ? key : keyAfterChildrenReplaced(key, before, timeline, item.slideId);
   if (cursorKey) {
-    navigation.setInteractionMethod('present');
+    const by = METHODS[source] ?? 'present';
+    selection.selectShown(item.slideId, isOperatorsStep(by));
+    navigation.setInteractionMethod(by);
     navigation.setCurrentKey(cursorKey);
   }
   return status;

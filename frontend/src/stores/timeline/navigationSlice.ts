@@ -12,11 +12,9 @@ import { slicePatcher } from '../slicePatcher';
 import { registerSliceReset } from '../sliceResets';
 import type { GetState, SetState, UnifiedState } from '../unifiedState';
 import { createMoveActions, type MoveActions } from './actions/moveActions';
+import type { InteractionMethod } from './interactionMethod';
 
 const log = createRendererLogger('timelineNavigation');
-
-/** "present" is a key that was presented from outside the navigation. */
-type InteractionMethod = 'keyboard' | 'mouse' | 'present';
 
 interface NavigationFields {
   /** The operator's row, or a gap between two rows. */
@@ -118,9 +116,11 @@ export function createNavigationSlice(set: SetState, get: GetState): NavigationS
  * whoever made it: an action, an undo or a re-merge.
  */
 export function followTimeline(
-  { timeline, navigation }: UnifiedState,
+  { timeline, navigation, selection }: UnifiedState,
   { timeline: previous }: UnifiedState,
 ): void {
+  if (timeline.slides !== previous.slides || timeline.groups !== previous.groups) selection.forgetMissing();
+
   const lostSlides =
     timeline.slides !== previous.slides && [...previous.slides.keys()].some((id) => !timeline.slides.has(id));
 

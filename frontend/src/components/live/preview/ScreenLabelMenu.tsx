@@ -13,6 +13,7 @@ import {
 } from 'lucide-react';
 import { useRef, useState } from 'react';
 import { cn, MenuItem, MenuSeparator, menuItemClassName, Popover } from '@/components/ui';
+import { leaveKeysToService } from '@/services/commands/leaveKeysToService';
 import { hidesEverything, useHiddenLayersStore, useHiddenTypes } from '@/stores/live/hiddenLayersStore';
 import type { ScreenLabelPosition } from '@/stores/settings/settings';
 
@@ -82,31 +83,34 @@ export function ScreenLabelMenu({ label, screenId, position, isLarge }: ScreenLa
         maxHeight={260}
         panelClassName="p-1"
       >
-        <MenuItem
-          icon={EyeOff}
-          data-tour="livepreview.screen-menu-clear-all"
-          disabled={hidesEverything(hiddenTypes)}
-          onClick={() => hideAll(screenId)}
-        >
-          Clear all
-        </MenuItem>
-        <MenuItem
-          icon={Eye}
-          data-tour="livepreview.screen-menu-show-all"
-          disabled={hiddenTypes.size === 0}
-          onClick={() => showAll(screenId)}
-        >
-          Show all
-        </MenuItem>
-        <MenuSeparator />
-        {LAYER_TYPES.map((type) => (
-          <LayerToggleRow
-            key={type}
-            type={type}
-            isVisible={!hiddenTypes.has(type)}
-            onToggle={() => toggleType(screenId, type)}
-          />
-        ))}
+        {/* It stays open after a choice by mouse, when the next key is for the service again. */}
+        <div role="none" onMouseDown={leaveKeysToService}>
+          <MenuItem
+            icon={EyeOff}
+            data-tour="livepreview.screen-menu-clear-all"
+            disabled={hidesEverything(hiddenTypes)}
+            onClick={() => hideAll(screenId)}
+          >
+            Clear all
+          </MenuItem>
+          <MenuItem
+            icon={Eye}
+            data-tour="livepreview.screen-menu-show-all"
+            disabled={hiddenTypes.size === 0}
+            onClick={() => showAll(screenId)}
+          >
+            Show all
+          </MenuItem>
+          <MenuSeparator />
+          {LAYER_TYPES.map((type) => (
+            <LayerToggleRow
+              key={type}
+              type={type}
+              isVisible={!hiddenTypes.has(type)}
+              onToggle={() => toggleType(screenId, type)}
+            />
+          ))}
+        </div>
       </Popover>
     </>
   );

@@ -2,7 +2,7 @@ import { conflictText, describeMessage } from '@shared/midi/labels';
 import { matchOf } from '@shared/midi/messages';
 import { findConflict } from '@shared/midi/noteMap';
 import { useEffect, useState } from 'react';
-import { isNavigationKey } from '@/services/commands/workspaceKeys';
+import { isNavigationKey } from '@/services/commands/keyTable';
 import { cancelLearning, startLearning, useMidiRuntimeStore } from '@/stores/midi/midiRuntimeStore';
 import { isEditableTarget } from '@/utils/keyboard';
 import { PanelActions, Warning } from '../parts/EditPanel';

@@ -53,7 +53,8 @@ export const SlideCard = memo(function SlideCard({ itemId, slideId, number, isGr
         className={cn(
           'absolute inset-0 rounded-md inset-ring inset-ring-white/10 focus-visible:outline-offset-3',
           isLive && 'ring-3 ring-live',
-          isSelected && !isLive && 'bg-accent/8 ring-3 ring-focus',
+          isSelected && 'bg-accent/8',
+          isSelected && (isLive ? 'inset-ring-4 inset-ring-focus' : 'ring-3 ring-focus'),
           !isSelected && !isLive && 'hover:ring-2 hover:ring-strong',
         )}
       />

@@ -11,8 +11,9 @@ import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { BrowserDragPreview } from '@/components/library/cards/BrowserDragPreview';
 import { useEscapeLayer } from '@/components/ui';
 import { DragSession } from '@/services/timeline/drag/DragSession';
-import { selectedTopLevelIds } from '@/services/timeline/view/selectionActions';
+import { topLevelAmong } from '@/services/timeline/view/selectionActions';
 import { type Drag, useDragStore } from '@/stores/timeline/view/dragStore';
+import { useUnifiedStore } from '@/stores/unifiedStore';
 import type { Draggable } from '@/utils/timeline/drag/dragModel';
 import type { DropSlideData } from '@/utils/timeline/drag/dropSlideData';
 import { DragGhost, placeGhost } from './DragGhost';
@@ -39,7 +40,7 @@ function dragOf({ id, data }: Active): Drag | undefined {
     return { active: { id: String(id), sourceType: 'sidebar', slideType: slide.kind }, ids: [], slide };
   if (!draggable?.recordId) return undefined;
 
-  const selected = selectedTopLevelIds();
+  const selected = topLevelAmong(useUnifiedStore.getState().selection.getSelectedIds());
   return { active: draggable, ids: selected.includes(draggable.recordId) ? selected : [draggable.recordId] };
 }
 

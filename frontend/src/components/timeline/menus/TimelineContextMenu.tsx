@@ -10,15 +10,15 @@ import {
   Trash2,
   Ungroup,
 } from 'lucide-react';
-import { useEffect } from 'react';
+import { useState } from 'react';
 import { ContextMenu, type MenuEntry } from '@/components/ui';
+import { removeTimelineItemsWithUndo } from '@/services/timeline/removeWithUndo';
 import {
   firstEditableSlideOf,
   setSlideVideoLoop,
   versionedSongOf,
 } from '@/services/timeline/view/cardActions';
 import {
-  deleteSelectedItems,
   duplicateSelectedItems,
   groupSelectedItems,
   ungroupableAmong,
@@ -83,14 +83,11 @@ function entriesForOne(id: string): MenuEntry[] {
   ];
 }
 
-/** The actions of the selection. It is mounted only while it is open. */
+/** The actions of what was selected when it opened. It is mounted only while it is open. */
 export function TimelineContextMenu({ position, onClose }: { position: Point; onClose(): void }) {
-  // The live slide takes the selection as it moves, so a menu that outlived it would act on another slide.
-  useEffect(() => useUnifiedStore.subscribe((state) => state.selection.selectedIds, onClose), [onClose]);
-
-  const { selection, timeline, modals } = useUnifiedStore.getState();
+  const [ids] = useState(useUnifiedStore.getState().selection.getSelectedIds);
+  const { timeline, modals } = useUnifiedStore.getState();
   const { slides, groups } = timeline;
-  const ids = selection.getSelectedIds();
   const [onlyId] = ids.length === 1 ? ids : [];
 
   const items: MenuEntry[] = [
@@ -105,26 +102,26 @@ export function TimelineContextMenu({ position, onClose }: { position: Point; on
       label: 'Group',
       icon: Group,
       trailing: `${MOD}G`,
-      onSelect: groupSelectedItems,
+      onSelect: () => groupSelectedItems(ids),
     },
     ungroupableAmong(ids, groups).length > 0 && {
       label: 'Ungroup',
       icon: Ungroup,
       trailing: `${MOD_SHIFT}G`,
-      onSelect: ungroupSelectedItems,
+      onSelect: () => ungroupSelectedItems(ids),
     },
     ids.some((id) => canDuplicateItem(id, slides, groups)) && {
       label: 'Duplicate',
       icon: Copy,
       trailing: `${MOD}D`,
-      onSelect: duplicateSelectedItems,
+      onSelect: () => duplicateSelectedItems(ids),
     },
     { type: 'separator' },
     {
       label: onlyId ? 'Remove' : `Remove ${ids.length} items`,
       icon: Trash2,
       danger: true,
-      onSelect: deleteSelectedItems,
+      onSelect: () => removeTimelineItemsWithUndo(ids),
     },
   ];
 

@@ -2,6 +2,7 @@ import type { Box } from '@shared/presets/node';
 import { useEffect } from 'react';
 import { cn } from '@/components/ui';
 import { useUnifiedStore } from '@/stores/unifiedStore';
+import { selectIsMarked } from '@/stores/workspace/selectionSlice';
 import {
   type Axis,
   type ItemCell,
@@ -26,7 +27,7 @@ export function ItemView({ item, axis, drawn }: { item: ItemCell; axis: Axis; dr
   const isOpening = useUnifiedStore(
     ({ timeline }) => timeline.groups.get(itemId)?.animationPhase === 'expanding',
   );
-  const isSelected = useUnifiedStore(({ selection }) => isGrid && selection.selectedIds.has(itemId));
+  const isSelected = useUnifiedStore((state) => isGrid && selectIsMarked(state, itemId));
   const isNew = useUnifiedStore(({ timeline }) => timeline.newlyCreatedGroupIds.has(itemId));
 
   useEffect(() => {

@@ -7,6 +7,7 @@ import { useVisibleStretch } from '@/hooks/timeline/useVisibleStretch';
 import { registerDropRegion } from '@/services/timeline/drag/dropRegions';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { usePanelLayoutStore } from '@/stores/workspace/panelLayoutStore';
+import { selectIsMarked } from '@/stores/workspace/selectionSlice';
 import { detectCollision, type Probe } from '@/utils/timeline/drag/collisions';
 import { type Axis, overlaps, stretchOf } from '@/utils/timeline/layout/timelineLayout';
 import { DropMarker } from '../drag/DropMarker';
@@ -42,10 +43,10 @@ export function TimelineSurface({ axis }: { axis: Axis }) {
 
   function onContextMenu(event: MouseEvent): void {
     const id = recordIdAt(event);
-    const { selection } = useUnifiedStore.getState();
+    const state = useUnifiedStore.getState();
     if (!id) return;
 
-    if (!selection.isSelected(id)) selection.selectOnly(id);
+    if (!selectIsMarked(state, id)) state.selection.selectOnly(id);
     menu.onContextMenu(event);
   }
 

@@ -3,7 +3,7 @@ import { userEvent } from '@testing-library/user-event';
 import { type ReactNode, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { expect, test, vi } from 'vitest';
-import { isWorkspaceShortcutBlocked } from '@/utils/keyboard';
+import { isWorkspaceCovered } from '@/utils/keyboard';
 import {
   ConfirmRemoveButton,
   DropdownSelect,
@@ -58,14 +58,14 @@ test('Escape closes one layer at a time, innermost first, and the page stays loc
   expect(document.activeElement).toBe(screen.getByRole('combobox'));
 
   await userEvent.keyboard('{Escape}');
-  expect([focusedText(), document.body.style.overflow, isWorkspaceShortcutBlocked()]).toEqual([
+  expect([focusedText(), document.body.style.overflow, isWorkspaceCovered()]).toEqual([
     'Open inner',
     'hidden',
     true,
   ]);
 
   await userEvent.keyboard('{Escape}');
-  expect([focusedText(), document.body.style.overflow, isWorkspaceShortcutBlocked()]).toEqual([
+  expect([focusedText(), document.body.style.overflow, isWorkspaceCovered()]).toEqual([
     'Open outer',
     '',
     false,

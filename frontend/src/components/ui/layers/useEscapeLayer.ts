@@ -1,10 +1,7 @@
 import { useEffect, useEffectEvent } from 'react';
 import { openEscapeLayer } from '@/utils/keyboard';
 
-/**
- * Closes a layer on Escape when it is the innermost one. A floating layer takes the key before anything
- * else; a dialog waits, so that a control inside it can claim the key first.
- */
+/** Closes a layer on Escape when it is the innermost one. While a dialog is open, a clicker's keys stay in it. */
 export function useEscapeLayer(
   active: boolean,
   onEscape: () => void,
@@ -13,6 +10,6 @@ export function useEscapeLayer(
   const close = useEffectEvent(onEscape);
 
   useEffect(() => {
-    if (active) return openEscapeLayer({ close: () => close(), capture: kind === 'floating' });
+    if (active) return openEscapeLayer({ close: () => close(), isDialog: kind === 'dialog' });
   }, [active, kind]);
 }

@@ -110,17 +110,17 @@ test('a verse heard badly is only listed, and shown once it is heard well', asyn
   selection.selectOnly('notices');
   await hear('John 3:16', { confidence: 0.4 });
   expect([onScreen(), rows()]).toEqual([undefined, ['John 3:16']]);
-  expect(selection.isSelected('notices')).toBe(true);
 
   await hear('John 3:16', { id: 'again' });
   expect([onScreen(), rows()]).toEqual(['John 3:16', ['John 3:16']]);
+  expect(selection.isSelected('notices')).toBe(true);
 
   vi.mocked(presentSlide).mockClear();
   vi.advanceTimersByTime(60_000);
   await hear('John 3:16');
   expect(presentSlide).not.toHaveBeenCalled();
 
-  useUnifiedStore.getState().selection.selectOnly('notices');
+  selection.selectOnly('psalm');
   await hear('John 3:16');
   expect(presentSlide).toHaveBeenCalledOnce();
 

@@ -61,8 +61,8 @@ export async function takeHeardVerse(heard: VersePayload): Promise<void> {
   const id = listVerse(heard, entry);
   if (!mayShow()) return;
 
-  // Not sooner: the operator may be at work on what is selected while the preacher only names a verse again.
-  useUnifiedStore.getState().selection.clearSelection();
+  const { selection } = useUnifiedStore.getState();
+  if (selection.followsShow) selection.clearSelection();
   const shown = slide ? 'timeline slide' : 'verse';
   logger.live(`✅ Auto-presenting ${shown}`, { key: slide?.navigationKey, confidence });
   resultCoordinator.recordVerseDetection(key, slide?.navigationKey);

@@ -23,8 +23,7 @@ export function presentCard(slide: SlideV3): void {
   const group = timeline.groups.get(slide.parentId ?? '');
   if (group && !group.isExpanded) timeline.expandGroup(group.id);
 
-  navigation.setInteractionMethod('mouse');
-  void navigation.goToKey(presentKeyOfSlide(slide), currentOperator());
+  void navigation.goToKey(presentKeyOfSlide(slide), currentOperator(), 'mouse');
 }
 
 export function firstEditableSlideOf(group: GroupV3): SlideV3 | undefined {

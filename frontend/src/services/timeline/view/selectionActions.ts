@@ -2,6 +2,8 @@ import { type Groups, slidesOf } from '@shared/timeline/queries';
 import { notify } from '@/stores/notifications/notify';
 import { commitPendingTimelineHistory } from '@/stores/timelineHistory';
 import { useUnifiedStore } from '@/stores/unifiedStore';
+import { selectIsOnlyShown } from '@/stores/workspace/selectionSlice';
+import { isMacPlatform } from '@/utils/platform';
 import { canGroupItems, isNonEmptyGroup } from '@/utils/timeline/groups/groupRules';
 import { removeTimelineItemsWithUndo } from '../removeWithUndo';
 import { warnIfLargeGroup } from '../warnIfLargeGroup';
@@ -10,11 +12,11 @@ import { duplicateTimelineItems } from './duplicateTimelineItems';
 const RENAME_PROMPT_MS = 8_000;
 
 const state = useUnifiedStore.getState;
+const selectedIds = () => state().selection.getSelectedIds();
 
-/** The top-level items of the selection, in service order whatever order they were clicked in. */
-export function selectedTopLevelIds(): string[] {
-  const { timeline, selection } = state();
-  return timeline.timelineOrder.filter((id) => selection.selectedIds.has(id));
+/** The top-level items among them, in service order whatever order they were clicked in. */
+export function topLevelAmong(ids: readonly string[]): string[] {
+  return state().timeline.timelineOrder.filter((id) => ids.includes(id));
 }
 
 /** Songs are never ungrouped. */
@@ -30,7 +32,7 @@ export function selectAll(): void {
 export function selectRangeTo(id: string): void {
   const { selection, timeline } = state();
   const { timelineOrder, slides, groups } = timeline;
-  const anchorId = selection.anchorId ?? id;
+  const anchorId = (selectIsOnlyShown(state()) ? null : selection.anchorId) ?? id;
   const parentIdOf = (slideId: string) => slides.get(slideId)?.parentId;
   const siblings = parentIdOf(id) === parentIdOf(anchorId) && groups.get(parentIdOf(id) ?? '')?.childIds;
   const [from, to] = siblings ? [anchorId, id] : [parentIdOf(anchorId) ?? anchorId, parentIdOf(id) ?? id];
@@ -39,23 +41,30 @@ export function selectRangeTo(id: string): void {
   selection.rangeSelect(ordered.includes(from) ? from : to, to, ordered);
 }
 
+/** Backspace is taken for "back" by many, so it doesn't delete what nobody but the show has selected. */
 export function deleteSelectedItems(): void {
-  const { selection } = state();
+  if (selectIsOnlyShown(state())) {
+    notify.info('The slide on the screens stays in the service', {
+      id: 'shown-slide-kept',
+      description: `To remove it, press it with ${isMacPlatform ? 'Command' : 'Ctrl'} held first.`,
+      critical: true,
+    });
+    return;
+  }
 
-  removeTimelineItemsWithUndo(selection.getSelectedIds());
-  selection.clearSelection();
+  removeTimelineItemsWithUndo(selectedIds());
 }
 
-export function duplicateSelectedItems(): void {
+export function duplicateSelectedItems(ids: readonly string[] = selectedIds()): void {
   commitPendingTimelineHistory();
-  duplicateTimelineItems(state().selection.getSelectedIds());
+  duplicateTimelineItems(ids);
 }
 
-export function groupSelectedItems(): void {
+export function groupSelectedItems(selected: readonly string[] = selectedIds()): void {
   const { selection, timeline } = state();
-  if (!canGroupItems(selection.getSelectedIds(), timeline.slides, timeline.groups)) return;
+  if (!canGroupItems(selected, timeline.slides, timeline.groups)) return;
 
-  const ids = selectedTopLevelIds();
+  const ids = topLevelAmong(selected);
   commitPendingTimelineHistory();
   timeline.createGroup(ids, timeline.timelineOrder.length);
   warnIfLargeGroup(slidesOf(ids, timeline.slides));
@@ -71,12 +80,11 @@ export function groupSelectedItems(): void {
   });
 }
 
-export function ungroupSelectedItems(): void {
-  const { selection, timeline } = state();
-  const ids = ungroupableAmong(selection.getSelectedIds(), timeline.groups);
+export function ungroupSelectedItems(selected: readonly string[] = selectedIds()): void {
+  const { timeline } = state();
+  const ids = ungroupableAmong(selected, timeline.groups);
   if (ids.length === 0) return;
 
   commitPendingTimelineHistory();
   for (const id of ids) timeline.ungroup(id);
-  selection.clearSelection();
 }

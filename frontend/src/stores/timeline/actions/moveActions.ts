@@ -10,6 +10,7 @@ import {
 } from '@/utils/timeline/navigation/stepping';
 import type { PatchSlice } from '../../slicePatcher';
 import type { GetState } from '../../unifiedState';
+import { type InteractionMethod, isOperatorsStep } from '../interactionMethod';
 import type { NavigationSlice } from '../navigationSlice';
 import { type NavigationResult, presentNavigationItem } from '../presentNavigationItem';
 
@@ -24,17 +25,22 @@ const NOWHERE_TO_GO: Record<Direction, string> = {
 
 interface NavigateOptions extends StepOptions {
   operator?: Operator | null;
+  by?: InteractionMethod;
 }
 
 /** Both move the position at once, before they wait for the slide to reach the screens. */
 export interface MoveActions {
   navigate(direction: Direction, options?: NavigateOptions): Promise<NavigationResult>;
   /** Presents a shown row. The child of a collapsed group is not one: open its group first. */
-  goToKey(key: NavigationKey, operator?: Operator | null): Promise<NavigationResult>;
+  goToKey(key: NavigationKey, operator?: Operator | null, by?: InteractionMethod): Promise<NavigationResult>;
 }
 
 export function createMoveActions(patch: PatchSlice<NavigationSlice>, get: GetState): MoveActions {
-  async function goToKey(key: NavigationKey, operator?: Operator | null): Promise<NavigationResult> {
+  async function goToKey(
+    key: NavigationKey,
+    operator?: Operator | null,
+    by: InteractionMethod = 'keyboard',
+  ): Promise<NavigationResult> {
     const { projection } = get().navigation;
     if (!projection) return { ok: false, reason: 'No projection available' };
 
@@ -44,8 +50,8 @@ export function createMoveActions(patch: PatchSlice<NavigationSlice>, get: GetSt
       return { ok: false, reason: 'Key not found in projection' };
     }
 
-    get().selection.selectOnly(item.slideId);
-    patch({ currentKey: key });
+    get().selection.selectShown(item.slideId, isOperatorsStep(by));
+    patch({ currentKey: key, lastInteractionMethod: by });
     return presentNavigationItem(key, item, operator);
   }
 
@@ -55,7 +61,7 @@ export function createMoveActions(patch: PatchSlice<NavigationSlice>, get: GetSt
     const row = getCurrentItem();
     if (!autoCollapseEnabled || !row?.isChild || !row.groupId || row.groupId === target.item.groupId) return;
 
-    const heldOpen = userExpandedGroups.has(row.groupId) && lastInteractionMethod !== 'keyboard';
+    const heldOpen = userExpandedGroups.has(row.groupId) && lastInteractionMethod === 'mouse';
     if (!heldOpen) get().timeline.collapseGroup(row.groupId);
   }
 
@@ -83,9 +89,8 @@ export function createMoveActions(patch: PatchSlice<NavigationSlice>, get: GetSt
       const target =
         projection && targetOf(direction, currentKey, projection, get().timeline.groups, options);
       if (target) collapseGroupLeftFor(target);
-      patch({ lastInteractionMethod: 'keyboard' });
 
-      if (target) return goToKey(reveal(target), options.operator);
+      if (target) return goToKey(reveal(target), options.operator, options.by);
       return { ok: false, reason: projection ? NOWHERE_TO_GO[direction] : 'No projection available' };
     },
   };

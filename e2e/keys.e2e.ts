@@ -1,0 +1,112 @@
+import type { Page } from '@playwright/test';
+import type { App } from './harness/App';
+import { LAPTOP, PROJECTOR } from './harness/displays';
+import { expect, test } from './harness/test';
+import { libraryCard, libraryPanel, openTab, selectCards, songOf, storeInLibrary } from './support/browser';
+import { openOutputs, previewOf, shownLayer } from './support/live';
+import { lyricSlide, saveSongPreset, setService, skipSampleService } from './support/liveService';
+import { openSettings } from './support/settings';
+import { letGo, pickUp, slideCard, timelinePanel } from './support/timeline';
+
+test.use({ setup: { displays: [LAPTOP, PROJECTOR] } });
+test.beforeEach(({ app }) => skipSampleService(app));
+
+const LINES = ['One', 'Two', 'Three', 'Four', 'Five', 'Six'];
+
+/** A song of six slides on the projector. */
+async function openShow(app: App): Promise<Page> {
+  await storeInLibrary(app.page, [songOf('Old hymn', 'La'), songOf('New hymn', 'Lo')]);
+  await saveSongPreset(app.page, 'plain', { fill: '#14213D' });
+  const [screen] = await openOutputs(app, ['MAIN']);
+  await setService(
+    app.page,
+    LINES.map((line) => lyricSlide(line, 'plain')),
+  );
+  return screen;
+}
+
+function slidesLeft(page: Page): Promise<string> {
+  return page.evaluate(() => {
+    const { timelineOrder, groups, slides } = __unifiedStore().timeline;
+    const ids = timelineOrder.flatMap((id) => groups.get(id)?.childIds ?? id);
+    return ids.map((id) => slides.get(id)?.content).join(' ');
+  });
+}
+
+test('the editing keys act where the hand was last, and showing a slide marks it for none of them', async ({
+  app,
+  page,
+}) => {
+  const screen = await openShow(app);
+  await openTab(page, 'Songs');
+  await slideCard(page, 'Two').click();
+  await expect(shownLayer(screen)).toHaveText('Two');
+
+  await libraryCard(page, 'Old hymn').click();
+  for (const key of ['Delete', 'End', 'ControlOrMeta+a']) await page.keyboard.press(key);
+  await expect(libraryPanel(page).getByText('2 selected')).toBeVisible();
+  await page.keyboard.press('Escape');
+  await selectCards(page, 'Old hymn');
+
+  await slideCard(page, 'Two').click({ modifiers: ['ControlOrMeta'] });
+  await slideCard(page, 'Three').click({ modifiers: ['ControlOrMeta'] });
+  for (const theme of ['light', 'dark'] as const) {
+    await page.evaluate((mode) => __unifiedStore().theme.setTheme(mode), theme);
+    await app.screenshot(`keys-marked-live-${theme}`);
+  }
+  await slideCard(page, 'Two').click({ modifiers: ['ControlOrMeta'] });
+  await page.keyboard.press('Delete');
+  expect(await slidesLeft(page)).toBe('One Two Four Five Six');
+  await expect(libraryCard(page, 'Old hymn')).toBeVisible();
+
+  await page.keyboard.press('Space');
+  await expect(shownLayer(screen)).toHaveText('Four');
+  await page.keyboard.press('Backspace');
+  await expect(page.getByText('The slide on the screens stays in the service')).toBeVisible();
+  await slideCard(page, 'Six').click({ modifiers: ['Shift'] });
+  await page.keyboard.press('Delete');
+  expect(await slidesLeft(page)).toBe('One Two Four Five');
+
+  await libraryPanel(page).getByRole('searchbox').click();
+  await page.keyboard.press('Delete');
+  await expect(libraryCard(page, 'Old hymn')).toBeVisible();
+});
+
+test('a clicker steps the service from a field, an open menu and during a drag, and F1 works everywhere', async ({
+  app,
+  page,
+}) => {
+  const screen = await openShow(app);
+  const words = shownLayer(screen);
+  await page.keyboard.press('PageDown');
+  await expect(words).toHaveText('One');
+
+  await (await openTab(page, 'Songs')).getByRole('searchbox').click();
+  await page.keyboard.press('PageDown');
+  await expect(words).toHaveText('Two');
+
+  await slideCard(page, 'Five').click({ button: 'right' });
+  await page.keyboard.press('PageDown');
+  await expect(words).toHaveText('Three');
+  await page.keyboard.press('Escape');
+
+  await pickUp(slideCard(page, 'Five'));
+  await page.keyboard.press('PageDown');
+  await expect(words).toHaveText('Four');
+  await page.keyboard.press('Escape');
+  await letGo(page);
+
+  await previewOf(page, 'MAIN').getByRole('button', { name: 'Audience' }).click();
+  const clearedText = page.getByRole('menuitemcheckbox', { name: 'Text', checked: false });
+  await page.getByRole('menuitemcheckbox', { name: 'Text' }).click();
+  await expect(clearedText).toBeVisible();
+  await page.keyboard.press('Space');
+  await expect(words).toHaveText('Five');
+  await expect(clearedText).toBeVisible();
+  await page.keyboard.press('Escape');
+  await expect(page.getByRole('menu')).toHaveCount(0);
+
+  await openSettings(page);
+  await page.keyboard.press('F1');
+  await expect(timelinePanel(page).getByText('Cleared')).toBeVisible();
+});
