@@ -1,10 +1,18 @@
+import type { Page } from '@playwright/test';
 import { LAPTOP, PROJECTOR } from '../harness/displays';
 import { expect, test } from '../harness/test';
-import { openOutputs } from '../support/live';
+import { openOutputs, outputOf, shownLayer } from '../support/live';
+import { lyricSlide, saveSongPreset, setService } from '../support/liveService';
 import { addVerse, serviceTitles } from '../support/workspace';
 import { hasSessionLock, linesWith, logged } from './bootLog';
 
 test.use({ setup: { displays: [LAPTOP, PROJECTOR] } });
+
+const airedSlides = (page: Page) =>
+  page.evaluate(async () => {
+    const reply = await window.serviceRecordAPI.list({ limit: 1 });
+    return reply.ok && reply.records[0]?.aired.length;
+  });
 
 test('a killed page comes back, and its editor no longer holds the quit', async ({ app, page }) => {
   const titles = await serviceTitles(page);
@@ -16,6 +24,31 @@ test('a killed page comes back, and its editor no longer holds the quit', async 
   await expect.poll(() => serviceTitles(recovered)).toEqual(titles);
   await app.quit();
   expect(hasSessionLock(app)).toBe(false);
+});
+
+test('after a crash in the middle of a song, the first key shows the slide that was on the screens', async ({
+  app,
+  page,
+}) => {
+  await saveSongPreset(page, 'red', { fill: '#C00000' });
+  await openOutputs(app, ['MAIN']);
+  const lines = ['Amazing grace', 'How sweet the sound', 'That saved a wretch'];
+  await setService(
+    page,
+    lines.map((line) => lyricSlide(line, 'red')),
+  );
+  await page.evaluate(() => __unifiedStore().timeline.saveTempSlides());
+  for (const line of lines.slice(0, 2)) {
+    await page.keyboard.press('Space');
+    await expect(shownLayer(await outputOf(app, 'MAIN'))).toHaveText(line);
+  }
+  await expect.poll(() => airedSlides(page)).toBe(2);
+
+  const recovered = await app.crashPage();
+  await expect(recovered.getByText('Press Space to show the slide that was on your screens.')).toBeVisible();
+  const main = await outputOf(app, 'MAIN');
+  await recovered.keyboard.press('Space');
+  await expect(shownLayer(main)).toHaveText('How sweet the sound');
 });
 
 test('a page that dies for the fourth time in a minute is left for the operator', async ({ app }) => {

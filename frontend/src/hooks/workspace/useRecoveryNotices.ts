@@ -3,13 +3,16 @@ import { notify } from '@/stores/notifications/notify';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
 
-const CHECK_TIMELINE = 'Check your timeline.';
+function whatToDo(isPositionBack: boolean | undefined): string {
+  return isPositionBack ? 'Press Space to show the slide that was on your screens.' : 'Check your timeline.';
+}
+
 /** These often come together with a lasting notice, behind which they would otherwise be dropped. */
 const RECOVERED = { duration: 10_000, mustBeSeen: true };
 
 const logger = createRendererLogger('RecoveryNotices');
 
-function tellWorkRestored(savedAt: string): void {
+function tellWorkRestored(savedAt: string, advice: string): void {
   const time = new Date(savedAt);
   const when = Number.isNaN(time.getTime())
     ? ''
@@ -18,16 +21,12 @@ function tellWorkRestored(savedAt: string): void {
   notify.info('Your work was restored', {
     ...RECOVERED,
     id: 'crash-recovery',
-    description: when + CHECK_TIMELINE,
+    description: when + advice,
   });
 }
 
-async function tellRendererRecovery(): Promise<void> {
-  const event = await window.appAPI.crash.consumeRendererRecovery();
-  if (event?.kind !== 'recovered') return;
-
-  logger.info('Renderer recovered from a crash', event);
-  notify.info('Orvane recovered', { ...RECOVERED, id: 'renderer-recovery', description: CHECK_TIMELINE });
+function tellPageRecovered(advice: string): void {
+  notify.info('Orvane recovered', { ...RECOVERED, id: 'renderer-recovery', description: advice });
 }
 
 async function tellDirtyExit(): Promise<void> {
@@ -53,14 +52,16 @@ function tellContainedFailure({ kind }: { kind: string }): void {
 
 /** Tells the operator, once and plainly, what went wrong before this page came up. */
 export function useRecoveryNotices(): void {
-  const recoveryTimestamp = useUnifiedStore((state) => state.init.metadata?.recoveryTimestamp);
+  const start = useUnifiedStore((state) => state.init.metadata);
 
   useEffect(() => {
-    if (recoveryTimestamp) tellWorkRestored(recoveryTimestamp);
-  }, [recoveryTimestamp]);
+    const advice = whatToDo(start?.isPositionBack);
+    if (start?.recoveryTimestamp) tellWorkRestored(start.recoveryTimestamp, advice);
+    if (start?.hasPageDied) tellPageRecovered(advice);
+  }, [start]);
 
   useEffect(() => {
-    void Promise.allSettled([tellRendererRecovery(), tellDirtyExit()]);
+    tellDirtyExit().catch((error) => logger.warn('The last quit could not be asked for', error));
     return window.appAPI.onMainProcessErrorContained(tellContainedFailure);
   }, []);
 }

@@ -24,6 +24,7 @@ const saved = (sketch: string, more = {}) =>
 async function startPage(
   loads: Array<LoadTimelineReply | Error>,
   crash = { crashed: false, checkpointExists: false },
+  { hasPageDied = false, aired = [] as { slideId: string; at: number }[] } = {},
 ) {
   const succeed = (more = {}) => vi.fn(async () => ({ success: true, ...more }));
   const timelineAPI = {
@@ -41,11 +42,17 @@ async function startPage(
   vi.stubGlobal('timelineAPI', timelineAPI);
   vi.stubGlobal('appAPI', {
     sendInitProgress() {},
+    crash: { consumeRendererRecovery: async () => (hasPageDied ? { kind: 'recovered' } : null) },
     presets: {
       list: succeed({ data: [] }),
       listPacks: succeed({ packs: [] }),
       load: succeed({ success: false }),
     },
+  });
+
+  vi.stubGlobal('serviceRecordAPI', {
+    list: async () => ({ ok: true, records: [{ aired }] }),
+    finalizeStale: async () => ({ ok: true, finalized: 0 }),
   });
 
   vi.resetModules();
@@ -79,6 +86,44 @@ test.each([
     expect(history.canUndoTimeline()).toBe(false);
   },
 );
+
+const minutesAgo = (minutes: number) => Date.now() - minutes * 60_000;
+
+test.each<[string, { slideId: string; at: number }[], { crashed?: boolean; hasPageDied?: boolean }, string]>([
+  ['the page crashed', [{ slideId: 'c', at: minutesAgo(50) }], { hasPageDied: true }, 'c'],
+  ['the program crashed', [{ slideId: 'b', at: minutesAgo(2) }], { crashed: true }, 'b'],
+  [
+    'a verse from outside the service was on the screens',
+    [
+      { slideId: 'b', at: minutesAgo(2) },
+      { slideId: 'verse', at: minutesAgo(1) },
+    ],
+    { crashed: true },
+    'c',
+  ],
+  ['the service of the crash is long over', [{ slideId: 'c', at: minutesAgo(50) }], { crashed: true }, 'a'],
+  ['the program was quit', [{ slideId: 'c', at: minutesAgo(2) }], {}, 'a'],
+])('the first key goes on where the service stood when %s', async (_, aired, crash, shown) => {
+  const { crashed = false, hasPageDied } = crash;
+  const { state } = await startPage(
+    [saved('a G(b,c) d')],
+    { crashed, checkpointExists: true },
+    { hasPageDied, aired },
+  );
+  const presented: (string | undefined)[] = [];
+  const { setLivePresenter } = await import('@/stores/live/livePresenter');
+  setLivePresenter({
+    convertToLiveSlide: async (item) => (item.isGroupHeader ? null : item.originalSlide),
+    presentationsSettled: async () => {},
+    async presentSlide({ id }) {
+      presented.push(id);
+      return { status: 'presented' };
+    },
+  });
+
+  await state().navigation.navigate('next');
+  expect(presented).toEqual([shown]);
+});
 
 test('after a failed load nothing is saved; a restore keeps what was added, and cannot be undone away', async () => {
   const { state, timelineAPI, history, addSlide, toast } = await startPage(

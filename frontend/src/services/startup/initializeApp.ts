@@ -16,6 +16,7 @@ import { pauseTimelineHistory, resumeTimelineHistory } from '@/stores/timelineHi
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { reportLabelledError } from '@/utils/errorReporting';
 import { createRendererLogger } from '@/utils/logger';
+import { bringBackPosition } from './bringBackPosition';
 import { prepareSlides } from './prepareSlides';
 import { promoteLegacySlideDisplay } from './promoteLegacySlideDisplay';
 import { reportLaunch } from './reportLaunch';
@@ -55,7 +56,7 @@ function startSteps(steps: Steps): void {
 
 async function openService(
   loaded: Promise<LoadTimelineReply>,
-  crash: { crashed: boolean; checkpointExists: boolean },
+  crash: { crashed: boolean; hasPageDied: boolean; checkpointExists: boolean },
   presetsLoaded: Promise<unknown>,
 ) {
   const reply = await loaded;
@@ -86,6 +87,7 @@ async function openService(
   return {
     loadedSlideCount: reply.timelineOrder.length,
     recoveryTimestamp: wasRecovered ? reply.savedAt : undefined,
+    isPositionBack: await bringBackPosition(crash),
   };
 }
 
@@ -104,8 +106,12 @@ export async function initializeApp(): Promise<void> {
 
     progress(55, 'Checking your last save…');
     init.startCrashCheck();
-    const status = await window.timelineAPI.getCrashStatus();
-    const crash = status.success ? status : { crashed: false, checkpointExists: false };
+    const [status, pageRecovery] = await Promise.all([
+      window.timelineAPI.getCrashStatus(),
+      window.appAPI.crash.consumeRendererRecovery(),
+    ]);
+    const hasPageDied = pageRecovery?.kind === 'recovered';
+    const crash = { ...(status.success ? status : { crashed: false, checkpointExists: false }), hasPageDied };
 
     progress(60, crash.crashed ? 'Bringing back your work…' : 'Loading your slides…');
     init.startTimelineLoad();
@@ -113,7 +119,7 @@ export async function initializeApp(): Promise<void> {
       if (crash.crashed) void window.timelineAPI.markCrashHandled();
     });
 
-    init.completeInit({ ...loaded, hydrationTimeMs: Math.round(performance.now() - startedAt) });
+    init.completeInit({ ...loaded, hasPageDied, hydrationTimeMs: Math.round(performance.now() - startedAt) });
   } catch (error) {
     logger.error('Initialization failed', error);
     init.failInit(error instanceof Error ? error : new Error(String(error)));

@@ -9,6 +9,10 @@ interface InitMetadata {
   loadedSlideCount: number;
   /** When the work that was brought back after a crash had been saved. */
   recoveryTimestamp?: string;
+  /** The page itself had crashed, and was loaded again. */
+  hasPageDied?: boolean;
+  /** The next key shows the slide that was on the screens before a crash. */
+  isPositionBack?: boolean;
   hydrationTimeMs: number;
 }
 
