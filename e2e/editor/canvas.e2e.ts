@@ -198,6 +198,34 @@ test('nodes are swept up, grouped, snapped, copied with Alt and scaled together'
   await expect(page.getByTestId('editor-overflow-preview')).toBeAttached();
 });
 
+test('what is selected is dragged from under the words, but not a background', async ({ page, media }) => {
+  const src = await importMedia(page, await media.picture('red.jpg', { color: 'red' }));
+  const behind = { id: 'behind', type: 'image', src, x: 0, y: 0, width: 1, height: 1 } as const;
+  await editDesign(page, behind, { ...behind, id: 'photo', x: 0.3, y: 0.05, width: 0.4, height: 0.4 });
+  await zoomTo(page, 0.5);
+  const [background, photo, words] = [
+    nodeById(page, 'behind'),
+    nodeById(page, 'photo'),
+    nodeById(page, 'words'),
+  ];
+  const places = async () =>
+    (await Promise.all([background, photo, words].map((node) => boxOf(node)))).map(({ x }) => x);
+
+  await photo.click({ position: { x: 100, y: 180 } });
+  await dragBy(words, { x: 50, y: 0 }, { holding: 'Control' });
+  expect(await places()).toEqual([0, 676, 192]);
+  await words.click();
+  await expect(words).toHaveAttribute('aria-selected', 'true');
+
+  await background.click({ position: { x: 100, y: 400 } });
+  await dragBy(words, { x: 50, y: 0 }, { holding: 'Control' });
+  expect(await places()).toEqual([0, 676, 292]);
+
+  await photo.click({ button: 'right', position: { x: 100, y: 180 } });
+  await expect(page.getByRole('menuitem', { name: 'Bring to front' })).toBeDisabled();
+  await expect(page.getByRole('menuitem', { name: 'Send backward' })).toBeEnabled();
+});
+
 test('the lower-third guide lies two thirds down a canvas of any size', async ({ page }) => {
   const design = {
     id: 'small',

@@ -1,12 +1,20 @@
-import { currentNodes, findNode } from '@/stores/editor/editorSelectors';
+import type { PresetNode } from '@shared/presets/node';
+import { currentNodes, findNode, selectedNodes } from '@/stores/editor/editorSelectors';
 import { useEditorStore } from '@/stores/editor/editorStore';
 import { expandToGroups } from '@/utils/editor/document/groups';
 import { copiesOf } from '@/utils/editor/document/newNodes';
-import { boxBetween, frameOf, touchesFrame, visualBounds } from '@/utils/editor/geometry/frame';
+import {
+  boxBetween,
+  containsPoint,
+  fillsCanvas,
+  frameOf,
+  touchesFrame,
+  visualBounds,
+} from '@/utils/editor/geometry/frame';
 import { linesOf } from '@/utils/editor/geometry/snapping';
 import { selectNodes } from '../commands/selectionCommands';
 import { canTransform, createSnapping, gestureTargets } from './gestureTargets';
-import { type Press, trackGesture } from './trackGesture';
+import { canvasPointOf, type Press, trackGesture } from './trackGesture';
 
 function startMove(press: Press, onClick?: () => void): void {
   const { canvas, nodes, frame } = gestureTargets();
@@ -53,24 +61,43 @@ function startMarquee(press: Press, onClick: () => void): void {
   });
 }
 
-/** A press on a node selects its group and drags it. Anywhere else, and on a locked node, it draws a marquee. */
+/** A selected background does not count: what lies over it is meant. */
+function isInsideSelection(press: Press): boolean {
+  const { canvasSize } = useEditorStore.getState();
+  const point = canvasPointOf(press);
+  const frames = selectedNodes()
+    .filter(canTransform)
+    .map((node) => frameOf(node, canvasSize));
+
+  return frames.some((frame) => containsPoint(frame, point) && !fillsCanvas(frame, canvasSize));
+}
+
+/** The node's group, which Shift, Ctrl or Cmd adds to the selection or takes away from it. */
+function selectionAfterClick(press: Press, node: PresetNode | undefined): readonly string[] {
+  if (!node) return [];
+
+  const { selectedIds } = useEditorStore.getState();
+  const group = expandToGroups(currentNodes(), [node.id]);
+  const isAdding = press.shiftKey || press.ctrlKey || press.metaKey;
+  const others = isAdding ? selectedIds.filter((id) => !group.includes(id)) : [];
+
+  return isAdding && selectedIds.includes(node.id) ? others : [...others, ...group];
+}
+
+/**
+ * A click selects the node under the pointer. A drag that begins inside the selection moves that, whatever
+ * lies over it. Any other moves the node under the pointer, or draws a marquee where there is none or a locked one.
+ */
 export function pressCanvas(press: Press, nodeId: string | undefined): void {
   if (press.button !== 0) return;
 
   const node = nodeId === undefined ? undefined : findNode(nodeId);
-  if (!node) {
-    startMarquee(press, () => selectNodes([]));
-    return;
-  }
+  const select = () => selectNodes(selectionAfterClick(press, node));
+  const isSelected = nodeId !== undefined && useEditorStore.getState().selectedIds.includes(nodeId);
 
-  const { selectedIds } = useEditorStore.getState();
-  const group = expandToGroups(currentNodes(), [node.id]);
-  const isSelected = selectedIds.includes(node.id);
-  const isAdding = press.shiftKey || press.ctrlKey || press.metaKey;
-  const others = isAdding ? selectedIds.filter((id) => !group.includes(id)) : [];
-  const select = () => selectNodes(isAdding && isSelected ? others : [...others, ...group]);
-
-  if (!canTransform(node)) {
+  if (isInsideSelection(press)) {
+    startMove(press, select);
+  } else if (!node || !canTransform(node)) {
     startMarquee(press, select);
   } else if (isSelected) {
     startMove(press, select);

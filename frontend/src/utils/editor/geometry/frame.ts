@@ -63,6 +63,17 @@ export function pointInFrame(frame: Frame, point: Point): Point {
   return { x: x + frame.width / 2, y: y + frame.height / 2 };
 }
 
+export function containsPoint(frame: Frame, point: Point): boolean {
+  const { x, y } = pointInFrame(frame, point);
+  return x >= 0 && y >= 0 && x <= frame.width && y <= frame.height;
+}
+
+/** Such a frame leaves no more than a pixel's rounding of the canvas free. */
+export function fillsCanvas(frame: Frame, { width, height }: CanvasSize): boolean {
+  const xs = [1, width - 1];
+  return [1, height - 1].every((y) => xs.every((x) => containsPoint(frame, { x, y })));
+}
+
 export function pointOnCanvas(frame: Frame, point: Point): Point {
   const centre = centreOf(frame);
   const x = (point.x - frame.width / 2) * (frame.isFlippedX ? -1 : 1);
