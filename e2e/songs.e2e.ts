@@ -53,7 +53,7 @@ function lyricsInService(page: Page): Promise<string[]> {
     const { timelineOrder, groups, slides } = __unifiedStore().timeline;
     return timelineOrder
       .flatMap((id) => groups.get(id)?.childIds ?? [])
-      .flatMap((id) => slides.get(id)?.lyricLines?.join(' / ') ?? []);
+      .flatMap((id) => slides.get(id)?.content?.replaceAll('\n', ' / ') ?? []);
   });
 }
 

@@ -19,7 +19,7 @@ const SERVICE = timelineOf('Song[grace1,grace2] Psalm[psalm] Sermon[up,hand]', {
       kind: 'verse',
       ref: 'Psalm 121:1-2',
       version: 'KJV',
-      text: 'I will lift up mine eyes unto the hills',
+      content: 'I will lift up mine eyes unto the hills',
     },
     up: { kind: 'slide', title: 'Look up before you look around' },
     hand: { kind: 'slide', title: 'Hope is a hand that holds on' },

@@ -29,7 +29,6 @@ export function textRemovalOf({ metadata, payload }: SlideV3): Partial<SlideV3> 
 
   return {
     content: undefined,
-    text: undefined,
     payload: strippedPayload,
     metadata: withoutUndefined(markTextRemoved(rest)),
   };

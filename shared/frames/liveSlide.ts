@@ -25,7 +25,7 @@ export function presentationSlideId(slide: LiveSlide): string {
     case 'songTitle':
       return `song-title-${slide.title}`;
     case 'songLyrics':
-      return `song-lyrics-${slide.lyricLines?.[0]?.slice(0, 20) || 'unknown'}`;
+      return `song-lyrics-${slide.content?.split('\n')[0]?.slice(0, 20) || 'unknown'}`;
     case 'media':
       return `media-${slide.relPath}`;
     case 'preset':

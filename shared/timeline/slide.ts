@@ -96,6 +96,7 @@ export interface SlideV3 {
   presetId: string;
   layout?: string;
   title?: string;
+  /** What the slide says. Every other form of its words is made from this one. */
   content?: string;
   ref?: string;
   version?: string;
@@ -129,10 +130,7 @@ export interface SlideV3 {
   updatedAt?: number;
 
   // The rest lives in the page and is never stored.
-  text?: string;
   type?: 'CHILD_SLIDE' | 'VERSE' | 'Songs' | 'PRESET';
-  lyrics?: string;
-  lyricLines?: string[];
   quote?: string;
   parentGroupId?: string;
   speakerNotes?: string;

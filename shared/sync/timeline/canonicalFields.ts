@@ -47,7 +47,7 @@ export function canonicalSlide(slide: SlideV3, path: string): CanonicalFields {
   return {
     ...pick(slide, SLIDE_TEXTS, isNonEmptyText),
     ...pick(slide, ['loopVideo'], isFlag),
-    content: isWithheld ? undefined : slide.content || slide.text || undefined,
+    content: isWithheld ? undefined : slide.content || undefined,
     textOmitted: isWithheld || undefined,
     payload: isRecord(slide.payload) ? canonicalPayload(slide.payload, isWithheld, path) : undefined,
     metadata: isRecord(slide.metadata) ? canonicalMetadata(slide.metadata, isWithheld, path) : undefined,

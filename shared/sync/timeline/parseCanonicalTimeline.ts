@@ -1,8 +1,8 @@
 import { z } from 'zod';
 import { recordOf } from '../../bridge/contract';
+import { gatherWords } from '../../timeline/gatherWords';
 import type { GroupV3 } from '../../timeline/group';
 import type { SlideV3 } from '../../timeline/slide';
-import { isScriptureKind } from '../../timeline/slideKinds';
 import type { TimelineV3 } from '../../timeline/timeline';
 import { TIMELINE_BODY_VERSION } from './canonicalTimeline';
 
@@ -69,8 +69,7 @@ function rebuildSlide(
   slide: SlideV3,
   place: Pick<SlideV3, 'parentId' | 'slideIndex'> | undefined,
 ): SlideV3 {
-  const isVerse = isScriptureKind(slide.kind) && slide.content !== undefined;
-  return { ...slide, id, ...place, ...(isVerse && { text: slide.content }) };
+  return { ...gatherWords(slide), id, ...place };
 }
 
 /** How groups were opened on the other computer does not travel. */

@@ -54,12 +54,11 @@ function openTexts(row: SlideRow) {
 }
 
 function wordsOf(row: SlideRow, content: string | null, textOmitted: boolean): Partial<SlideV3> {
-  if (row.kind !== 'verse') return content ? { content } : {};
-  if (content) return { content, text: content };
-  if (textOmitted) return {};
+  if (content) return { content };
+  if (row.kind !== 'verse' || textOmitted) return {};
 
   warnAboutRow('verse-no-content', 'Verse slide has no content in database', { slideId: row.id });
-  return { content: '', text: '' };
+  return { content: '' };
 }
 
 function fieldsFromMetadata(metadata: SlideMetadata): Partial<SlideV3> {

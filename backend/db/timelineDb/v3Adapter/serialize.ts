@@ -16,7 +16,7 @@ const isoOf = (ms?: number) => new Date(ms || Date.now()).toISOString();
 export function serializeSlideV3(slide: SlideV3, parentId: string | null, position: number): SlideRow {
   const { content, metadata } = sealSlideText(
     slide,
-    { content: slide.content || slide.text || null, metadata: storedMetadataOf(slide) },
+    { content: slide.content || null, metadata: storedMetadataOf(slide) },
     getLicensedTextCipher(),
   );
 

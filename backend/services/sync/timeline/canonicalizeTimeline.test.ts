@@ -42,7 +42,6 @@ describe('a service keeps its hash', () => {
         title: text,
         subtitle: text,
         content: text,
-        text,
         ref: fc.constantFrom('', ' ', 'John 3:16'),
         version: fc.constantFrom('', 'kjv', 'NIV'),
         translationSource: fc.constantFrom('local', 'online' as const),
@@ -113,7 +112,6 @@ describe('the text of a licensed translation stays here', () => {
     kind: 'verse',
     ref: 'John 3:16',
     content: 'For God so loved',
-    text: 'For God so loved',
     payload: {
       type: 'verse',
       layout: 'verse',
@@ -153,6 +151,24 @@ describe('the text of a licensed translation stays here', () => {
     expect(slideBody({ ...fields, textOmitted: true })).toMatchObject({ content: 'For God so loved' });
     expect(slideBody({ ...fields, textOmitted: true })).not.toHaveProperty('textOmitted');
   });
+});
+
+it.each<[object, string | undefined]>([
+  [{ kind: 'verse', ref: 'John 3:16', text: 'For God so loved' }, 'For God so loved'],
+  [{ kind: 'songLyrics', lyrics: 'Amazing grace', lyricLines: ['Amazing grace'] }, 'Amazing grace'],
+  [{ kind: 'songLyrics', content: '', lyricLines: ['One', 'Two'] }, 'One\nTwo'],
+  [{ kind: 'slide', content: 'Edited', text: 'Old', lyrics: 'Older' }, 'Edited'],
+  [{ kind: 'verse', ref: 'John 3:16', textOmitted: true }, undefined],
+])('takes the words of %o from wherever an older version kept them', (fields, content) => {
+  const body = { schemaVersion: 1, timelineOrder: ['a'], slides: { a: { presetId: 'p', ...fields } } };
+  const {
+    text: _text,
+    lyrics: _lyrics,
+    lyricLines: _lines,
+    ...rest
+  } = body.slides.a as Record<string, unknown>;
+
+  expect(parsed(JSON.stringify(body)).slides.get('a')).toEqual({ ...rest, id: 'a', content });
 });
 
 it.each([

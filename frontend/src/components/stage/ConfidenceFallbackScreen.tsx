@@ -19,7 +19,7 @@ const SUMMARY_LENGTH = 100;
 function summaryOf(slide: LiveSlide | null): string {
   if (!slide) return 'No slide active';
 
-  const words = (slide.content || slide.text)?.slice(0, SUMMARY_LENGTH);
+  const words = slide.content?.slice(0, SUMMARY_LENGTH);
   if (slide.kind === 'songLyrics') return words || slide.title || 'Song lyrics';
   return slide.title || words || `${slide.kind} content`;
 }

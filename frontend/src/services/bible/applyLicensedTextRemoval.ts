@@ -48,7 +48,7 @@ function whenServiceLoaded(action: () => void): () => void {
 async function removeText(policy: LicensedTextRemovalPolicy): Promise<void> {
   const { timeline } = useUnifiedStore.getState();
   const covered = [...timeline.slides.values()].filter(
-    (slide) => Boolean(slide.content || slide.text) && slideTextMustGo(slide, policy),
+    (slide) => Boolean(slide.content) && slideTextMustGo(slide, policy),
   );
   runWithoutTimelineHistory(() => {
     for (const slide of covered) timeline.updateSlide(slide.id, textRemovalOf(slide));

@@ -102,7 +102,7 @@ function isDueForScriptureRefresh(slide: SlideV3, now: number): boolean {
     isScriptureKind(slide.kind) &&
     slideHoldsOnlineLicensedText(slide) &&
     Boolean(slide.ref?.trim()) &&
-    Boolean((slide.content ?? slide.text)?.trim()) &&
+    Boolean(slide.content?.trim()) &&
     scriptureAgeDays(readScriptureFetchedAt(slide.metadata), now) >= DUE_AFTER_DAYS
   );
 }
@@ -217,7 +217,6 @@ function applyTexts(texts: ReadonlyMap<DueSlide, FreshText>): number {
       const { contentDocument: _outdated, ...metadata } = slide.metadata ?? {};
       timeline.updateSlide(slide.id, {
         content: text,
-        text,
         payload: withVerseText(slide.payload, text, fumsToken),
         metadata: {
           ...metadata,
@@ -231,6 +230,6 @@ function applyTexts(texts: ReadonlyMap<DueSlide, FreshText>): number {
 }
 
 function hasChanged(slide: SlideV3, collected: SlideV3): boolean {
-  const facts = ['content', 'text', 'ref', 'version', 'translationSource'] as const;
+  const facts = ['content', 'ref', 'version', 'translationSource'] as const;
   return isTextOmitted(slide) || facts.some((fact) => slide[fact] !== collected[fact]);
 }

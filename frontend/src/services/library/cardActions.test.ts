@@ -54,5 +54,5 @@ it.each([
     await showing[number - 1];
   }
 
-  expect(useUnifiedStore.getState().live.current?.text).toBe('John 4:2');
+  expect(useUnifiedStore.getState().live.current?.content).toBe('John 4:2');
 });

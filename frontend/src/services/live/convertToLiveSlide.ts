@@ -51,7 +51,7 @@ function convertChild({ originalSlide, groupId = '', kind }: SlideRow, groups: G
 
 function songSlide(child: SlideV3, { title, songMetadata: song }: GroupV3): LiveSlide {
   const kind = isSongTitleSlide(child) ? 'songTitle' : 'songLyrics';
-  const slide: LiveSlide = {
+  return {
     ...child,
     kind,
     title,
@@ -61,27 +61,18 @@ function songSlide(child: SlideV3, { title, songMetadata: song }: GroupV3): Live
     copyright: song?.copyright,
     ccli: song?.ccli,
   };
-  if (kind === 'songTitle') return slide;
-
-  const content = child.lyrics || child.content || child.text || '';
-  return {
-    ...slide,
-    content,
-    lyricLines: child.lyricLines?.length ? child.lyricLines : [content].filter(Boolean),
-  };
 }
 
 function convertSlide(slide: SlideV3): LiveSlide | null {
-  const { kind, originalType } = slide;
-  const words = slide.content || slide.text || '';
+  const { kind, originalType, title, content } = slide;
 
   if (kind === 'media') return { ...slide, originalMediaId: slide.mediaId };
   if (kind === 'verse' || originalType === 'VERSE') {
-    return { ...slide, kind: 'verse', text: slide.text || words, layout: layoutOf(slide) };
+    return { ...slide, kind: 'verse', layout: layoutOf(slide) };
   }
-  if (kind === 'preset' && !words && !slide.title) return isPresetFileId(slide.presetId) ? slide : null;
+  if (kind === 'preset' && !content && !title) return isPresetFileId(slide.presetId) ? slide : null;
 
-  if (!TEXT_KINDS.has(kind) && !words && !slide.title) {
+  if (!TEXT_KINDS.has(kind) && !content && !title) {
     logger.warn('navigationPresenter: Unknown slide type', { kind, originalType });
     return null;
   }
@@ -92,7 +83,7 @@ function convertSlide(slide: SlideV3): LiveSlide | null {
     return null;
   }
 
-  return { ...slide, kind: kind === 'passage' || isSongKind(kind) ? kind : 'slide', content: words };
+  return { ...slide, kind: kind === 'passage' || isSongKind(kind) ? kind : 'slide' };
 }
 
 function layoutOf(slide: SlideV3): string | undefined {

@@ -59,7 +59,6 @@ async function importTitle(scanned: string): Promise<string | undefined> {
       originalType: 'SLIDE',
       title,
       content: title,
-      text: title,
       presetId: getEffectivePresetId('slide'),
       layout: 'title',
       payload: contentToPayload(createSlideContent({ title }), 'title') ?? undefined,

@@ -14,8 +14,8 @@ const timeline = timelineOf('Song[title,one,two] verse notes', {
   slides: {
     title: { kind: 'songTitle', title: 'Come Thou Fount', content: 'Come Thou Fount of many words' },
     one: { kind: 'songLyrics', content: `**${VERSE_ONE}**`, ref: 'a note' },
-    two: { kind: 'songLyrics', lyricLines: ['Tune my heart', 'to sing thy grace'] },
-    verse: { kind: 'verse', ref: ' John 3:16 ', version: ' kjv', text: 'For God so loved the world' },
+    two: { kind: 'songLyrics', content: 'Tune my heart\nto sing thy grace' },
+    verse: { kind: 'verse', ref: ' John 3:16 ', version: ' kjv', content: 'For God so loved the world' },
     notes: { content: 'Three things to take home today' },
   },
 });
@@ -78,7 +78,7 @@ it("sends a song's words whole with its first slide, and a slide's own from then
 });
 
 test.each([
-  ['a verse whose text is withheld', 'verse', { text: undefined }, { uncheckedAiring: true }],
+  ['a verse whose text is withheld', 'verse', { content: undefined }, { uncheckedAiring: true }],
   ['an odd translation code', 'verse', { version: 'K/V' }, { entry: { slideId: 'verse', kind: 'verse' } }],
   ['a reference with words in it', 'verse', { ref: 'John 3:16 For God so' }, { entry: { slideId: 'verse' } }],
 ])('%s leaves a gap, and no more', async (_case, id, changes, expected) => {

@@ -41,7 +41,5 @@ export function collectCheckMaterial(
 /** The lyrics or the verse that a slide shows. A title is neither. */
 export function wordsOf(slide: LiveSlide): string {
   if (!(isSongKind(slide.kind) || isScriptureKind(slide.kind)) || isSongTitleSlide(slide)) return '';
-  return plainTextOf(
-    slide.lyricLines?.join('\n') || slide.content || slide.text || slide.lyrics || '',
-  ).trim();
+  return plainTextOf(slide.content ?? '').trim();
 }

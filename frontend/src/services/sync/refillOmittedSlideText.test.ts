@@ -17,7 +17,6 @@ const arrived = aSlide('a', { ...passage, textOmitted: true, payload: payloadOf(
 const own = aSlide('a', {
   ...passage,
   content: 'For God',
-  text: 'For God',
   payload: payloadOf('For God'),
   metadata: { scriptureFetchedAt: '2026-09-06' },
 });

@@ -12,7 +12,6 @@ export function refillOmittedSlideText(arrived: SlideV3, own: SlideV3 | undefine
     ...arrived,
     textOmitted: undefined,
     content: own.content,
-    text: own.text,
     payload: refillPayload(arrived.payload, own.payload),
     metadata: refillMetadata(arrived.metadata, own.metadata),
   });

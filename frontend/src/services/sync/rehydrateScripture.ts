@@ -58,7 +58,6 @@ function withText(slide: SlideV3, verses: readonly VerseRecord[]): Partial<Slide
   const [{ fumsToken, fetchedAt } = {}] = verses;
   return {
     content,
-    text: content,
     payload: payload && {
       ...payload,
       fields: payload.fields.map(({ role, text }) => ({

@@ -46,7 +46,7 @@ it('falls back to the built-in preset without asking again, until the next refre
 });
 
 it('rebuilds a lyric slide with all of its lines', () => {
-  const slide: SlideV3 = { id: 's', kind: 'songLyrics', presetId: 'p', lyricLines: ['one', 'two'] };
+  const slide: SlideV3 = { id: 's', kind: 'songLyrics', presetId: 'p', content: 'one\ntwo' };
 
   expect(buildSlidePayload(slide, 'lyrics')?.fields).toContainEqual({
     role: 'song-lyrics',

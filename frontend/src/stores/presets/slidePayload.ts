@@ -13,7 +13,7 @@ import { PresetResolver } from './presetResolver';
 
 function contentOf(slide: SlideV3, song: SongMetadata | undefined) {
   const { title = '', ref: reference = '', version, copyright } = slide;
-  const text = slide.content || slide.text || '';
+  const text = slide.content ?? '';
 
   switch (slide.kind) {
     case 'verse':
@@ -21,7 +21,7 @@ function contentOf(slide: SlideV3, song: SongMetadata | undefined) {
     case 'passage':
       return createPassageContent({ text, reference, version });
     case 'songLyrics':
-      return createSongContent({ title, lyrics: text || slide.lyricLines?.join('\n') });
+      return createSongContent({ title, lyrics: text });
     case 'songTitle':
       return createSongContent({
         title,

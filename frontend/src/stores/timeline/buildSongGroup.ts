@@ -124,8 +124,7 @@ export function lyricSlideOf(
   presetId: string,
   preset: PresetDocument | null,
 ): SlideV3 {
-  const lyricLines = visibleLines(slide);
-  const content = lyricLines.join('\n');
+  const content = visibleLines(slide).join('\n');
   const sectionLabel =
     formatSectionLabel(slide.section, slide.sectionNumber) || slide.customLabel?.trim() || '';
   const fields: PayloadField[] = [
@@ -139,7 +138,6 @@ export function lyricSlideOf(
     presetId,
     layout: 'lyrics',
     content,
-    lyricLines,
     payload: { type: 'song', layout: 'lyrics', fields },
     metadata: { isTitleSlide: false, slideIndex: position + 1, ...(sectionLabel && { sectionLabel }) },
   };

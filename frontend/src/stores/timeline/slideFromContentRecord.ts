@@ -54,7 +54,6 @@ function textsOf(
         title: text('verse-address'),
         ref: text('verse-address'),
         content: text('verse'),
-        text: text('verse'),
         version: text('verse-version') || 'KJV',
       };
     case 'song':
@@ -62,9 +61,7 @@ function textsOf(
         kind: layout === 'song-title' ? 'songTitle' : 'songLyrics',
         title: text('song-title'),
         content: text('song-lyrics'),
-        lyrics: text('song-lyrics'),
         songNumber: text('song-number'),
-        lyricLines: data.meta?.lyricLines,
       };
     case 'slide':
       return {

@@ -22,10 +22,6 @@ export function confidenceTargetType(slide: LiveSlide | null): ConfidenceTarget 
   return (slide && TARGET_BY_KIND[slide.kind]) ?? 'blank';
 }
 
-function wordsOf(slide: LiveSlide | undefined): string | undefined {
-  return slide?.lyricLines?.join('\n') || slide?.content || slide?.text || slide?.lyrics;
-}
-
 /** A media slide's content stands at its start: the transport's position is laid over it when it is drawn. */
 export function contentFromSlide(
   slide: LiveSlide | null,
@@ -51,10 +47,10 @@ export function contentFromSlide(
       return {
         activeType,
         reference: slide.ref || slide.title,
-        text: wordsOf(slide),
+        text: slide.content,
         version: slide.versionLabel || slide.version,
         nextReference: nextVerse?.ref,
-        nextText: wordsOf(nextVerse),
+        nextText: nextVerse?.content,
       };
     }
     case 'song': {
@@ -63,9 +59,9 @@ export function contentFromSlide(
         activeType,
         ...position,
         title,
-        lyrics: slide.kind === 'songTitle' ? title : wordsOf(slide),
+        lyrics: slide.kind === 'songTitle' ? title : slide.content,
         section: metadata?.sectionLabel,
-        nextLyrics: wordsOf(next),
+        nextLyrics: next?.content,
       };
     }
     case 'slide': {
@@ -74,10 +70,10 @@ export function contentFromSlide(
         activeType,
         ...position,
         title: slide.title || slide.resolvedTitle || metadata?.sectionTitle,
-        body: wordsOf(slide) || slide.subtitle || slide.title,
+        body: slide.content || slide.subtitle || slide.title,
         notes: slide.speakerNotes || metadata?.speakerNotes || metadata?.notes,
         nextTitle,
-        nextBody: wordsOf(next) || nextTitle,
+        nextBody: next?.content || nextTitle,
       };
     }
     case 'media':

@@ -38,7 +38,6 @@ export function createVerseSlide(verse: VerseFacts): SlideV3 {
     kind: 'verse',
     originalType: 'VERSE',
     ref: verse.reference,
-    text: verse.text,
     content: verse.text,
     version,
     versionLabel: verse.versionLabel?.trim() || version,

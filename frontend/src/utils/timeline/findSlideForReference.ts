@@ -30,7 +30,7 @@ export function findTimelineSlideForReference(reference: string, slides: Slides)
 
     const { id: slideId, version, presetId } = slide;
     return {
-      text: slide.text || slide.content || '',
+      text: slide.content ?? '',
       version,
       presetId,
       slideId,

@@ -50,11 +50,10 @@ const opening = (text: string | undefined) => text?.slice(0, 50);
 export function timelineItemDisplayTitle(item: TimelineItem): string {
   if (isGroup(item)) return item.customTitle || item.title || '';
 
-  const { kind, title, text, content } = item;
-  if (isScriptureKind(kind)) return item.ref || title || opening(text) || '';
-  if (kind === 'slide') return item.subtitle || title || opening(text) || '';
-  if (kind === 'songLyrics') return title || opening(content || item.lyricLines?.[0]) || '';
-  return title || opening(text || content) || '';
+  const { kind, title, content } = item;
+  if (isScriptureKind(kind)) return item.ref || title || opening(content) || '';
+  if (kind === 'slide') return item.subtitle || title || opening(content) || '';
+  return title || opening(content) || '';
 }
 
 export function groupDisplayTitle(group: GroupV3): string {
@@ -99,7 +98,7 @@ function slideLabelOf({ kind, mediaType }: SlideV3): KindLabel {
 export function slideTextAndReference(slide: SlideV3): { text: string; verseRef: string | null } {
   const citesInSubtitle = slide.kind === 'passage' || slide.kind === 'slide';
   return {
-    text: slide.text || slide.content || slide.lyricLines?.join('\n') || slide.title || '',
+    text: slide.content || slide.title || '',
     verseRef: slide.ref || (citesInSubtitle && slide.subtitle) || slide.metadata?.reference || null,
   };
 }

@@ -8,12 +8,12 @@ import { createRendererLogger } from '@/utils/logger';
 const log = createRendererLogger('extractPayload');
 
 type PayloadHolder = Partial<
-  Pick<SlideV3, 'id' | 'kind' | 'presetId' | 'layout' | 'payload' | 'lyricLines' | 'parentId' | 'metadata'>
+  Pick<SlideV3, 'id' | 'kind' | 'presetId' | 'layout' | 'payload' | 'parentId' | 'metadata'>
 >;
 
 /** The content that is merged into a slide's preset. A slide without a usable payload gives no fields. */
 export function payloadToContent(slide: PayloadHolder): ContentRecord {
-  const { payload, lyricLines } = slide;
+  const { payload } = slide;
   const sequence = { ...sequenceAt(0, 1), groupId: slide.parentId, sectionName: slide.metadata?.sectionName };
 
   if (!isStoredPayload(payload)) {
@@ -34,13 +34,12 @@ export function payloadToContent(slide: PayloadHolder): ContentRecord {
     };
   }
 
-  const lyrics = payload.type === 'song' && lyricLines?.length ? { lyricLines, isMultiBar: true } : {};
   return {
     id: mintContentId('stored'),
     type: payload.type,
-    data: { meta: { layout: payload.layout, ...lyrics } },
+    data: { meta: { layout: payload.layout } },
     fields: payload.fields,
-    sequence: { ...sequence, total: lyricLines?.length ?? 1 },
+    sequence,
     timestamp: Date.now(),
     source: 'stored-payload',
   };

@@ -74,7 +74,7 @@ beforeEach(() => {
   // A new order also forgets what the last test heard.
   useUnifiedStore.getState().timeline.replaceTimeline(
     timelineOf('psalm notices', {
-      slides: { psalm: { kind: 'verse', ref: 'Psalm 23:1', text: 'My shepherd' } },
+      slides: { psalm: { kind: 'verse', ref: 'Psalm 23:1', content: 'My shepherd' } },
     }),
   );
   onTestFinished(() => {

@@ -142,7 +142,6 @@ test('a followed slide is presented from the confidence threshold on, even insid
   expect(live.current).toMatchObject({
     kind: 'songLyrics',
     title: 'Hymn',
-    lyricLines: ['b'],
     slideIndex: 2,
     metadata: { totalSlides: 2 },
   });

@@ -17,7 +17,7 @@ const logger = createRendererLogger('Presenter');
 
 const recentlyAnnounced = new Set<Refusal>();
 
-function refusalOf({ kind, version, translationSource: source, text }: LiveSlide): Refusal | null {
+function refusalOf({ kind, version, translationSource: source, content: text }: LiveSlide): Refusal | null {
   if (isVerseTranslationUnavailable({ kind, version, source })) return VERSE_REFUSALS.translation;
   return needsNetworkWhileOffline({ kind, source, text }, useOnlineStatusStore.getState().isOnline)
     ? VERSE_REFUSALS.offline

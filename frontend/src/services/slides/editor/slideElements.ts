@@ -103,7 +103,6 @@ export function slideChangesFromElements(
     version,
     quote: undefined,
     variantSlot: undefined,
-    text: slide.text === undefined ? undefined : content,
     metadata: withoutUndefined({ ...built.metadata, sectionId: kept.sectionId }),
   };
 }

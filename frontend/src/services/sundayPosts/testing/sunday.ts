@@ -23,7 +23,7 @@ export const timeline = timelineOf('Song[one] Sermon[first,verse,second] Later[t
   slides: {
     one: { kind: 'songLyrics', content: LYRIC },
     first: { title: 'Hope is a person' },
-    verse: { kind: 'verse', ref: 'John 3:16', version: 'KJV', text: VERSE },
+    verse: { kind: 'verse', ref: 'John 3:16', version: 'KJV', content: VERSE },
     second: { title: 'Hope has a future' },
     two: { kind: 'songLyrics', content: 'a song that nobody sang today' },
   },

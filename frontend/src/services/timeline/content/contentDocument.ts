@@ -136,7 +136,7 @@ function songOf(slide: DocumentSource, group: GroupV3 | undefined): Draft {
     contentType: 'song',
     sourceKind: 'song',
     layoutIntent: isTitle ? 'title' : 'lyrics',
-    primaryText: slide.lyricLines?.[0] ?? (slide.content || slide.lyrics || slide.text || ''),
+    primaryText: slide.content ?? '',
     title: group?.title || slide.title,
     subtitle: slide.subtitle,
     copyright: isTitle
@@ -149,7 +149,6 @@ function songOf(slide: DocumentSource, group: GroupV3 | undefined): Draft {
       : undefined,
     songNumber,
     sectionLabel: slide.metadata?.sectionName || slide.metadata?.sectionLabel,
-    lyricLines: slide.lyricLines,
   };
 }
 

@@ -7,7 +7,7 @@ it.each<[string, DocumentSource, object | undefined]>([
     'a verse, under the label of its translation',
     {
       kind: 'verse',
-      text: 'Words',
+      content: 'Words',
       ref: 'John 3:16',
       version: 'NIV',
       versionLabel: 'NIV (2011)',
@@ -28,7 +28,7 @@ it.each<[string, DocumentSource, object | undefined]>([
   ],
   [
     'every line of a lyric slide',
-    { kind: 'songLyrics', lyricLines: ['One', 'Two'] },
+    { kind: 'songLyrics', content: 'One\nTwo' },
     { layout: 'lyrics', 'song-lyrics': 'One\nTwo' },
   ],
   [

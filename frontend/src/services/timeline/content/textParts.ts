@@ -9,7 +9,6 @@ type SourceField =
   | 'subtitle'
   | 'quote'
   | 'content'
-  | 'text'
   | 'ref'
   | 'version'
   | 'speakerNotes'
@@ -74,10 +73,7 @@ export function extractSlideTextParts(source: TextSource, { keepEmphasis = false
   if (mainPoint && plain(mainPoint) !== plainTitle) points.unshift(mainPoint);
   const quotes = elements.filter((element) => QUOTE_TYPES.includes(element.type));
 
-  const baseBody = withoutTitleLine(
-    firstOf(source.body, metadata.body, source.content, source.text) ?? '',
-    plainTitle,
-  );
+  const baseBody = withoutTitleLine(firstOf(source.body, metadata.body, source.content) ?? '', plainTitle);
   const body = firstOf(
     points.map(shown).join('\n'),
     styled(baseBody),

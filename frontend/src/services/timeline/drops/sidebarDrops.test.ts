@@ -100,7 +100,7 @@ describe('verses of another translation than the selected one', () => {
     await addDropDataToTimeline(single);
 
     const added = [...timeline().slides.values()].filter((slide) => slide.kind === 'verse');
-    expect(added.map((slide) => slide.text)).toEqual(['Verse 36', 'Verse 1', 'Verse 1']);
+    expect(added.map((slide) => slide.content)).toEqual(['Verse 36', 'Verse 1', 'Verse 1']);
     expect(JSON.stringify(added)).not.toMatch(/NIV|Old |old-token/);
   });
 

@@ -81,7 +81,6 @@ function textSlide(data: DropSlideData): SlideV3 {
     originalType: data.originalType ?? 'TEXT',
     title: data.title ?? '',
     content: text,
-    text,
     presetId: getEffectivePresetId('slide', data.presetId),
     layout: data.layout ?? 'body',
   };

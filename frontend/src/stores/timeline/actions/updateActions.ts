@@ -8,7 +8,7 @@ import { representLiveSlideIfAmong } from '../representLiveSlide';
 import { log, type TimelineContext, type TimelineFields } from '../timelineContext';
 
 const DESIGN_KEYS = ['presetId', 'layout', 'payload'] as const;
-const REHYDRATION_TEXT_KEYS = ['content', 'text', 'payload', 'lyricLines'] as const;
+const REHYDRATION_TEXT_KEYS = ['content', 'payload'] as const;
 
 export interface UpdateActions {
   /** A member given as `undefined` is removed. A change of design reaches the screens at once. */

@@ -22,7 +22,6 @@ type SlideFields =
   | 'thumbnailUrl'
   | 'originalType'
   | 'ref'
-  | 'text'
   | 'content'
   | 'version'
   | 'versionLabel'
@@ -42,6 +41,7 @@ export interface DropSlideData extends Partial<Pick<SlideV3, SlideFields>> {
   type?: string;
   /** A slide kind or a group kind. */
   kind?: string;
+  text?: string;
   /** "online", or anything else for verse text stored on this computer. */
   source?: string;
   fums_token?: string;

@@ -70,10 +70,10 @@ function pickReplacementChild(
 }
 
 function slideWordsFingerprint(slide: SlideV3): string {
-  const lines = slide.lyricLines?.length
-    ? slide.lyricLines
-    : (slide.content ?? slide.text ?? slide.title ?? '').split('\n');
-  const words = lines.map((line) => line.replace(/\s+/g, ' ').trim().toLowerCase()).filter(Boolean);
+  const words = (slide.content ?? slide.title ?? '')
+    .split('\n')
+    .map((line) => line.replace(/\s+/g, ' ').trim().toLowerCase())
+    .filter(Boolean);
   return [slide.kind, ...words].join('\n');
 }
 
