@@ -1,4 +1,5 @@
 import { BIBLE_BOOKS } from '@shared/bible/books';
+import { formatReference } from '@shared/bible/passage';
 
 interface SpokenReference {
   book: string;
@@ -44,8 +45,8 @@ function readPlace(book: string, words: string[]): SpokenReference | null {
   if (!chapter || !verseStart) return null;
 
   const verseEnd = numbers.skip(RANGE_WORDS) ? numbers.next() : null;
-  const place = `${book} ${chapter}:${verseStart}`;
-  return { book, chapter, verseStart, verseEnd, displayText: verseEnd ? `${place}-${verseEnd}` : place };
+  const displayText = formatReference({ book, chapter, verseStart, verseEnd: verseEnd ?? undefined });
+  return { book, chapter, verseStart, verseEnd, displayText };
 }
 
 class NumberReader {

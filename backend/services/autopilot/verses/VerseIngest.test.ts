@@ -18,7 +18,7 @@ beforeEach(() => {
   verses = new VerseIngest({
     bibles: {
       lookupPassage({ book, chapter, verseStart = 1, verseEnd = verseStart }) {
-        const last = Math.min(verseEnd, book === 'John' ? VERSES_IN_CHAPTER : 0);
+        const last = Math.min(verseEnd, book === 'Jubilees' ? 0 : VERSES_IN_CHAPTER);
         const numbers = Array.from(
           { length: Math.max(0, last - verseStart + 1) },
           (_, at) => verseStart + at,
@@ -82,6 +82,16 @@ it('shows the first verse of the range just heard, also where it joins an earlie
     members: [16, 17, 18, 19, 20].map((verseNumber) => ({ verseNumber })),
   });
   expect(shownReferences()).toEqual(['John 3:16', 'John 3:19']);
+});
+
+it('writes references as the slides do, and not as the relay does', () => {
+  hear(1, 2, 'Psalms');
+  hear(3, 4, 'Psalms');
+  hear(7, undefined, 'Psalms');
+
+  expect(shownReferences()).toEqual(['Psalm 3:1', 'Psalm 3:3', 'Psalm 3:7']);
+  expect(pushed[0]?.[1]).toMatchObject({ displayText: 'Psalm 3:1-2' });
+  expect(pushed[2]?.[1]).toMatchObject({ displayText: 'Psalm 3:1-4' });
 });
 
 it('keeps ranges apart that have a gap between them, and finds a single verse in its range', () => {

@@ -4,6 +4,7 @@ import type { SessionTranscriptLogger } from '@backend/services/sessionTranscrip
 import { createLogger } from '@backend/utils/logger';
 import type { ActivityEvent } from '@cloud/activity';
 import { CLEAR_CONFIDENCE, type VerseGroupPayload, type VersePayload } from '@shared/autopilot/listening';
+import { formatReference } from '@shared/bible/passage';
 import { listeningChannels } from '@shared/bridge/ai';
 import { errorFields } from '@shared/utils/errorName';
 import type { TellPages } from '../tellPages';
@@ -42,6 +43,12 @@ const SNIPPET_CHARS = 80;
 
 const log = createLogger('VerseIngest');
 
+/** Written as on the slides, whatever the relay calls it. */
+function referenceOf({ book, chapter, verseStart, verseEnd }: HeardVerse): ShownVerse['reference'] {
+  const address = { book, chapter, verseStart, verseEnd: verseEnd ?? undefined };
+  return { ...address, display_text: formatReference(address) };
+}
+
 /** Turns every verse that was heard, by whichever microphone, into what the page shows. */
 export class VerseIngest {
   private readonly groups = new Map<string, VerseGroupPayload>();
@@ -61,7 +68,7 @@ export class VerseIngest {
   ingest(verse: HeardVerse, source: ActivityEvent['source'] = 'desktop'): void {
     const detectedAt = Date.now();
     if (this.isRepeat(verse, detectedAt)) {
-      log.debug('Dropped a repeated verse', verse.displayText);
+      log.debug('Dropped a repeated verse', referenceOf(verse).display_text);
       return;
     }
 
@@ -112,7 +119,7 @@ export class VerseIngest {
   }
 
   private findVerse(verse: HeardVerse, detectedAt: number): ShownVerse {
-    const { book, chapter, verseStart, verseEnd, displayText, confidence, provisional, revisionId } = verse;
+    const { book, chapter, verseStart, confidence, provisional, revisionId } = verse;
     const heard = { confidence, provider: 'unified-pipeline', detectedAt, provisional, revisionId } as const;
 
     // Of a range that joined an earlier one, the part just announced is what comes next.
@@ -127,7 +134,7 @@ export class VerseIngest {
     return {
       ...heard,
       id: member?.id ?? [detectedAt, book, chapter, verseStart].join('-'),
-      reference: { book, chapter, verseStart, verseEnd: verseEnd ?? undefined, display_text: displayText },
+      reference: referenceOf(verse),
       text: this.readVerseText(verse),
     };
   }
@@ -167,7 +174,7 @@ export class VerseIngest {
       verseStart,
       verseEnd: verseEnd ?? verseStart,
     });
-    return verses.map(({ text }) => text).join(' ') || `${book} ${chapter}:${verseStart}`;
+    return verses.map(({ text }) => text).join(' ') || formatReference({ book, chapter, verseStart });
   }
 
   private show(verse: ShownVerse, source: ActivityEvent['source'] = 'desktop'): void {

@@ -1,6 +1,7 @@
 import type { BibleDatabase } from '@backend/services/bible/BibleDatabase';
 import type { ServerFrames } from '@cloud/autopilot/serverFrames';
 import type { VerseGroupMember, VerseGroupPayload } from '@shared/autopilot/listening';
+import { formatReference } from '@shared/bible/passage';
 import { charNormalize } from '../codes/autopilotHash';
 
 export type HeardVerse = ServerFrames['verse'];
@@ -11,7 +12,7 @@ const FINGERPRINT_WORDS = 4;
 
 /** Null for a single verse, and for a range that the Bible on this computer does not have whole. */
 export function expandRangeToGroup(
-  { book, chapter, verseStart, verseEnd, displayText, confidence }: HeardVerse,
+  { book, chapter, verseStart, verseEnd, confidence }: HeardVerse,
   bibles: Pick<BibleDatabase, 'lookupPassage'>,
   detectedAt: number,
 ): VerseGroupPayload | null {
@@ -26,11 +27,12 @@ export function expandRangeToGroup(
     return {
       id: `${groupId}-v${verseNumber}`,
       verseNumber,
-      displayText: `${book} ${chapter}:${verseNumber}`,
+      displayText: formatReference({ book, chapter, verseStart: verseNumber }),
       verseText: text,
       confidence,
     };
   });
+  const displayText = formatReference({ book, chapter, verseStart, verseEnd });
   return { groupId, book, chapter, verseStart, verseEnd, displayText, members, detectedAt };
 }
 
@@ -57,7 +59,7 @@ export function tryMergeGroup(
     chapter,
     verseStart,
     verseEnd,
-    displayText: `${book} ${chapter}:${verseStart}-${verseEnd}`,
+    displayText: formatReference({ book, chapter, verseStart, verseEnd }),
     members: [...existing.members, ...added].sort((a, b) => a.verseNumber - b.verseNumber),
     detectedAt: Math.min(existing.detectedAt, incoming.detectedAt),
   };

@@ -39,8 +39,8 @@ export async function takeHeardRange(range: VerseGroupPayload, isUpdate: boolean
 /** Verses that the preacher announced together, to be read later. */
 export async function takeListedVerses(listed: ServerFrames['verse_list']['verses']): Promise<void> {
   const heardAt = Date.now();
-  const entries = listed.map(({ book, chapter, verse, displayText }) => {
-    const reference = { book, chapter, verseStart: verse, display_text: displayText };
+  const entries = listed.map(({ book, chapter, verse }) => {
+    const reference = { book, chapter, verseStart: verse };
     const heard = { id: crypto.randomUUID(), reference, confidence: LISTED_CONFIDENCE, heardAt };
     return toVerseEntry(heard, { text: '', version: useUnifiedStore.getState().bible.selectedVersion });
   });

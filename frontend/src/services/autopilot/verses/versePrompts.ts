@@ -21,12 +21,12 @@ let openPromptId: string | null = null;
 
 /** Lists a verse that the cloud is not sure of. Nothing shows until someone confirms it. */
 export async function askToConfirm(prompt: ServerFrames['verse_confirm']): Promise<void> {
-  const { promptId, displayText, confidence, book, chapter, verseStart, verseEnd, timeoutMs } = prompt;
+  const { promptId, confidence, book, chapter, verseStart, verseEnd, timeoutMs } = prompt;
   openPromptId = promptId;
   setTimeout(() => takeAnswer({ promptId, decision: 'deny' }), timeoutMs + LATE_MS);
   logger.live('⚑ verse_confirm prompt received', { promptId, confidence });
 
-  const heard = { book, chapter, verseStart, verseEnd: verseEnd ?? undefined, display_text: displayText };
+  const heard = { book, chapter, verseStart, verseEnd: verseEnd ?? undefined };
   const slide = findTimelineSlideForReference(verseKeyOf(heard), useUnifiedStore.getState().timeline.slides);
   const words = slide ?? (await findHeardWords(heard)) ?? { text: '' };
   if (openPromptId !== promptId) return;

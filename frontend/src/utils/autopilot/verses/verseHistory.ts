@@ -3,7 +3,7 @@ import { formatReference } from '@shared/bible/passage';
 import type { TranslationSource } from '@shared/timeline/slide';
 import type { NavigationKey } from '@/utils/timeline/navigation/keys';
 
-export type HeardReference = VersePayload['verse_reference'];
+export type HeardReference = Omit<VersePayload['verse_reference'], 'display_text'>;
 
 const MOST_ENTRIES = 50;
 
@@ -54,12 +54,7 @@ export type VerseHistory = readonly VerseHistoryEntry[];
 export const additionIdOf = (entry: VerseHistoryEntry) => (entry.kind === 'range' ? entry.groupId : entry.id);
 
 /** The reference as slides cite it. Equal for equal references, however they came. */
-export function verseKeyOf({
-  book,
-  chapter,
-  verseStart,
-  verseEnd,
-}: Omit<HeardReference, 'display_text'>): string {
+export function verseKeyOf({ book, chapter, verseStart, verseEnd }: HeardReference): string {
   return formatReference({ book, chapter, verseStart, verseEnd });
 }
 

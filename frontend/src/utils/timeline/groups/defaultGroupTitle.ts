@@ -1,3 +1,4 @@
+import { formatReference, type PassageAddress } from '@shared/bible/passage';
 import type { GroupKind } from '@shared/timeline/group';
 import type { SlideV3 } from '@shared/timeline/slide';
 
@@ -25,16 +26,19 @@ function scriptureTitle(slides: readonly SlideV3[]): string {
   if (references.length === 1) return first;
 
   const [from, to] = [splitReference(first), splitReference(last)];
-  if (first === last || !from.book || from.book !== to.book) return `${references.length} Verses`;
+  if (first === last || !from || from.book !== to?.book) return `${references.length} Verses`;
 
-  const withinChapter = from.chapter === to.chapter && from.verse && to.verse;
-  return withinChapter ? `${from.book} ${from.chapter}:${from.verse}-${to.lastVerse}` : `${first} - ${last}`;
+  const isWithinChapter = from.chapter === to.chapter && from.verseStart && to.verseStart;
+  return isWithinChapter ? formatReference({ ...from, verseEnd: to.verseEnd }) : `${first} - ${last}`;
 }
 
-function splitReference(reference: string) {
-  const [, book, chapter, verse, verseEnd] =
+function splitReference(reference: string): PassageAddress | null {
+  const [, book, chapter, verse, lastVerse = verse] =
     /^(.+) (\d+)(?::(\d+)(?:-(\d+))?)?$/.exec(reference.trim()) ?? [];
-  return { book, chapter, verse, lastVerse: verseEnd ?? verse };
+  if (!book) return null;
+
+  const numberOf = (digits: string | undefined) => (digits ? Number(digits) : undefined);
+  return { book, chapter: Number(chapter), verseStart: numberOf(verse), verseEnd: numberOf(lastVerse) };
 }
 
 function mixedTitle(slides: readonly SlideV3[]): string {

@@ -21,6 +21,7 @@ it.each<[SlideKind[], string | false]>([
 it.each([
   ['1 John 1:1', '1 John 1:9', '1 John 1:1-9'],
   ['John 3:14-15', 'John 3:16-18', 'John 3:14-18'],
+  ['Psalms 23:1', 'Psalms 23:4', 'Psalm 23:1-4'],
   ['John 3:16', 'John 4:1', 'John 3:16 - John 4:1'],
   ['John 3:16', 'Mark 1:1', '2 Verses'],
   ['John 3:16', 'John 3:16', '2 Verses'],
