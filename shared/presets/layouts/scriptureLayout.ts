@@ -17,3 +17,17 @@ export function resolveScriptureLayout(requested: string, preset: Pick<PresetDoc
     [requested, ...candidates].find((layoutId) => PresetLayouts.hasLayout(preset, layoutId)) ?? requested
   );
 }
+
+/**
+ * The preset with the nodes that a layout shows on an output as its `nodes`. An empty twin stays empty: the projector's
+ * design would cover the camera.
+ */
+export function narrowToLayout(
+  preset: PresetDocument,
+  requested: string,
+  output: 'MAIN' | 'STREAM',
+): PresetDocument {
+  const layout = resolveScriptureLayout(requested, preset);
+  const shown = output === 'STREAM' ? livestreamLayoutOf(layout) : layout;
+  return { ...preset, nodes: PresetLayouts.getMainNodes(preset, shown) };
+}

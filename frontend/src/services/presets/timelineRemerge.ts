@@ -2,7 +2,6 @@ import { slideUsesPreset } from '@shared/presets/library/effectivePreset';
 import type { SlideV3 } from '@shared/timeline/slide';
 import { getEffectivePresetIdForSlide } from '@/stores/presets/effectivePreset';
 import { type LoadedSlidePreset, loadSlidePreset } from '@/stores/presets/loadSlidePreset';
-import { PresetResolver } from '@/stores/presets/presetResolver';
 import { usePresetStore } from '@/stores/presets/presetStore';
 import { mergeSlideForTimeline, wasMergedFrom } from '@/stores/presets/slideMerge';
 import { completeSlideForMerge } from '@/stores/presets/slidePayload';
@@ -62,7 +61,6 @@ export async function remergeTimelineSlides(): Promise<void> {
   const slides = new Map(timeline().slides);
   const slideIds = remerged.map(({ id }) => id);
   putSlides({ slides }, remerged);
-  for (const id of slideIds) PresetResolver.invalidate(id);
 
   slicePatcher(useUnifiedStore.setState, 'timeline')({ slides });
   representLiveSlideIfAmong(useUnifiedStore.getState, slideIds);

@@ -1,6 +1,6 @@
 import { presetOf, shownTexts, textNode } from '@shared/presets/testing/presetOf';
 import type { SlideV3 } from '@shared/timeline/slide';
-import { beforeEach, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
 import { PresetResolver } from './presetResolver';
 import { usePresetStore } from './presetStore';
 import { buildSlidePayload } from './slidePayload';
@@ -12,8 +12,6 @@ const layouts = {
 };
 const sermon = presetOf([], { id: 'sermon', category: 'slide', layouts });
 const verse: SlideV3 = { id: 's1', kind: 'verse', layout: 'verse', presetId: 'sermon' };
-
-beforeEach(PresetResolver.invalidateAll);
 
 it('shows a verse through the passage layout, and the stream through its twin', async () => {
   await stubPresetLibrary(sermon);

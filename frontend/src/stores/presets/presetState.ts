@@ -65,11 +65,3 @@ export interface PresetStoreContext {
 export function cachePreset({ set }: PresetStoreContext, id: string, preset: PresetDocument): void {
   set(({ presetCache }) => ({ presetCache: new Map(presetCache).set(id, preset) }));
 }
-
-/** The presets whose loaded document was replaced or dropped between two states. */
-export function changedPresetIds(state: PresetState, previous: PresetState): string[] {
-  if (state.presetCache === previous.presetCache) return [];
-  return [...previous.presetCache]
-    .filter(([id, preset]) => state.presetCache.get(id) !== preset)
-    .map(([id]) => id);
-}

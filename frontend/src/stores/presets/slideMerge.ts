@@ -1,9 +1,8 @@
 import { canvasSizeOf } from '@shared/presets/canvas';
 import type { PresetDocument } from '@shared/presets/document';
-import { livestreamLayoutOf } from '@shared/presets/layouts/layoutIds';
 import { PresetLayouts } from '@shared/presets/layouts/presetLayouts';
-import { resolveScriptureLayout } from '@shared/presets/layouts/scriptureLayout';
-import { mergeContentIntoPreset } from '@shared/presets/merge/mergeContent';
+import { narrowToLayout, resolveScriptureLayout } from '@shared/presets/layouts/scriptureLayout';
+import { type MergeResult, mergeContentIntoPreset } from '@shared/presets/merge/mergeContent';
 import type { MergedSlideData } from '@shared/presets/merge/mergedData';
 import type { PresetNode } from '@shared/presets/node';
 import type { PackTokens } from '@shared/presets/packs/presetPack';
@@ -27,32 +26,41 @@ const log = createRendererLogger('PresetMerge');
 
 const mergeSources = new WeakMap<MergedSlideData, { preset: PresetDocument; tokens: PackTokens | null }>();
 
+/** Fills a preset that was narrowed to one layout. Where the slide has nothing to put in, it stays as designed. */
+export function fillPreset(
+  preset: PresetDocument,
+  slide: MergeableSlide,
+  keepEmptyFillable = false,
+): MergeResult {
+  const hasContent = slide.payload && (slide.kind !== 'preset' || slide.payload.fields.length > 0);
+  if (!hasContent) return { preset, mergedNodes: [], unmatchedRoles: [], warnings: [] };
+
+  return mergeContentIntoPreset(preset, payloadToContent(slide), {
+    packTokens: getPackTokens(preset),
+    canvasSize: canvasSizeOf(preset),
+    keepEmptyFillable,
+  });
+}
+
 /** A slide's text in its layout and that layout's twin; none without a payload, or without the layout. */
 export function buildMergedData(
   preset: PresetDocument,
   slide: MergeableSlide,
   keepEmptyFillable = false,
 ): MergedLayouts | undefined {
-  if (!slide.payload || !slide.layout) return undefined;
+  const { layout, payload } = slide;
+  if (!payload || !layout || !PresetLayouts.getLayout(preset, resolveScriptureLayout(layout, preset))) {
+    return undefined;
+  }
 
-  const layout = resolveScriptureLayout(slide.layout, preset);
-  if (!PresetLayouts.getLayout(preset, layout)) return undefined;
-
-  const content = payloadToContent(slide);
-  const options = { packTokens: getPackTokens(preset), canvasSize: canvasSizeOf(preset), keepEmptyFillable };
-  const merge = (layoutId: string) =>
-    mergeContentIntoPreset(
-      { ...preset, nodes: PresetLayouts.getMainNodes(preset, layoutId) },
-      content,
-      options,
-    );
-
-  const main = merge(layout);
+  const fill = (output: 'MAIN' | 'STREAM') =>
+    fillPreset(narrowToLayout(preset, layout, output), slide, keepEmptyFillable);
+  const main = fill('MAIN');
   for (const warning of main.warnings) log.throttle(warning, LOG_WINDOW_MS, 'warn', warning);
 
   return {
     main: main.preset.nodes,
-    online: merge(livestreamLayoutOf(layout)).preset.nodes,
+    online: fill('STREAM').preset.nodes,
     canvas: preset.canvasBackground ?? '#000000',
     presetVersion: preset.version ?? '3.0',
   };

@@ -1,11 +1,15 @@
 import type { LiveSlide } from '@shared/frames/liveSlide';
+import { presetOf, textNode } from '@shared/presets/testing/presetOf';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { barrierCoordinator } from '@/services/outputs/barrier/BarrierCoordinator';
 import { useAutopilotControlStore } from '@/stores/autopilot/autopilotControlStore';
 import { useBibleStore } from '@/stores/bible/bibleStore';
 import { outputs, startWithOutputs } from '@/stores/live/testing/frames';
 import { useNotificationStore } from '@/stores/notifications/notificationStore';
+import { loadSlidePreset } from '@/stores/presets/loadSlidePreset';
 import { PresetResolver } from '@/stores/presets/presetResolver';
+import { mergeSlideForTimeline } from '@/stores/presets/slideMerge';
+import { stubPresetLibrary } from '@/stores/presets/testing/stubPresetLibrary';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createVerseSlide } from '@/utils/timeline/createVerseSlide';
 import { autoPresent, presentTimelineSlide } from '../autoPresent';
@@ -75,6 +79,23 @@ test('a slide that cannot be dispatched is reported, and the slide before it sta
   expect(outcome.status).toBe('failed');
   expect([wordsOnMain(), liveSlideId(), isPresenting()]).toEqual([['before'], 'before', false]);
   expect(useNotificationStore.getState().toasts).toMatchObject([{ kind: 'error', critical: true }]);
+});
+
+test('a slide looks the same whether the service has its merge ready or not', async () => {
+  const layouts = {
+    body: { mainNodes: [textNode('slide-body'), textNode('slide-quote')] },
+    'body-livestream': { mainNodes: [textNode('slide-title')] },
+  };
+  await stubPresetLibrary(presetOf([], { id: 'design', layouts, canvasBackground: '#102030' }));
+  const fresh = { ...slide('words'), presetId: 'design' };
+  const shown = () => [outputs().frames.MAIN, outputs().frames.STREAM].map((frame) => ({ ...frame, ts: 0 }));
+
+  await presentSlide(fresh);
+  const mergedNow = shown();
+  const { preset } = await loadSlidePreset(fresh);
+  await presentSlide({ ...fresh, mergedData: mergeSlideForTimeline(preset, fresh) });
+  expect(shown()).toEqual(mergedNow);
+  expect(wordsOnMain()).toEqual(['words']);
 });
 
 test('a design that fails clears the screens instead of leaving stale words', async () => {

@@ -1,13 +1,11 @@
 import type { LiveSlide } from '@shared/frames/liveSlide';
-import { canvasSizeOf } from '@shared/presets/canvas';
 import type { PresetDocument } from '@shared/presets/document';
-import { mergeContentIntoPreset } from '@shared/presets/merge/mergeContent';
 import type { MergedSlideData } from '@shared/presets/merge/mergedData';
-import { getPackTokens, getStreamVariantId } from '@/stores/presets/packTokens';
+import { getStreamVariantId } from '@/stores/presets/packTokens';
 import { PresetResolver } from '@/stores/presets/presetResolver';
 import { usePresetStore } from '@/stores/presets/presetStore';
+import { fillPreset } from '@/stores/presets/slideMerge';
 import { createRendererLogger } from '@/utils/logger';
-import { payloadToContent } from '@/utils/timeline/payloadToContent';
 import { warnUnmatchedRoles } from './presetNotices';
 
 export type Design = Pick<PresetDocument, 'nodes' | 'canvasBackground' | 'canvasSize'>;
@@ -55,30 +53,15 @@ function applyEagerMerge(slide: LiveSlide, merged: MergedSlideData): SlideDesign
 
 async function mergeContent(slide: LiveSlide, slideId: string): Promise<SlideDesigns> {
   const presets = await resolveMultiOutputPresets(slide);
-
   if (!slide.payload) {
     const { kind, presetId, layout } = slide;
-    logger.warn('Skipping content merge for slide without stored payload', {
-      slideId,
-      kind,
-      presetId,
-      layout,
-    });
-    return presets;
+    const context = { slideId, kind, presetId, layout };
+    logger.warn('Skipping content merge for slide without stored payload', context);
   }
 
-  const content = payloadToContent(slide);
-  if (slide.kind === 'preset' && content.fields.length === 0) return presets;
-
-  const merge = (preset: PresetDocument) =>
-    mergeContentIntoPreset(preset, content, {
-      packTokens: getPackTokens(preset),
-      canvasSize: canvasSizeOf(preset),
-    });
-
-  const main = merge(presets.main);
+  const main = fillPreset(presets.main, slide);
   warnUnmatchedRoles(presets.main.id, main.unmatchedRoles);
-  return { main: main.preset, stream: merge(presets.stream).preset };
+  return { main: main.preset, stream: fillPreset(presets.stream, slide).preset };
 }
 
 async function resolveMultiOutputPresets(slide: LiveSlide) {

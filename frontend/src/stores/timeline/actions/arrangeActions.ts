@@ -1,6 +1,5 @@
 import { countTimelineSlides, getGroupChildCount } from '@shared/timeline/queries';
 import { emptyTimeline } from '@shared/timeline/timeline';
-import { PresetResolver } from '@/stores/presets/presetResolver';
 import { emitTelemetry } from '@/utils/telemetry/emitTelemetry';
 import { buildRemoveIdsResult, insertedAt, movedWithin } from '@/utils/timeline/edits';
 import { log, type TimelineContext } from '../timelineContext';
@@ -22,7 +21,6 @@ export function createArrangeActions({ current, commit, isBlocked }: TimelineCon
     if (removedIds.length === 0) return false;
 
     commit(timeline);
-    for (const id of removedIds) PresetResolver.invalidate(id);
     return true;
   }
 

@@ -1,7 +1,7 @@
 import type { GroupLoopSettings, GroupV3 } from '@shared/timeline/group';
 import { slidesOf } from '@shared/timeline/queries';
 import { withoutUndefined } from '@shared/utils/withoutUndefined';
-import { unifiedPresetCache } from '@/stores/presets/unifiedPresetCache';
+import { loadSlidePreset } from '@/stores/presets/loadSlidePreset';
 import { type GroupAnimationState, restingState } from '@/utils/timeline/groups/groupRecords';
 import { log, type TimelineContext } from '../timelineContext';
 
@@ -88,9 +88,7 @@ export function createGroupStateActions({
       if (!group) return;
 
       const designed = slidesOf(group.childIds, current().slides).filter((child) => child.kind !== 'media');
-      const presetIds = new Set([group, ...designed].map((record) => record.presetId));
-      presetIds.delete(group.kind);
-      await Promise.all([...presetIds].map((id) => unifiedPresetCache.get(id)));
+      await Promise.all(designed.map((child) => loadSlidePreset(child, child.id)));
     },
 
     calculateAndStoreSongFontSize: (groupId) =>

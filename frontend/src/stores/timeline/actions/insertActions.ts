@@ -4,7 +4,6 @@ import { isGroup, type TimelineItem } from '@shared/timeline/queries';
 import type { SlideV3 } from '@shared/timeline/slide';
 import type { TimelineV3 } from '@shared/timeline/timeline';
 import { timelineErrors } from '@shared/timeline/timelineErrors';
-import { PresetResolver } from '@/stores/presets/presetResolver';
 import { emitTelemetry } from '@/utils/telemetry/emitTelemetry';
 import { draftRecords, insertedAt, putGroup, putSlides, standingAlone } from '@/utils/timeline/edits';
 import { admitSlide, areAdmissible, groupWithPresetId, withPresetId } from '../admission';
@@ -118,7 +117,6 @@ export function createInsertActions(context: TimelineContext): InsertActions {
       for (const group of groups) putGroup(draft, groupWithPresetId(group));
       commit({ ...draft, timelineOrder });
 
-      for (const id of [...removeSlideIds, ...removeGroupIds]) PresetResolver.invalidate(id);
       selfHeal(context, changed);
       representLiveSlideIfAmong(
         get,

@@ -2,7 +2,6 @@ import { songVersionsOf } from '@shared/song/versions';
 import type { SlideV3 } from '@shared/timeline/slide';
 import { withoutUndefined } from '@shared/utils/withoutUndefined';
 import { SongLibraryClient } from '@/stores/library/SongLibraryClient';
-import { PresetResolver } from '@/stores/presets/presetResolver';
 import { draftRecords, putGroup, putSlides } from '@/utils/timeline/edits';
 import { newGroup, restingState } from '@/utils/timeline/groups/groupRecords';
 import { buildSongGroup, buildSongVersion, completeFromLibrary, type SongInput } from '../buildSongGroup';
@@ -82,7 +81,6 @@ export function createLibraryGroupActions({ get, current, commit }: TimelineCont
       );
       commit(draft);
 
-      for (const id of old.childIds) PresetResolver.invalidate(id);
       return 'swapped';
     },
   };

@@ -4,7 +4,6 @@ import { slidesOf } from '@shared/timeline/queries';
 import { errorName } from '@shared/utils/errorName';
 import { SlideLibraryClient } from '@/stores/library/SlideLibraryClient';
 import { notifyWarning } from '@/stores/notifications/notify';
-import { PresetResolver } from '@/stores/presets/presetResolver';
 import { usePresetStore } from '@/stores/presets/presetStore';
 import { draftRecords, putSlides } from '@/utils/timeline/edits';
 import { resolvePresetChangeTarget } from '@/utils/timeline/presetChangeTarget';
@@ -36,7 +35,6 @@ export function createPresetChangeActions({ get, current, commit }: TimelineCont
     commit(draft);
 
     const changedIds = slides.map((slide) => slide.id);
-    for (const id of changedIds) PresetResolver.invalidate(id);
     if (slides[0]) reportPresetApplied(slides[0]);
     representLiveSlideIfAmong(get, changedIds);
   }
