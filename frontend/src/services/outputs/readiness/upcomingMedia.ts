@@ -6,7 +6,7 @@ import { toLoadableUrl } from '@shared/shell/loadableUrl';
 import { slidesOf } from '@shared/timeline/queries';
 import type { SlideV3 } from '@shared/timeline/slide';
 import { mediaNodeOf } from '@/services/live/pipeline/mediaSlide';
-import { computeMediaMemoryBudget, getDeviceMemoryProfile } from '@/services/playback/budget/memoryBudgets';
+import { getMemoryBudgets } from '@/services/playback/budget/memoryBudgets';
 import { resourceBudgetManager } from '@/services/playback/budget/resourceBudgetManager';
 import {
   type BlockingSet,
@@ -63,8 +63,10 @@ const backgroundVideoOf = (nodes?: readonly PresetNode[]) =>
 const priorityAt = (position: number) => Math.min(position + 1, LOWEST_PRIORITY);
 
 function isMemoryCrowded(): boolean {
-  const { totalLimit } = computeMediaMemoryBudget(getDeviceMemoryProfile().estimatedRAM * 1024);
-  return unifiedMediaCache.getMemoryStats().totalEstimatedMB > CROWDED_SHARE_OF_MEMORY * totalLimit;
+  return (
+    unifiedMediaCache.getMemoryStats().totalEstimatedMB >
+    CROWDED_SHARE_OF_MEMORY * getMemoryBudgets().mediaMaxMB
+  );
 }
 
 function hasRoomForVideo(): boolean {

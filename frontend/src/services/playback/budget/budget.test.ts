@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest';
 import { gpuTierOf, profileFor } from './deviceDetection';
-import { computeMediaMemoryBudget } from './memoryBudgets';
+import { memoryBudgetsForRam } from './memoryBudgets';
 import { ResourceBudgetManager } from './resourceBudgetManager';
 
 const WORKSTATION = {
@@ -38,9 +38,7 @@ test('the weakest part of a machine sets its profile', () => {
     tier: 'high',
     preloadDistance: 1,
   });
-  expect([1024, 8192, 32_768].map((memory) => computeMediaMemoryBudget(memory).totalLimit)).toEqual([
-    300, 1228, 2400,
-  ]);
+  expect([1, 8, 32].map((ramGB) => memoryBudgetsForRam(ramGB).mediaMaxMB)).toEqual([300, 1228, 2400]);
 });
 
 describe('the media budget', () => {
