@@ -27,25 +27,8 @@ export type SlideMediaType = 'photo' | 'video';
 /** The preset id of a media slide. It names no preset, but a slide without an id cannot be saved. */
 export const MEDIA_PASSTHROUGH_PRESET_ID = 'media-passthrough';
 
-/** An open bag of facts about a slide. Keys that are not listed here are kept as they are. */
-export interface SlideMetadata {
-  // Copies of slide fields that have no column of their own.
-  layout?: string;
-  payload?: StoredContentPayload;
-  subtitle?: string;
-  variantSlot?: VariantSlot;
-  resolvedTitle?: string;
-  versionLabel?: string;
-  translationSource?: TranslationSource;
-  copyright?: string;
-  ccli?: string;
-  songNumber?: string;
-  rotation?: number;
-  textOmitted?: boolean;
-  /** Looping was turned off. The stored flag cannot tell that from never chosen, which loops. */
-  playsOnce?: true;
-
-  // Slides of a deck.
+/** What a slide of a deck knows beside its fields. */
+export interface DeckSlideFacts {
   contentDocument?: SlideContent;
   sourceKind?: SourceKind;
   layoutIntent?: LayoutIntent;
@@ -64,6 +47,25 @@ export interface SlideMetadata {
   sectionId?: string;
   /** The library deck that this single slide stands for. */
   sourceDeckId?: string;
+}
+
+/** An open bag of facts about a slide. Keys that are not listed here are kept as they are. */
+export interface SlideMetadata extends DeckSlideFacts {
+  // Copies of slide fields that have no column of their own.
+  layout?: string;
+  payload?: StoredContentPayload;
+  subtitle?: string;
+  variantSlot?: VariantSlot;
+  resolvedTitle?: string;
+  versionLabel?: string;
+  translationSource?: TranslationSource;
+  copyright?: string;
+  ccli?: string;
+  songNumber?: string;
+  rotation?: number;
+  textOmitted?: boolean;
+  /** Looping was turned off. The stored flag cannot tell that from never chosen, which loops. */
+  playsOnce?: true;
 
   // Slides of a song.
   isTitleSlide?: boolean;

@@ -1,16 +1,23 @@
 import { isLicensedTranslation } from '@shared/bible/capabilities';
+import type { CopyrightInfo } from '@shared/bible/copyrightInfo';
+import type { PlainTextSlideData, SlideSection } from '@shared/slides/deck';
+import type { TextElement } from '@shared/slides/textElement';
+import type { PayloadField, StoredContentPayload } from '@shared/timeline/payload';
+import type { DeckSlideFacts, SlideMetadata } from '@shared/timeline/slide';
+import type { SlideContent, SlotName } from '@shared/timeline/slideContent';
 import { isRecord } from '@shared/utils/isRecord';
 import {
   flag,
   listOf,
   type Members,
+  type MembersOf,
   number,
   onlyTrue,
-  type Reader,
   readMembers,
   record,
   recordsOf,
   requiredText,
+  stays,
   text,
 } from './readers';
 
@@ -19,9 +26,7 @@ const KEEP_ON_THIS_COMPUTER = 'keepOnThisComputer';
 
 type Fields = Record<string, unknown>;
 
-const gone: Reader = () => undefined;
-
-const ELEMENT: Members = {
+const ELEMENT = {
   type: text,
   text,
   userText: text,
@@ -31,16 +36,19 @@ const ELEMENT: Members = {
   needsLookup: flag,
   preferredTranslation: text,
   translationSource: text,
-  copyright: record({ text, required: flag, abbreviation: text }),
+  copyright: record({ text, required: flag, abbreviation: text } satisfies MembersOf<CopyrightInfo>),
   author: text,
   term: text,
   pointNumber: number,
-};
+  fumsToken: stays,
+  fetchedAt: stays,
+  textOmitted: stays,
+} satisfies MembersOf<TextElement>;
 
 /** Without its words, in the same form whether or not this computer holds them. */
-const WITHHELD_ELEMENT: Members = { ...ELEMENT, text: gone, userText: gone, textOmitted: () => true };
+const WITHHELD_ELEMENT: Members = { ...ELEMENT, text: stays, userText: stays, textOmitted: () => true };
 
-const CONTENT_DOCUMENT: Members = {
+const CONTENT_DOCUMENT = {
   contentType: text,
   sourceKind: text,
   layoutIntent: text,
@@ -70,16 +78,20 @@ const CONTENT_DOCUMENT: Members = {
     notes: text,
     primary: text,
     quote: text,
-  }),
-};
+  } satisfies MembersOf<Record<SlotName, string>>),
+  textOmitted: stays,
+} satisfies MembersOf<SlideContent>;
 
-const PAYLOAD: Members = {
+const PAYLOAD = {
   type: text,
   layout: text,
-  fields: recordsOf((field, path) => readMembers(field, { role: text, text }, path)),
-};
+  fields: recordsOf((field, path) =>
+    readMembers(field, { role: text, text } satisfies MembersOf<PayloadField>, path),
+  ),
+  fumsToken: stays,
+} satisfies MembersOf<StoredContentPayload>;
 
-const SECTION_METADATA: Members = {
+const SECTION_METADATA = {
   elements: recordsOf((element, path) => readElement(element, path)),
   primaryType: text,
   sectionTitle: text,
@@ -97,18 +109,22 @@ const SECTION_METADATA: Members = {
   contentDocument: record(CONTENT_DOCUMENT),
   payload: record(PAYLOAD),
   [KEEP_ON_THIS_COMPUTER]: onlyTrue,
-};
+  sectionId: stays,
+  sourceDeckId: stays,
+} satisfies MembersOf<
+  DeckSlideFacts & Pick<SlideMetadata, 'subtitle' | 'payload' | typeof KEEP_ON_THIS_COMPUTER>
+>;
 
 /** The document and the payload go whole: they are made again from the elements, and would quote the words. */
 const WITHHELD_METADATA: Members = {
   ...SECTION_METADATA,
-  body: gone,
-  quote: gone,
-  contentDocument: gone,
-  payload: gone,
+  body: stays,
+  quote: stays,
+  contentDocument: stays,
+  payload: stays,
 };
 
-const SECTION: Members = {
+const SECTION = {
   id: text,
   text,
   role: text,
@@ -121,13 +137,14 @@ const SECTION: Members = {
   muted: onlyTrue,
   mutedReason: text,
   metadata: record(SECTION_METADATA),
-};
+  textOmitted: stays,
+} satisfies MembersOf<SlideSection>;
 
 const WITHHELD_SECTION: Members = {
   ...SECTION,
-  text: gone,
-  body: gone,
-  quote: gone,
+  text: stays,
+  body: stays,
+  quote: stays,
   textOmitted: () => true,
   metadata: record(WITHHELD_METADATA),
 };
@@ -139,15 +156,26 @@ const KEPT_METADATA: Members = {
 
 const KEPT_SECTION: Members = { ...WITHHELD_SECTION, metadata: record(KEPT_METADATA) };
 
-const DECK: Members = {
+const DECK_METADATA = {
+  tags: listOf(requiredText),
+  splitPattern: text,
+  createdAt: stays,
+  updatedAt: stays,
+} satisfies MembersOf<NonNullable<PlainTextSlideData['metadata']>>;
+
+const DECK = {
+  id: stays,
   title: text,
   presetId: text,
   slides: recordsOf(canonicalSection),
-  metadata: record({ tags: listOf(requiredText), splitPattern: text }),
-};
+  metadata: record(DECK_METADATA),
+  // A deck of slides keeps their words a second time, for the search.
+  content: stays,
+  textOmitted: stays,
+  cloudVersion: stays,
+} satisfies MembersOf<PlainTextSlideData>;
 
 export function canonicalDeck(deck: Fields) {
-  // A deck of slides keeps their words a second time, for the search.
   const hasSlides = Array.isArray(deck.slides) && deck.slides.length > 0;
   return readMembers(deck, hasSlides ? DECK : { ...DECK, content: text });
 }

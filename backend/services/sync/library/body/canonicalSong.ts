@@ -1,7 +1,8 @@
+import type { AdLibMark, LyricSlide, SongBackground, SongData, SongVersion } from '@shared/song/song';
 import {
   flag,
   listOf,
-  type Members,
+  type MembersOf,
   number,
   onlyTrue,
   type Reader,
@@ -9,13 +10,14 @@ import {
   record,
   requiredRecord,
   requiredText,
+  stays,
   text,
   unlessEmpty,
 } from './readers';
 
-const AD_LIB: Members = { line: number, group: text, hidden: flag };
+const AD_LIB = { line: number, group: text, hidden: flag } satisfies MembersOf<AdLibMark>;
 
-const LYRIC_SLIDE: Members = {
+const LYRIC_SLIDE = {
   id: text,
   section: text,
   sectionNumber: number,
@@ -27,18 +29,39 @@ const LYRIC_SLIDE: Members = {
   adLibs: listOf(requiredRecord(AD_LIB)),
   customLabel: text,
   labelUnsure: onlyTrue,
-};
+} satisfies MembersOf<LyricSlide>;
 
 const slides = listOf(requiredRecord(LYRIC_SLIDE));
 
-const VERSION: Members = { id: requiredText, name: requiredText, slides, madeByClash: onlyTrue };
+const VERSION = {
+  id: requiredText,
+  name: requiredText,
+  slides,
+  madeByClash: onlyTrue,
+} satisfies MembersOf<SongVersion>;
+
+const BACKGROUND = {
+  mediaId: text,
+  mediaType: text,
+  loopVideo: flag,
+  relPath: stays,
+  thumbRelPath: stays,
+} satisfies MembersOf<SongBackground>;
+
+const METADATA = {
+  tags: listOf(requiredText),
+  createdAt: stays,
+  updatedAt: stays,
+  importFingerprint: stays,
+} satisfies MembersOf<NonNullable<SongData['metadata']>>;
 
 const background: Reader = (value, path) => {
-  const members = record({ mediaId: text, mediaType: text, loopVideo: flag })(value, path);
+  const members = record(BACKGROUND)(value, path);
   return members?.mediaId ? members : undefined;
 };
 
-const SONG: Members = {
+const SONG = {
+  id: stays,
   title: text,
   artist: text,
   ccli: text,
@@ -48,7 +71,7 @@ const SONG: Members = {
   formatVersion: text,
   defaultPreset: text,
   defaultBackground: background,
-  metadata: record({ tags: listOf(requiredText) }),
+  metadata: record(METADATA),
   slides,
   hidden: onlyTrue,
   hiddenAsDuplicateOf: text,
@@ -56,7 +79,8 @@ const SONG: Members = {
   versions: unlessEmpty(listOf(requiredRecord(VERSION))),
   defaultVersionId: text,
   smartSplitApplied: onlyTrue,
-};
+  cloudVersion: stays,
+} satisfies MembersOf<SongData>;
 
 export function canonicalSong(song: Record<string, unknown>) {
   return readMembers(song, SONG);

@@ -5,6 +5,12 @@ export type Reader = (value: unknown, path: string) => unknown;
 
 export type Members = Record<string, Reader>;
 
+/** A reader for each member that a record has. The compiler asks for that of a new one, which `stays` or travels. */
+export type MembersOf<Shape> = Record<keyof Shape, Reader>;
+
+/** Leaves a member on this computer. */
+export const stays: Reader = () => undefined;
+
 export const text: Reader = (value) => (typeof value === 'string' ? value : undefined);
 
 export const number: Reader = (value) => (typeof value === 'number' ? value : undefined);
