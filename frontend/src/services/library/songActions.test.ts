@@ -4,7 +4,8 @@ import { useNotificationStore } from '@/stores/notifications/notificationStore';
 import { makeSongCopy } from './songActions';
 
 vi.hoisted(() => {
-  const hymn = { id: 'hymn', title: 'Doxology', slides: [{ id: '1', lines: ['Praise God'] }] };
+  const details = { key: 'G', tempo: 72, ccli: '56204', cloudVersion: 'v3' };
+  const hymn = { id: 'hymn', title: 'Doxology', slides: [{ id: '1', lines: ['Praise God'] }], ...details };
   const getAll = async () => ({ ok: true, songs: [hymn] });
   const listSyncedItemIds = async () => [{ localId: 'hymn', itemId: 'cloud-hymn' }];
   Object.assign(window, {
@@ -13,7 +14,7 @@ vi.hoisted(() => {
   });
 });
 
-it('a second copy adds no song, and offers no Undo', async () => {
+it('a copy keeps all that is known of the song, and a second one adds no song and offers no Undo', async () => {
   await library.refresh();
   const upsertToast = vi.spyOn(useNotificationStore.getState(), 'upsertToast');
   await makeSongCopy('hymn');
@@ -21,7 +22,8 @@ it('a second copy adds no song, and offers no Undo', async () => {
 
   expect(library.getAll()).toMatchObject([
     { title: 'Doxology' },
-    { title: 'Doxology (copy)', keepBothWith: ['cloud-hymn'] },
+    { title: 'Doxology (copy)', keepBothWith: ['cloud-hymn'], key: 'G', tempo: 72, ccli: '56204' },
   ]);
+  expect(library.getAll()[1]).not.toHaveProperty('cloudVersion');
   expect(upsertToast.mock.calls.map(([toast]) => toast.action?.label)).toEqual(['Undo', undefined]);
 });

@@ -36,15 +36,17 @@ async function sharedIdOf(songId: string): Promise<string> {
 }
 
 function copyOf(song: SongData, sharedId: string): SongData {
-  const { title, artist, copyright, ccli, defaultPreset, defaultBackground, defaultVersionId } = song;
   const versions = song.versions?.map((version) =>
     version.slides ? { ...version, slides: version.slides.map(copySlideWithFreshId) } : version,
   );
 
+  const copy = SongLibraryClient.createSong(song.slides.map(copySlideWithFreshId), `${song.title} (copy)`);
   return withoutUndefined({
-    ...SongLibraryClient.createSong(song.slides.map(copySlideWithFreshId), `${title} (copy)`, artist),
-    ...{ copyright, ccli, defaultPreset, defaultBackground, defaultVersionId, versions },
+    ...song,
+    ...copy,
+    versions,
     keepBothWith: [sharedId],
+    ...{ cloudVersion: undefined, hidden: undefined, hiddenAsDuplicateOf: undefined },
   });
 }
 

@@ -3,6 +3,7 @@ import { mintSlideId } from '@shared/song/lyricSlides';
 import { IMPORT_TAG_PREFIX } from '@shared/song/provenance';
 import { parseSectionLabel } from '@shared/song/sectionLabels';
 import type { LyricSlide, SongData } from '@shared/song/song';
+import { songDetails } from '@shared/song/songDetails';
 import { randomTag } from '@shared/utils/randomTag';
 
 export function importTagOf({ sourceApp }: ImportedSong): string {
@@ -19,9 +20,7 @@ export function toSongData(item: ImportedSong, existing?: SongData): SongData {
     ...existing,
     id: existing?.id ?? `song-${now}-${randomTag()}`,
     title: item.title,
-    artist: item.artist,
-    ccli: item.ccli,
-    copyright: item.copyright,
+    ...songDetails((detail) => item[detail]),
     formatVersion: '2.0',
     slides: item.slides.map((lines, index) => ({
       id: existing?.slides[index]?.id ?? mintSlideId(index),
@@ -52,7 +51,10 @@ export function isEditedSinceImport(song: SongData): boolean {
   return song.metadata?.importFingerprint !== contentFingerprint(song);
 }
 
-/** A short digest (FNV-1a) of everything that an import writes, and of the marks that it would wipe. */
+/**
+ * A short digest (FNV-1a) of everything that an import writes, and of the marks that it would wipe. Stored digests hold
+ * only while its parts and their order stay the same.
+ */
 export function contentFingerprint({ title, artist, ccli, copyright, slides }: SongData): string {
   const content = JSON.stringify([
     [title, artist, ccli, copyright].map((text) => text ?? ''),

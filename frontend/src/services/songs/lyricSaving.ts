@@ -1,4 +1,5 @@
 import type { LyricSlide, SongData } from '@shared/song/song';
+import { songDetails } from '@shared/song/songDetails';
 import { flattenVersion, ORIGINAL_VERSION_ID } from '@shared/song/versions';
 import { checkDiskForSaving } from '@/services/saving/timelineSaving';
 import { SongLibraryClient } from '@/stores/library/SongLibraryClient';
@@ -13,13 +14,11 @@ import { documentOfSlides, haveSameContent, slidesOfDocument } from '@/utils/son
 import { saveVersionSlides } from './songVersions';
 
 /** The details as the library stores them. */
-export function storedDetailsOf({ title, artist, copyright, ccli, presetId }: SongDetails) {
+export function storedDetailsOf(details: SongDetails) {
   return {
-    title: title.trim() || 'Untitled Song',
-    artist: artist.trim() || undefined,
-    copyright: copyright.trim() || undefined,
-    ccli: ccli.trim() || undefined,
-    defaultPreset: presetId ?? undefined,
+    title: details.title.trim() || 'Untitled Song',
+    ...songDetails((detail) => details[detail].trim() || undefined),
+    defaultPreset: details.presetId ?? undefined,
   };
 }
 

@@ -1,6 +1,7 @@
 import { learnSectionProfile } from '@shared/song/labelling/learnProfile';
 import { registerSectionProfileSource, type SectionProfile } from '@shared/song/labelling/sectionProfile';
 import type { LyricSlide, SongBackground, SongData } from '@shared/song/song';
+import { type SongDetail, songDetails } from '@shared/song/songDetails';
 import { withoutUndefined } from '@shared/utils/withoutUndefined';
 import { createRendererLogger } from '@/utils/logger';
 import { LibraryCache } from './LibraryCache';
@@ -14,7 +15,7 @@ const log = createRendererLogger('SongLibrary');
 /** What the lyric editor hands over. */
 interface LyricImport {
   slides: LyricSlide[];
-  metadata: Partial<Pick<SongData, 'title' | 'artist' | 'copyright' | 'ccli'>> & {
+  metadata: Partial<Pick<SongData, 'title' | SongDetail>> & {
     smartSplitApplied?: boolean;
   };
   /** Null follows the default preset. Left out, an edited song keeps its own. */
@@ -135,9 +136,7 @@ class SongLibrary extends LibraryCache<SongData> {
     const fields: Partial<SongData> = {
       title: songTitle,
       slides,
-      artist: metadata.artist || undefined,
-      copyright: metadata.copyright || undefined,
-      ccli: metadata.ccli || undefined,
+      ...songDetails((detail) => metadata[detail] || undefined),
       smartSplitApplied: metadata.smartSplitApplied || undefined,
       ...(presetId !== undefined && { defaultPreset: presetId || undefined }),
       ...(background && { defaultBackground: background }),

@@ -1,5 +1,6 @@
 import type { SongSelectSong } from '@shared/import/songSelectText';
 import type { SongData } from '@shared/song/song';
+import { SONG_DETAILS, type SongDetail, songDetails } from '@shared/song/songDetails';
 import { flattenVersion, ORIGINAL_VERSION_ID } from '@shared/song/versions';
 import { create } from 'zustand';
 import { editCard } from '@/utils/songs/cardOperations';
@@ -7,11 +8,8 @@ import { documentOfSlides, haveSameContent, type LyricDocument } from '@/utils/s
 
 const MAX_UNDO_STEPS = 100;
 
-export interface SongDetails {
+export interface SongDetails extends Record<SongDetail, string> {
   title: string;
-  artist: string;
-  copyright: string;
-  ccli: string;
   /** Null follows the default preset for songs. */
   presetId: string | null;
 }
@@ -40,8 +38,8 @@ interface LyricEditorState {
 }
 
 export function detailsOfSong(song: SongData | null): SongDetails {
-  const { title = '', artist = '', copyright = '', ccli = '', defaultPreset } = song ?? {};
-  return { title, artist, copyright, ccli, presetId: defaultPreset ?? null };
+  const details = songDetails((detail) => song?.[detail] ?? '');
+  return { title: song?.title ?? '', ...details, presetId: song?.defaultPreset ?? null };
 }
 
 function stateOf(song: SongData | null, versionId: string): LyricEditorState {
@@ -135,7 +133,7 @@ function record(document: LyricDocument): void {
 /** What the operator has typed wins, and only Original holds the song's details. */
 function takeDetailsFrom(download: SongSelectSong): void {
   if (get().versionId === ORIGINAL_VERSION_ID) {
-    for (const field of ['title', 'artist', 'copyright', 'ccli'] as const) {
+    for (const field of ['title', ...SONG_DETAILS] as const) {
       if (!get().details[field].trim()) changeDetails({ [field]: download[field] ?? '' });
     }
   }

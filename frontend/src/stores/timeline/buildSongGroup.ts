@@ -6,6 +6,7 @@ import { needsLabelWarning } from '@shared/song/labelWarning';
 import { playedSlides, visibleLines } from '@shared/song/lyricSlides';
 import { formatSectionLabel } from '@shared/song/sectionLabels';
 import type { LyricSlide, SongData } from '@shared/song/song';
+import { type SongDetail, songDetails } from '@shared/song/songDetails';
 import { flattenVersion, ORIGINAL_VERSION_ID, songVersionsOf } from '@shared/song/versions';
 import type { GroupV3 } from '@shared/timeline/group';
 import type { PayloadField } from '@shared/timeline/payload';
@@ -20,8 +21,7 @@ import { newGroup } from '@/utils/timeline/groups/groupRecords';
 
 const log = createRendererLogger('SongGroup');
 
-export interface SongInput
-  extends Partial<Pick<SongData, 'id' | 'title' | 'copyright' | 'artist' | 'ccli' | 'slides'>> {
+export interface SongInput extends Partial<Pick<SongData, 'id' | 'title' | 'slides' | SongDetail>> {
   presetId?: string;
   songNumber?: string;
   smartSplitApplied?: boolean;
@@ -40,10 +40,9 @@ export function completeFromLibrary(input: SongInput, song: SongData): SongInput
     ...input,
     id: song.id,
     title: input.title || song.title,
-    artist: song.artist,
-    ccli: song.ccli,
-    smartSplitApplied: song.smartSplitApplied,
+    ...songDetails((detail) => song[detail]),
     copyright: input.copyright || song.copyright,
+    smartSplitApplied: song.smartSplitApplied,
     presetId: input.presetId || song.defaultPreset,
     slides: flattenVersion(song, versionId),
     versionId: hasChoice ? versionId : undefined,
@@ -77,13 +76,11 @@ export async function buildSongGroup(song: SongInput): Promise<SongInService> {
     ...played.map((slide, position) => lyricSlideOf(slide, position, presetId, preset)),
   ];
 
-  const { id: songId, copyright, songNumber, artist, ccli, versionId, versionName } = song;
+  const { id: songId, songNumber, versionId, versionName } = song;
   const songMetadata = withoutUndefined({
     songId,
-    copyright,
     songNumber,
-    artist,
-    ccli,
+    ...songDetails((detail) => song[detail]),
     ...(versionName !== undefined && { versionId, versionName }),
     needsLabelWarning: needsLabelWarning(played, song.smartSplitApplied) || undefined,
   });

@@ -1,13 +1,14 @@
+import { SONG_DETAILS, type SongDetail } from '@shared/song/songDetails';
 import { ORIGINAL_VERSION_ID } from '@shared/song/versions';
 import { useId } from 'react';
 import { CollapsibleSection, TextField } from '@/components/ui';
 import { changeDetails, useLyricEditorStore } from '@/stores/songs/lyricEditorStore';
 
-const FIELDS = [
-  { name: 'artist', label: 'Artist / Author', placeholder: 'e.g., John Newton' },
-  { name: 'copyright', label: 'Copyright', placeholder: 'e.g., Public Domain' },
-  { name: 'ccli', label: 'CCLI Song #', placeholder: 'e.g., 1234567' },
-] as const;
+const FIELDS: Record<SongDetail, { label: string; placeholder: string }> = {
+  artist: { label: 'Artist / Author', placeholder: 'e.g., John Newton' },
+  copyright: { label: 'Copyright', placeholder: 'e.g., Public Domain' },
+  ccli: { label: 'CCLI Song #', placeholder: 'e.g., 1234567' },
+};
 
 export function SongDetailsFields() {
   const id = useId();
@@ -28,10 +29,10 @@ export function SongDetailsFields() {
       }
     >
       <div className="grid grid-cols-[3fr_3fr_2fr] gap-2 p-1 pt-2">
-        {FIELDS.map(({ name, ...field }) => (
+        {SONG_DETAILS.map((name) => (
           <TextField
             key={name}
-            {...field}
+            {...FIELDS[name]}
             size="sm"
             className="min-w-0"
             value={details[name]}
