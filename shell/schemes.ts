@@ -32,7 +32,7 @@ export type SchemeHandler = (request: SchemeRequest) => SchemeReply | Promise<Sc
 export interface ShellSchemes {
   /** Only before the shell is ready. */
   registerPrivileged(schemes: PrivilegedScheme[]): void;
-  /** Throws when the scheme has a handler already. */
+  /** Before a page that uses the scheme is loaded: it may never know of a later one. Throws when there is a handler. */
   handle(scheme: string, handler: SchemeHandler): void;
 }
 

@@ -16,13 +16,14 @@ import type { IpcDependencies } from './setup/dependencies';
 import { createStepRunner } from './setup/guards';
 import { registerLegalChannels } from './setup/legalChannels';
 import { registerLibraryHandlers } from './setup/libraryHandlers';
-import { registerMediaSchemes, setupMediaLibrary } from './setup/mediaLibrary';
+import { setupMediaLibrary } from './setup/mediaLibrary';
 import { registerMediaProcessingHandlers } from './setup/mediaProcessingHandlers';
 import { registerMidiChannels } from './setup/midiChannels';
 import { registerOnlineBibleChannels } from './setup/onlineBibleChannels';
 import { registerPresentationHandlers } from './setup/presentationHandlers';
 import { registerPresetHandlers } from './setup/presetHandlers';
 import { setupRemoteConfig } from './setup/remoteConfigChannels';
+import { registerSchemes } from './setup/schemes';
 import { registerScreenHandlers } from './setup/screenHandlers';
 import { registerScriptureHandlers } from './setup/scriptureHandlers';
 import { registerServiceLedgerHandler } from './setup/serviceLedgerHandler';
@@ -54,7 +55,7 @@ export async function setupIPCRegistry(
   onProgress(14, 'Starting…');
 
   // Media and Scripture must be ready before the page can ask its schemes for anything.
-  await runSetupStep('media schemes', () => registerMediaSchemes(deps));
+  await runSetupStep('schemes', () => registerSchemes(deps));
   const media = await runSetupStep('media library', () => setupMediaLibrary(registry, deps));
   const bibles = await runSetupStep('scripture handlers', () => registerScriptureHandlers(registry, deps));
   markBoot('protocolsReady');

@@ -5,7 +5,6 @@ import { DisplayList } from '../common/DisplayList';
 import { Emitter, wasPrevented } from '../common/Emitter';
 import { MessageRouter } from '../common/MessageRouter';
 import { RELEASING_LEVELS } from '../common/memoryPressure';
-import type { SchemeHandler } from '../schemes';
 import { Browser } from './browser/Browser';
 import { CaptureBrowser } from './browser/CaptureBrowser';
 import { unawaited } from './browser/DevToolsConnection';
@@ -13,6 +12,7 @@ import type { PageSource } from './server/addresses';
 import { startLoopbackServer } from './server/loopbackServer';
 import { ParcelOffice } from './server/Parcels';
 import { createRoute } from './server/routes';
+import { SchemeHandlers } from './server/SchemeHandlers';
 import { watchDisplays } from './system/displays';
 import { defaultPaths, PROFILE_FOLDER } from './system/paths';
 import { takeInstanceLock } from './system/singleInstance';
@@ -44,7 +44,7 @@ export class ChromiumApp extends Emitter<AppEvents> implements ShellApp {
   readonly isPackaged: boolean;
   readonly router = new MessageRouter();
   readonly displays = new DisplayList();
-  readonly schemeHandlers = new Map<string, SchemeHandler>();
+  readonly schemeHandlers = new SchemeHandlers();
   readonly windows: WindowList;
   readonly #options: ChromiumHostOptions;
   readonly #pages: PageSource;
@@ -68,6 +68,7 @@ export class ChromiumApp extends Emitter<AppEvents> implements ShellApp {
       {
         pages: this.#pages,
         parcels: this.#parcels,
+        schemeHandlers: this.schemeHandlers,
         displays: this.displays,
         router: this.router,
         hangDelayMs,

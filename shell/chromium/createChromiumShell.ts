@@ -41,10 +41,7 @@ export function createChromiumShell(options: ChromiumHostOptions, updater?: Shel
     schemes: {
       // Served under the page's own origin, they have its privileges.
       registerPrivileged() {},
-      handle(scheme, handler) {
-        if (schemeHandlers.has(scheme)) throw new Error(`The scheme '${scheme}' has already been registered`);
-        schemeHandlers.set(scheme, handler);
-      },
+      handle: (scheme, handler) => schemeHandlers.add(scheme, handler),
     },
     network,
     displays: app.displays,

@@ -1,10 +1,8 @@
 import { existsSync } from 'node:fs';
-import { dirname, join } from 'node:path';
+import { join } from 'node:path';
 import { MEDIA_LIBRARY_DIRNAME } from '@shared/media/libraryLayout';
 import { errorFields } from '@shared/utils/errorName';
 import { libraryDatabasePath, openLibraryDatabase } from '../../db/libraryDb/libraryDatabase';
-import { createAppProtocolHandler } from '../../protocols/appProtocol';
-import { createMediaProtocolHandler } from '../../protocols/mediaProtocol';
 import { createCloudSupplyReader } from '../../services/media/access/cloudSupply';
 import type { PresenceSources } from '../../services/media/access/mediaFilePresence';
 import { MediaImportService } from '../../services/media/MediaImportService';
@@ -35,15 +33,6 @@ export interface MediaServices {
   folders: MediaFolderService | null;
   /** For the missing-media check. */
   presence: PresenceSources;
-}
-
-/** A step of its own: the outputs need the schemes even when the library cannot be set up. */
-export function registerMediaSchemes({ shell, paths, pagePolicy }: IpcDependencies): void {
-  shell.schemes.handle('media', createMediaProtocolHandler(paths.userData, pagePolicy.devServerOrigin));
-  shell.schemes.handle(
-    'app',
-    createAppProtocolHandler(paths.userData, dirname(pagePolicy.mainIndexPath), shell.network),
-  );
 }
 
 /** For what the library can work without. */

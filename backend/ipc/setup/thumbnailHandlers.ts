@@ -1,5 +1,4 @@
 import { UnifiedPresetDatabase } from '@backend/db/presetDb/UnifiedPresetDatabase';
-import { createThumbnailProtocolHandler } from '@backend/protocols/thumbnailProtocol';
 import { OvenWindow } from '@backend/services/thumbnails/oven/OvenWindow';
 import { ThumbnailService } from '@backend/services/thumbnails/ThumbnailService';
 import { OvenHandler } from '../handlers/OvenHandler';
@@ -17,7 +16,6 @@ export async function registerThumbnailHandlers(
   const thumbnails = new ThumbnailService(library, oven);
 
   deps.onQuit('thumbnail oven', () => oven.stop());
-  deps.shell.schemes.handle('thumbnail', createThumbnailProtocolHandler(library));
   registry.register(new OvenHandler(oven));
   registry.register(new ThumbnailHandler(thumbnails, oven, deps));
 

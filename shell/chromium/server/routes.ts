@@ -2,11 +2,12 @@ import { join, sep } from 'node:path';
 import type { Readable } from 'node:stream';
 import { fileReply } from '../../common/fileReply';
 import { replyOf } from '../../common/webResponse';
-import type { SchemeHandler, SchemeReply } from '../../schemes';
+import type { SchemeReply } from '../../schemes';
 import { PARCEL_PATH } from '../page/wire';
 import { BLANK_PAGE_PATH, DIALOG_PAGE_PATH, type PageSource, schemeUrlOf } from './addresses';
 import type { PageRequest, Route } from './loopbackServer';
 import type { ParcelOffice } from './Parcels';
+import type { SchemeHandlers } from './SchemeHandlers';
 
 const BLANK_PAGE =
   '<!doctype html><meta charset="utf-8"><link rel="icon" href="data:,"><title>Orvane</title>';
@@ -31,8 +32,13 @@ function withLimitedRange({ headers }: PageRequest): PageRequest['headers'] {
   return { get: (name) => (name.toLowerCase() === 'range' ? range : headers.get(name)) };
 }
 
-async function serveScheme(url: string, request: PageRequest, handlers: ReadonlyMap<string, SchemeHandler>) {
-  const handler = handlers.get(URL.parse(url)?.protocol.slice(0, -1) ?? '');
+async function serveScheme(
+  url: string,
+  request: PageRequest,
+  handlers: SchemeHandlers,
+): Promise<SchemeReply> {
+  const scheme = URL.parse(url)?.protocol.slice(0, -1) ?? '';
+  const handler = handlers.find(scheme, request.headers.get('referer'));
   if (!handler) return { status: 404 };
 
   const reply = await handler({ url, method: request.method, headers: withLimitedRange(request) });
@@ -65,11 +71,7 @@ async function serveParcel(ticket: string, body: Readable, parcels: ParcelOffice
     : { status: 404 };
 }
 
-export function createRoute(
-  pages: PageSource,
-  schemeHandlers: ReadonlyMap<string, SchemeHandler>,
-  parcels: ParcelOffice,
-): Route {
+export function createRoute(pages: PageSource, schemeHandlers: SchemeHandlers, parcels: ParcelOffice): Route {
   return async (target, request, body) => {
     const [path = ''] = target.split('?');
     if (path === BLANK_PAGE_PATH || path === DIALOG_PAGE_PATH) {

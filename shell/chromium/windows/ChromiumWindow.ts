@@ -7,8 +7,9 @@ import type { Rectangle, ShellWindow, WindowEvents, WindowOptions } from '../../
 import { type Browser, discard, type PageTarget } from '../browser/Browser';
 import { unawaited } from '../browser/DevToolsConnection';
 import { HOST_CHANNELS } from '../page/wire';
-import type { PageSource } from '../server/addresses';
+import { type PageSource, toBrowserUrl } from '../server/addresses';
 import type { ParcelOffice } from '../server/Parcels';
+import type { SchemeHandlers } from '../server/SchemeHandlers';
 import { collectGarbage } from '../system/collectGarbage';
 import { ChromiumContents } from './ChromiumContents';
 import { WindowPlacement } from './WindowPlacement';
@@ -21,6 +22,7 @@ const REST_MS = 10_000;
 export interface WindowContext {
   pages: PageSource;
   parcels: ParcelOffice;
+  schemeHandlers: SchemeHandlers;
   displays: ShellDisplays;
   router: MessageRouter;
   hangDelayMs: number;
@@ -64,6 +66,7 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
   }
 
   loadURL(url: string): Promise<void> {
+    this.#context.schemeHandlers.noteLoad(toBrowserUrl(url, this.#context.pages));
     return this.webContents.load(url);
   }
 
