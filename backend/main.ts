@@ -63,25 +63,19 @@ export async function runMain(shell: Shell): Promise<void> {
     saveBeforeFatalExit: () => application?.saveBeforeFatalExit(),
   });
 
-  /** On the splash there is no work to save yet. What start-up still runs into is no failure then. */
-  function quitDuringStart(): void {
-    if (!isEnding) application?.endSession();
+  app.on('will-quit', () => {
     isEnding = true;
-    // A lifecycle would wait for the page, which would meanwhile count this as the first launch.
-    if (getLifecycle()) app.exit(0);
-    else app.quit();
-  }
-
+  });
   app.on('window-all-closed', () => {
-    if (!getLifecycle() && !isEnding) quitDuringStart();
+    if (!isEnding) app.quit();
   });
   for (const signal of ['SIGINT', 'SIGTERM']) {
     process.on(signal, () => {
       log.info(`${signal} received — initiating graceful shutdown`);
       const lifecycle = getLifecycle();
 
-      if (lifecycle && launch?.isOver) lifecycle.requestQuit(signal);
-      else quitDuringStart();
+      if (lifecycle) lifecycle.requestQuit(signal);
+      else app.quit();
     });
   }
 
@@ -109,14 +103,15 @@ export async function runMain(shell: Shell): Promise<void> {
       shell,
       registry,
       pagePolicy,
+      isLaunching: () => !launch?.isOver,
       onMainWindowCreated: gate.mainWindowCreated,
     });
     const started = await application.startup((percent, message) => splash.showProgress(percent, message));
     launch.startupFinished(started.mainWindow, started.updater);
     setTimeout(() => keepSpareRoom(getAppPaths().userData), KEEP_SPARE_ROOM_AFTER_MS).unref();
   } catch (error) {
-    // The gate stays shut: what the page would ask has no answer any more.
-    if (isEnding) return;
+    // What an ended start runs into is no failure. The gate stays shut: what the page would ask has no answer any more.
+    if (isEnding || getLifecycle()?.isQuitting()) return;
 
     log.error('Fatal error during application startup:', error);
     // The splash would cover the notice, and its closing must not end the program before that is read.

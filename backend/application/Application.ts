@@ -33,6 +33,8 @@ interface ApplicationConfig {
   shell: Shell;
   registry: IPCRegistry;
   pagePolicy: AppPagePolicy;
+  /** The splash still shows. */
+  isLaunching(): boolean;
   onMainWindowCreated(): void;
 }
 
@@ -66,14 +68,19 @@ export class Application {
     noteLastQuitWasUnclean(detected);
     if (detected) log.warn('Crash detected - previous session did not exit cleanly');
 
-    this.updater = startAutoUpdate(shell, this.paths.userData, this.crashReporter);
+    this.updater = startAutoUpdate(shell, this.paths.userData, {
+      isLaunching: this.config.isLaunching,
+      quit: (install) => this.lifecycle?.requestQuit('update', install),
+    });
     markBoot('updaterStarted');
     if (this.updater) onProgress(8, 'Checking for updates…');
 
     this.store = openSettingsStore(this.paths.userData);
     if (!this.store) log.warn('Store not available, using default settings');
     installApplicationMenu(shell);
-    this.createMainWindow();
+    const mainWindow = this.createMainWindow();
+    // From the same turn on that began the session: whatever ends the program from here on ends that too.
+    this.lifecycle = this.createLifecycle(mainWindow);
 
     const deps = this.createIpcDependencies();
     registry.register(new AppHandler(deps, wasInUseAtLaunch));
@@ -93,11 +100,9 @@ export class Application {
     markBoot('ipcReady');
     onProgress(46, 'Almost ready…');
 
-    const mainWindow = this.getMainWindow();
-    if (!mainWindow) throw new Error('The main window is gone');
+    if (mainWindow.isDestroyed()) throw new Error('The main window is gone');
     onProgress(50, 'Opening Orvane…');
 
-    this.lifecycle = this.createLifecycle(mainWindow);
     logGpuFeatureStatus(shell.app);
     markBoot('startupDone');
 
@@ -108,7 +113,7 @@ export class Application {
     return this.mainWindow?.isDestroyed() ? null : this.mainWindow;
   }
 
-  /** Null until start-up has finished. */
+  /** Null until there is a session to end. */
   getAppLifecycle(): AppLifecycle | null {
     return this.lifecycle;
   }
@@ -118,7 +123,7 @@ export class Application {
   }
 
   /** The last work of an orderly quit. */
-  endSession(): void {
+  private endSession(): void {
     this.sessionEnd.abort();
     for (const { name, cleanUp } of this.quitSteps) {
       try {
@@ -156,7 +161,7 @@ export class Application {
     };
   }
 
-  private createMainWindow(): void {
+  private createMainWindow(): ShellWindow {
     const { shell, pagePolicy, onMainWindowCreated } = this.config;
     const window = createMainWindow(shell, this.store);
     this.mainWindow = window;
@@ -170,6 +175,7 @@ export class Application {
       presentationActivity: this.presentationActivity,
       outputRenderQuality: this.outputRenderQuality,
     });
+    return window;
   }
 
   private loadMainPage(): void {
@@ -190,9 +196,10 @@ export class Application {
           .openOutputWindowIds()
           .flatMap((id) => shell.windows.fromId(id) ?? [])
           .filter((window) => !window.isDestroyed()),
-      isQuittingToInstall: () => this.updater?.isQuittingToInstall() ?? false,
+      isLaunching: this.config.isLaunching,
       makeRoom: () => giveBackSpareRoom(getAppPaths().userData, 'quit'),
       cleanUp: () => this.endSession(),
+      leaveUpdateForLater: () => this.updater?.leaveForLater(),
     });
   }
 }

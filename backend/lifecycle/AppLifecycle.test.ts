@@ -3,6 +3,7 @@ import { fakeProgram } from '../testing/fakeProgram';
 import { AppLifecycle } from './AppLifecycle';
 
 const QUIT = 0;
+const STAY = 1;
 const FLUSH = 'flush-before-quit';
 const EDITOR_QUESTION = 'quit-editor-guard-check';
 
@@ -11,10 +12,11 @@ afterEach(() => vi.useRealTimers());
 
 const settle = (ms = 0) => vi.advanceTimersByTimeAsync(ms);
 
-function start({ presenting = false, isDevelopment = false, installing = false } = {}) {
+function start({ presenting = false, isDevelopment = false, launching = false } = {}) {
   const { shell, registry, mainWindow } = fakeProgram();
   const output = shell.windows.create({ alwaysOnTop: true });
   const cleanUp = vi.fn();
+  const leaveUpdateForLater = vi.fn();
 
   const lifecycle = new AppLifecycle({
     shell,
@@ -23,8 +25,9 @@ function start({ presenting = false, isDevelopment = false, installing = false }
     isDevelopment,
     makeRoom: () => {},
     cleanUp,
+    leaveUpdateForLater,
+    isLaunching: () => launching,
     getOutputWindows: () => (presenting ? [output] : []),
-    isQuittingToInstall: () => installing,
   });
   return {
     shell,
@@ -32,6 +35,7 @@ function start({ presenting = false, isDevelopment = false, installing = false }
     output,
     lifecycle,
     cleanUp,
+    leaveUpdateForLater,
     pushed: () => mainWindow.webContents.pushedChannels(),
   };
 }
@@ -87,15 +91,45 @@ it('forgets an unsaved design whose page has been reloaded', async () => {
   expect(pushed()).toEqual([FLUSH]);
 });
 
-it.each([true, false])('is never trapped by the question (installing an update: %s)', async (installing) => {
+it('is never trapped by a question that cannot be shown', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
-  const { shell, mainWindow } = start({ presenting: true, installing });
+  const { shell, mainWindow } = start({ presenting: true });
   shell.dialogs.showMessageBox.mockRejectedValue(new Error('No dialogs'));
 
   mainWindow.close();
   await settle(5000);
-  expect(shell.dialogs.showMessageBox).toHaveBeenCalledTimes(installing ? 0 : 1);
+  expect(shell.dialogs.showMessageBox).toHaveBeenCalledOnce();
   expect(shell.app.hasQuit).toBe(true);
+});
+
+it('asks, saves and cleans up before an installer starts, which may end the program at once', async () => {
+  const { shell, mainWindow, lifecycle, cleanUp } = start({ presenting: true });
+  const install = vi.fn();
+
+  shell.dialogs.showMessageBox.mockResolvedValueOnce(STAY).mockResolvedValueOnce(QUIT);
+  lifecycle.requestQuit('update', install);
+  await settle(5000);
+  expect([mainWindow.isDestroyed(), lifecycle.isQuitting()]).toEqual([false, false]);
+
+  lifecycle.requestQuit('update', install);
+  await settle();
+  expect(install).not.toHaveBeenCalled();
+  mainWindow.post('app:flush-complete');
+  await settle();
+  expect(cleanUp).toHaveBeenCalledBefore(install);
+  expect([install.mock.calls.length, shell.app.hasQuit]).toEqual([1, false]);
+});
+
+it.each<[string, (program: ReturnType<typeof start>) => void]>([
+  ['the system', ({ shell }) => shell.app.quit()],
+  ['a signal', ({ lifecycle }) => lifecycle.requestQuit('SIGTERM')],
+  ['a shutdown', ({ mainWindow }) => mainWindow.emit('query-session-end', { preventDefault() {} })],
+])('ends the session in order, and at once, when %s quits it on the splash', (_who, quit) => {
+  const program = start({ launching: true });
+  quit(program);
+
+  expect(program.cleanUp).toHaveBeenCalledOnce();
+  expect([program.pushed(), program.shell.app.hasQuit]).toEqual([[], true]);
 });
 
 it('refuses only an implicit quit in a development run', async () => {
@@ -118,9 +152,12 @@ it('still cleans up and quits when the window is destroyed without a close', () 
   expect(shell.app.hasQuit).toBe(true);
 });
 
-it('holds a system shutdown up until the page has saved', async () => {
-  const { shell, mainWindow, cleanUp, pushed } = start({ isDevelopment: true });
+it('holds a system shutdown up until the page has saved, and then starts no installer', async () => {
+  const { shell, mainWindow, lifecycle, cleanUp, leaveUpdateForLater, pushed } = start({
+    isDevelopment: true,
+  });
   const query = { preventDefault: vi.fn() };
+  lifecycle.requestQuit('update', () => expect.unreachable());
 
   mainWindow.emit('query-session-end', query);
   await settle();
@@ -130,6 +167,7 @@ it('holds a system shutdown up until the page has saved', async () => {
 
   mainWindow.post('app:flush-complete');
   await settle();
+  expect(leaveUpdateForLater).toHaveBeenCalledOnce();
   expect(cleanUp).toHaveBeenCalledOnce();
   expect(shell.app.hasQuit).toBe(true);
 });

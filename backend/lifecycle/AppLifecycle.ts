@@ -16,12 +16,15 @@ interface LifecycleDependencies {
   registry: IPCRegistry;
   mainWindow: ShellWindow;
   isDevelopment: boolean;
+  /** The splash still shows, so there is no work to save yet. */
+  isLaunching(): boolean;
   getOutputWindows(): ShellWindow[];
-  isQuittingToInstall(): boolean;
   /** Lets the page save its last changes on a full disk too. */
   makeRoom(): void;
   /** Runs exactly once, after the page has saved. */
   cleanUp(): void;
+  /** The system is going down, which would end an installer in the middle of its work. */
+  leaveUpdateForLater(): void;
 }
 
 type QuitStage = 'running' | 'asking' | 'flushing' | 'finished';
@@ -33,6 +36,8 @@ type QuitStage = 'running' | 'asking' | 'flushing' | 'finished';
 export class AppLifecycle {
   private stage: QuitStage = 'running';
   private isQuitExplicit = false;
+  private isShutdown = false;
+  private install: (() => void) | undefined;
   private readonly editorGuard: PresetEditorQuitGuard;
 
   constructor(private readonly deps: LifecycleDependencies) {
@@ -46,13 +51,20 @@ export class AppLifecycle {
     mainWindow.on('closed', () => this.finish());
 
     mainWindow.on('query-session-end', (event) => this.onShutdownAsked(event));
-    mainWindow.on('session-end', () => this.finish());
+    mainWindow.on('session-end', () => {
+      this.isShutdown = true;
+      this.finish();
+    });
   }
 
-  requestQuit(reason: string): void {
+  /** With `install`, the program ends in that, and comes back in its next version. */
+  requestQuit(reason: string, install?: () => void): void {
     log.info(`requestQuit (reason: ${reason})`);
     this.isQuitExplicit = true;
-    this.deps.shell.app.quit();
+    this.install = install;
+
+    if (this.stage !== 'finished' && this.deps.isLaunching()) this.finish();
+    else this.deps.shell.app.quit();
   }
 
   /** True once nothing can cancel the quit any more. */
@@ -62,7 +74,7 @@ export class AppLifecycle {
 
   /** Whether the program ends for good, and not to come back in its next version. */
   isLeaving(): boolean {
-    return this.isQuitting() && !this.deps.isQuittingToInstall();
+    return this.isQuitting() && !this.install;
   }
 
   private onActivate(): void {
@@ -75,6 +87,11 @@ export class AppLifecycle {
 
   private onBeforeQuit(event: CancellableEvent): void {
     if (this.stage === 'finished') return;
+    // A page that is given time now would count this as the first launch.
+    if (this.deps.isLaunching()) {
+      this.endSession();
+      return;
+    }
 
     // Left to itself, the shell would close the output windows before the operator has been asked.
     event.preventDefault();
@@ -88,6 +105,7 @@ export class AppLifecycle {
     if (this.stage === 'finished') return;
 
     event.preventDefault();
+    this.isShutdown = true;
     this.requestQuit('system shutdown');
   }
 
@@ -106,6 +124,8 @@ export class AppLifecycle {
     if (!isConfirmed) {
       this.stage = 'running';
       this.isQuitExplicit = false;
+      this.isShutdown = false;
+      this.install = undefined;
       return;
     }
 
@@ -120,9 +140,12 @@ export class AppLifecycle {
   }
 
   private async confirmQuit(): Promise<boolean> {
-    const { shell, mainWindow, getOutputWindows, isQuittingToInstall } = this.deps;
-    const outputs = isQuittingToInstall() ? [] : getOutputWindows();
-    const { proceed, restoreOutputs } = await confirmQuitWhilePresenting(shell, mainWindow, outputs);
+    const { shell, mainWindow, getOutputWindows } = this.deps;
+    const { proceed, restoreOutputs } = await confirmQuitWhilePresenting(
+      shell,
+      mainWindow,
+      getOutputWindows(),
+    );
     if (proceed && (await this.editorGuard.confirmQuit())) return true;
 
     const reason = proceed ? 'the preset editor has unsaved changes' : 'a presentation is still live';
@@ -131,12 +154,17 @@ export class AppLifecycle {
     return false;
   }
 
+  private endSession(): void {
+    this.stage = 'finished';
+    if (this.isShutdown) this.deps.leaveUpdateForLater();
+    this.deps.cleanUp();
+  }
+
   private finish(): void {
     if (this.stage === 'finished') return;
 
-    const { shell, mainWindow, getOutputWindows, cleanUp } = this.deps;
-    this.stage = 'finished';
-    cleanUp();
+    const { shell, mainWindow, getOutputWindows } = this.deps;
+    this.endSession();
 
     try {
       // Closed in the ordinary way, an output would wait for its page's process, which may be hung.
@@ -146,6 +174,8 @@ export class AppLifecycle {
     } catch (error) {
       log.warn('Window destroy failed:', errorFields(error));
     }
-    shell.app.quit();
+
+    if (this.install && !this.isShutdown) this.install();
+    else shell.app.quit();
   }
 }

@@ -43,8 +43,11 @@ export const updater: ShellUpdater = Object.assign(events, {
     return { isUpdateAvailable: true };
   },
 
+  // As on Windows, an installer has no patience with a program that still runs.
   quitAndInstall() {
     console.error(`[install] ${ready}`);
-    if (process.env.TEST_INSTALL !== 'stalls') process.kill(process.pid, 'SIGTERM');
+    process.kill(process.pid, 'SIGKILL');
   },
+
+  setInstallsOnQuit() {},
 });

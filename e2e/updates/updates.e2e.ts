@@ -24,7 +24,7 @@ test('a newer release installs before the program opens, once by itself and then
 
   // This installer has changed nothing, so the next start finds the old version.
   const page = await app.launch(UPDATING);
-  await expect(page.getByText('Update ready — Restart to apply')).toBeVisible();
+  await expect(page.getByText('The update didn’t finish installing')).toBeVisible();
   await expect(page.locator('[data-tour="topbar.settings"]')).toHaveAttribute('data-tooltip', /update ready/);
   expect(installs()).toHaveLength(1);
 

@@ -9,7 +9,7 @@ export interface UpdateStatus {
   total?: number;
   bytesPerSecond?: number;
   error?: string;
-  /** An install was started, and the program is still here. */
+  /** It was to be installed a moment ago, and this is still the old version. */
   installStalled?: true;
 }
 

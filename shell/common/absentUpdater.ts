@@ -7,5 +7,6 @@ export function createAbsentUpdater(): ShellUpdater {
     configure() {},
     checkForUpdates: async () => null,
     quitAndInstall() {},
+    setInstallsOnQuit() {},
   });
 }

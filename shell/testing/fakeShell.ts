@@ -13,6 +13,11 @@ import { FakeWindow } from './FakeWindow';
 class FakeApp extends Emitter<AppEvents> implements ShellApp {
   isPackaged = true;
   hasQuit = false;
+  #isQuitting = false;
+
+  constructor(readonly getWindows: () => FakeWindow[]) {
+    super();
+  }
 
   getVersion = () => '1.0.0';
   getAppPath = () => '/app';
@@ -31,7 +36,19 @@ class FakeApp extends Emitter<AppEvents> implements ShellApp {
   releaseCaches = async () => {};
 
   quit(): void {
-    this.hasQuit ||= !wasPrevented((event) => this.emit('before-quit', event));
+    if (this.#isQuitting || wasPrevented((event) => this.emit('before-quit', event))) return;
+
+    this.#isQuitting = true;
+    for (const window of this.getWindows()) window.close();
+    this.#isQuitting = this.getWindows().length === 0;
+    if (!this.#isQuitting) return;
+    this.hasQuit = true;
+    this.emit('will-quit');
+  }
+
+  /** A quit closes the windows too, and is not told of the last one. */
+  noteClosedWindow(): void {
+    if (!this.#isQuitting && this.getWindows().length === 0) this.emit('window-all-closed');
   }
 }
 
@@ -39,7 +56,7 @@ class FakeApp extends Emitter<AppEvents> implements ShellApp {
 export function createFakeShell() {
   const created: FakeWindow[] = [];
   const getAll = () => created.filter((window) => !window.isDestroyed());
-  const app = new FakeApp();
+  const app = new FakeApp(getAll);
 
   return {
     isBrowserApart: false,
@@ -50,6 +67,7 @@ export function createFakeShell() {
       create(options: WindowOptions = {}) {
         const window = new FakeWindow(options);
         created.push(window);
+        window.once('closed', () => app.noteClosedWindow());
         app.emit('web-contents-created', window.webContents);
         return window;
       },
@@ -90,6 +108,7 @@ export function createFakeShell() {
       configure: vi.fn(),
       checkForUpdates: vi.fn<ShellUpdater['checkForUpdates']>(async () => null),
       quitAndInstall: vi.fn(),
+      setInstallsOnQuit: vi.fn(),
     }),
   } satisfies Shell;
 }

@@ -5,7 +5,7 @@ import { LaunchReveal, type LaunchUpdater } from './LaunchReveal';
 beforeEach(() => vi.useFakeTimers());
 afterEach(() => vi.useRealTimers());
 
-function launchWith(first: UpdateStatus, { installing = false } = {}) {
+function launchWith(first: UpdateStatus) {
   const listeners = new Set<(status: UpdateStatus) => void>();
   let skipped = false;
 
@@ -19,8 +19,7 @@ function launchWith(first: UpdateStatus, { installing = false } = {}) {
       skipped = true;
     },
     isSkippedAtLaunch: () => skipped,
-    isInstallingAtLaunch: () => installing,
-    markMainWindowRevealed: () => {},
+    isInstallingAtLaunch: () => false,
   };
 
   const seen = { reveal: vi.fn(), showUpdate: vi.fn() };
@@ -82,12 +81,12 @@ it('is not held again after a skip', () => {
   expect(reveal).toHaveBeenCalledOnce();
 });
 
-it('opens 90 s after an install began, however often the install reports', () => {
-  const { launch, report, reveal } = launchWith({ state: 'downloaded' }, { installing: true });
+it('opens 90 s after a download that the system never takes over, however often it is told', () => {
+  const { launch, report, reveal } = launchWith({ state: 'downloading', progress: 100 });
   launch.pageReady();
 
   vi.advanceTimersByTime(89_999);
-  report({ state: 'downloaded' });
+  report({ state: 'downloading', progress: 100 });
   expect(reveal).not.toHaveBeenCalled();
 
   vi.advanceTimersByTime(1);

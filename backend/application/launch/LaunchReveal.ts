@@ -2,7 +2,10 @@ import type { SplashUpdate } from '@shared/bridge/app';
 import type { UpdateStatus } from '@shared/types/updateStatus';
 import type { Unsubscribe } from '@shell/events';
 import type { AutoUpdateService } from '../../services/updates/AutoUpdateService';
-import { decideLaunchUpdateHold, INSTALL_WATCHDOG_MS } from '../../services/updates/launchUpdateHoldDecision';
+import {
+  decideLaunchUpdateHold,
+  TAKEOVER_WATCHDOG_MS,
+} from '../../services/updates/launchUpdateHoldDecision';
 import { fileLogger as log } from '../../utils/fileLogger';
 
 export const RENDERER_READY_TIMEOUT_MS = 15_000;
@@ -10,7 +13,7 @@ export const RENDERER_READY_TIMEOUT_MS = 15_000;
 /** What a launch asks of the updater. */
 export type LaunchUpdater = Pick<
   AutoUpdateService,
-  'onStatusChange' | 'skipAtLaunch' | 'isSkippedAtLaunch' | 'isInstallingAtLaunch' | 'markMainWindowRevealed'
+  'onStatusChange' | 'skipAtLaunch' | 'isSkippedAtLaunch' | 'isInstallingAtLaunch'
 >;
 
 interface RevealDependencies {
@@ -29,7 +32,7 @@ export class LaunchReveal {
   private updater: LaunchUpdater | null = null;
   private stopFollowingUpdates: Unsubscribe | undefined;
   private safetyTimer: NodeJS.Timeout | undefined;
-  private installWatchdog: NodeJS.Timeout | undefined;
+  private takeoverWatchdog: NodeJS.Timeout | undefined;
 
   constructor(private readonly deps: RevealDependencies) {}
 
@@ -67,22 +70,21 @@ export class LaunchReveal {
     this.isHeld = true;
 
     if (state === 'downloaded') {
-      this.holdForInstall();
+      const message = 'Installing update. The app will reopen by itself.';
+      this.deps.showUpdate({ phase: 'installing', percent: 100, message });
     } else {
       const message = progress > 0 ? `Downloading update… ${progress}%` : 'Downloading update…';
       this.deps.showUpdate({ phase: 'downloading', percent: progress, message });
+      if (progress === 100) this.awaitTakeover();
     }
   }
 
-  /** An installer can fail without a word, and on an unattended computer nobody presses Skip. */
-  private holdForInstall(): void {
-    this.installWatchdog ??= setTimeout(() => {
-      log.warn('Update install did not finish — opening the app; it will install on the next quit');
+  /** On an unattended computer nobody presses Skip. */
+  private awaitTakeover(): void {
+    this.takeoverWatchdog ??= setTimeout(() => {
+      log.warn('The system did not take over the update — opening the app; it will install on the next quit');
       this.skipUpdate('install did not complete');
-    }, INSTALL_WATCHDOG_MS);
-
-    const message = 'Installing update. The app will reopen by itself.';
-    this.deps.showUpdate({ phase: 'installing', percent: 100, message });
+    }, TAKEOVER_WATCHDOG_MS);
   }
 
   private release(reason: string): void {
@@ -106,9 +108,8 @@ export class LaunchReveal {
 
     this.isRevealed = true;
     clearTimeout(this.safetyTimer);
-    clearTimeout(this.installWatchdog);
+    clearTimeout(this.takeoverWatchdog);
     this.stopFollowingUpdates?.();
-    this.updater?.markMainWindowRevealed();
 
     log.info(`🪟 Revealing main window (${reason})`);
     this.deps.reveal(revealedBy);

@@ -9,16 +9,20 @@ beforeEach(() => vi.useFakeTimers());
 afterEach(() => vi.useRealTimers());
 
 /** A launch that has reached its first check. */
-function launch(userData = tempFolder()) {
+function launch({ userData = tempFolder(), isLaunching = true } = {}) {
   const { updater } = createFakeShell();
-  const crashReporter = { markSessionEnd: vi.fn(), reopenSession: vi.fn() };
+  const program = {
+    isLaunching: vi.fn(() => isLaunching),
+    quit: vi.fn((install: () => void) => install()),
+    restart: vi.fn(),
+  };
   const service = new AutoUpdateService({
     updater,
     feedUrl: 'https://updates.example',
     version: '1.0.0',
     userData,
-    crashReporter,
     announceInstall: () => {},
+    ...program,
   });
   const statuses: string[] = [];
   service.onStatusChange(({ state }) => {
@@ -26,64 +30,65 @@ function launch(userData = tempFolder()) {
   });
   service.start();
   vi.advanceTimersByTime(250);
-  return { updater, crashReporter, service, statuses };
+  return { updater, service, statuses, ...program };
 }
 
 it('installs what is ready before the program opens, but each version only once by itself', () => {
   const userData = tempFolder();
-  const first = launch(userData);
+  const first = launch({ userData });
   first.updater.emit('update-downloaded', '2.0.0');
   expect(first.statuses.at(-1)).toBe('downloaded, installing');
-  expect(first.crashReporter.markSessionEnd).toHaveBeenCalledBefore(first.updater.quitAndInstall);
+  expect(first.updater.quitAndInstall).toHaveBeenCalledOnce();
 
-  const second = launch(userData);
+  const second = launch({ userData });
   second.updater.emit('update-downloaded', '2.0.0');
-  expect(second.updater.quitAndInstall).not.toHaveBeenCalled();
+  expect(second.quit).not.toHaveBeenCalled();
+  expect(second.service.getStatus()).toEqual({ state: 'downloaded', version: '2.0.0', installStalled: true });
   expect(second.service.installNow()).toBe(true);
 
-  const third = launch(userData);
-  third.updater.emit('update-downloaded', '3.0.0');
-  expect(third.updater.quitAndInstall).toHaveBeenCalled();
+  vi.advanceTimersByTime(10 * MINUTE_MS);
+  const third = launch({ userData });
+  third.updater.emit('update-downloaded', '2.0.0');
+  expect(third.service.getStatus()).toEqual({ state: 'downloaded', version: '2.0.0' });
+  expect(third.quit).not.toHaveBeenCalled();
+
+  const fourth = launch({ userData });
+  fourth.updater.emit('update-downloaded', '3.0.0');
+  expect(fourth.quit).toHaveBeenCalled();
 });
 
-it.each<[string, (service: AutoUpdateService) => unknown]>([
-  ['the program is open', (service) => service.markMainWindowRevealed()],
-  ['the operator skipped it', (service) => service.skipAtLaunch()],
-  ['a service is on', (service) => service.setSuppressed(true)],
-  ['the operator has asked since', (service) => service.checkNow()],
+it.each<[string, (program: ReturnType<typeof launch>) => unknown]>([
+  ['the program is open', ({ isLaunching }) => isLaunching.mockReturnValue(false)],
+  ['the operator skipped it', ({ service }) => service.skipAtLaunch()],
+  ['a service is on', ({ service }) => service.setSuppressed(true)],
+  ['the operator has asked since', ({ service }) => service.checkNow()],
 ])('leaves an update for the next quit when %s', async (_case, happen) => {
-  const { updater, service } = launch();
+  const program = launch();
   await vi.advanceTimersByTimeAsync(0);
-  await happen(service);
-  updater.emit('update-downloaded', '2.0.0');
+  await happen(program);
+  program.updater.emit('update-downloaded', '2.0.0');
 
-  expect(updater.quitAndInstall).not.toHaveBeenCalled();
-  expect(service.getStatus()).toEqual({ state: 'downloaded', version: '2.0.0' });
+  expect(program.quit).not.toHaveBeenCalled();
+  expect(program.service.getStatus()).toEqual({ state: 'downloaded', version: '2.0.0' });
 });
 
-it('opens the program at once when an install cannot start, as a session that can crash', () => {
-  const { updater, crashReporter, service, statuses } = launch();
-  updater.quitAndInstall.mockImplementation(() => {
-    throw new Error('The installer is gone');
-  });
+it.each<[string, (updater: ReturnType<typeof launch>['updater']) => void]>([
+  ['fails at once', ({ quitAndInstall }) => quitAndInstall.mockImplementation(() => expect.unreachable())],
+  [
+    'is refused by the system',
+    (updater) => updater.quitAndInstall.mockImplementation(() => updater.emit('error', new Error('Refused'))),
+  ],
+  ['never takes over', () => {}],
+])('starts the program anew when the installer %s, and installs nothing on that way out', (_case, spoil) => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const { updater, service, restart } = launch({ isLaunching: false });
   updater.emit('update-downloaded', '2.0.0');
-
-  expect(statuses.slice(-2)).toEqual(['downloaded, installing', 'downloaded']);
-  expect(crashReporter.reopenSession).toHaveBeenCalled();
-  expect(service.isQuittingToInstall()).toBe(false);
-  expect(() => service.installNow()).toThrow('The installer is gone');
-});
-
-it('tells of an install that never quits the program', () => {
-  const { updater, service } = launch();
-  service.markMainWindowRevealed();
-  updater.emit('update-downloaded', '2.0.0');
+  spoil(updater);
   service.installNow();
-  expect(service.isQuittingToInstall()).toBe(true);
 
-  vi.advanceTimersByTime(1.5 * MINUTE_MS);
-  expect(service.isQuittingToInstall()).toBe(false);
-  expect(service.getStatus()).toEqual({ state: 'downloaded', version: '2.0.0', installStalled: true });
+  vi.advanceTimersByTime(MINUTE_MS);
+  expect(restart).toHaveBeenCalled();
+  expect(updater.setInstallsOnQuit).toHaveBeenCalledWith(false);
 });
 
 it('checks every hour but never during a service, and makes up for that a minute later', () => {
@@ -103,13 +108,12 @@ it('checks every hour but never during a service, and makes up for that a minute
 });
 
 it('keeps an update ready whatever later checks come to, and says when there is nothing newer', async () => {
-  const { updater, service } = launch();
+  const { updater, service } = launch({ isLaunching: false });
   await vi.advanceTimersByTimeAsync(0);
   expect(await service.checkNow()).toEqual({ state: 'idle' });
   updater.checkForUpdates.mockResolvedValue({ isUpdateAvailable: false });
   expect(await service.checkNow()).toEqual({ state: 'idle', upToDate: true });
 
-  service.markMainWindowRevealed();
   updater.emit('update-downloaded', '2.0.0');
   updater.emit('checking-for-update');
   updater.emit('update-not-available');

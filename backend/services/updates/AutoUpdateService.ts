@@ -4,19 +4,22 @@ import type { UpdateCheckReply, UpdateStatus } from '@shared/types/updateStatus'
 import { errorFields } from '@shared/utils/errorName';
 import type { Unsubscribe } from '@shell/events';
 import type { ShellUpdater } from '@shell/updater';
-import type { CrashReporter } from '../../lifecycle/crash/CrashReporter';
 import { InstallAttempt } from './installAttempt';
-import { INSTALL_WATCHDOG_MS } from './launchUpdateHoldDecision';
 import { logCheckFailure, logServerReached, UpdateChecks } from './UpdateChecks';
 
-interface UpdateOptions {
+export interface UpdateOptions {
   updater: ShellUpdater;
   feedUrl: string;
   version: string;
   userData: string;
-  crashReporter: Pick<CrashReporter, 'markSessionEnd' | 'reopenSession'>;
+  /** The splash still shows, so nobody works with the program yet. */
+  isLaunching(): boolean;
+  /** Quits by the road of every quit, on which the operator can stay. `install` is its last step. */
+  quit(install: () => void): void;
   /** Says that the program closes for an install, and comes back by itself. */
   announceInstall(): void;
+  /** Starts the program anew. */
+  restart(): void;
 }
 
 type StatusListener = (status: UpdateStatus) => void;
@@ -24,6 +27,8 @@ type StatusListener = (status: UpdateStatus) => void;
 /** Late enough for the rest of start-up to get its turn, and early enough to reach the splash. */
 const FIRST_CHECK_MS = 250;
 const CHECK_INTERVAL_MS = 60 * 60_000;
+/** An installer that takes over ends this process within seconds. */
+const TAKEOVER_TIMEOUT_MS = 30_000;
 
 const log = createLogger('AutoUpdate');
 
@@ -36,12 +41,9 @@ export class AutoUpdateService {
   private readonly attempt: InstallAttempt;
   private readonly listeners = new Set<StatusListener>();
   private status: UpdateStatus = { state: 'idle' };
-  private isRevealed = false;
   private isSkipped = false;
   private isInstallingNow = false;
-  private isQuitting = false;
   private checkTimer: NodeJS.Timeout | undefined;
-  private installWatchdog: NodeJS.Timeout | undefined;
 
   constructor(private readonly options: UpdateOptions) {
     this.attempt = new InstallAttempt(options.userData, options.version);
@@ -80,7 +82,6 @@ export class AutoUpdateService {
 
   stop(): void {
     clearInterval(this.checkTimer);
-    clearTimeout(this.installWatchdog);
     this.checks.stop();
   }
 
@@ -103,9 +104,11 @@ export class AutoUpdateService {
 
   /** Answers false when no update is ready. */
   installNow(): boolean {
-    if (this.status.state !== 'downloaded') return false;
+    const { state, version = '' } = this.status;
+    if (state !== 'downloaded') return false;
 
-    this.quitAndInstall();
+    this.attempt.note(version);
+    this.options.quit(() => this.install());
     return true;
   }
 
@@ -127,70 +130,45 @@ export class AutoUpdateService {
     return this.isInstallingNow;
   }
 
-  isQuittingToInstall(): boolean {
-    return this.isQuitting;
-  }
-
-  markMainWindowRevealed(): void {
-    this.isRevealed = true;
+  /** For a quit that leaves an installer no time. What is ready stays so for the next start. */
+  leaveForLater(): void {
+    this.options.updater.setInstallsOnQuit(false);
   }
 
   private onDownloaded(version: string): void {
     // The splash reads this when it hears of the download.
     this.isInstallingNow = this.mayInstallAtLaunch(version) && this.attempt.note(version);
-    this.setStatus({ state: 'downloaded', version });
-    log.info(this.isInstallingNow ? 'Installing an update now' : 'An update will install on quit', version);
-    if (!this.isInstallingNow) return;
+    const installStalled = this.attempt.hasJustFailed(version);
+    this.setStatus({ state: 'downloaded', version, ...(installStalled && { installStalled }) });
 
-    // This quit may come before there is anything that would end the session in order.
-    this.options.crashReporter.markSessionEnd();
-    try {
-      this.quitAndInstall();
-    } catch {
-      // The program opens, and the update stays ready.
-      this.setStatus({ ...this.status });
-    }
+    log.info(this.isInstallingNow ? 'Installing an update now' : 'An update will install on quit', version);
+    if (this.isInstallingNow) this.options.quit(() => this.install());
   }
 
   private mayInstallAtLaunch(version: string): boolean {
     const isFirstCheck = this.checks.takeLaunchPermission();
-    const isTooLate = this.isRevealed || this.isSkipped || this.checks.isHeldBack;
-    return isFirstCheck && !isTooLate && this.attempt.failedVersion !== version;
+    const isTooLate = !this.options.isLaunching() || this.isSkipped || this.checks.isHeldBack;
+    return isFirstCheck && !isTooLate && !this.attempt.hasFailed(version);
   }
 
-  private quitAndInstall(): void {
-    const { updater, announceInstall } = this.options;
-    announceInstall();
-    // Some hosts close the windows before the call returns, and that must not raise a question.
-    this.isQuitting = true;
+  /** Everything is saved and closed by now, so a program whose installer does not take over can only start anew. */
+  private install(): void {
+    const { updater, announceInstall, restart } = this.options;
+    const giveUp = (error?: unknown) => {
+      writeUpdateLog('error', 'The install did not begin; the update stays ready');
+      log.error('The install did not begin', errorFields(error));
+      this.leaveForLater();
+      restart();
+    };
 
+    announceInstall();
+    updater.once('error', giveUp);
+    setTimeout(giveUp, TAKEOVER_TIMEOUT_MS);
     try {
       updater.quitAndInstall();
     } catch (error) {
-      log.error('The install could not start', errorFields(error));
-      this.goOn();
-      throw error;
+      giveUp(error);
     }
-
-    clearTimeout(this.installWatchdog);
-    this.installWatchdog = setTimeout(() => this.onInstallStalled(), INSTALL_WATCHDOG_MS).unref();
-  }
-
-  /** An installer can fail without a word. */
-  private onInstallStalled(): void {
-    writeUpdateLog('error', 'The install did not quit the program; the update stays ready');
-    log.warn('The install did not quit the program');
-    // At launch, the splash gives up at the same time and opens the program.
-    const wasAtLaunch = this.isInstallingNow;
-    this.goOn();
-    this.setStatus({ ...this.status, ...(!wasAtLaunch && { installStalled: true }) });
-  }
-
-  /** From here on this is a run like any other: a quit asks its questions, and a crash is one. */
-  private goOn(): void {
-    this.isQuitting = false;
-    this.isInstallingNow = false;
-    this.options.crashReporter.reopenSession();
   }
 
   /** An update that is ready stays so, whatever later checks come to. */

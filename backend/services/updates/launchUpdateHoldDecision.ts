@@ -1,7 +1,7 @@
 import type { UpdateStatus } from '@shared/types/updateStatus';
 
-/** How long an install may take to end this process. One that fails says nothing. */
-export const INSTALL_WATCHDOG_MS = 90_000;
+/** How long the system may take over a release that is downloaded. One that it never takes says nothing. */
+export const TAKEOVER_WATCHDOG_MS = 90_000;
 
 interface LaunchFacts {
   state: UpdateStatus['state'];

@@ -1,17 +1,16 @@
 import { updateChannels } from '@shared/bridge/app';
 import type { Shell } from '@shell/shell';
 import { pushToAll } from '../../ipc/pushTo';
-import type { CrashReporter } from '../../lifecycle/crash/CrashReporter';
 import { osNotify } from '../../utils/osNotify';
 import { getCloudSettings } from '../cloud/cloudSettings';
-import { AutoUpdateService } from './AutoUpdateService';
+import { AutoUpdateService, type UpdateOptions } from './AutoUpdateService';
 import { warnIfUpdatesCannotLand } from './installLocationWarning';
 
 /** Null where the program is not to update itself: in development, without a feed, or where the host cannot. */
 export function startAutoUpdate(
   shell: Shell,
   userData: string,
-  crashReporter: CrashReporter,
+  { isLaunching, quit }: Pick<UpdateOptions, 'isLaunching' | 'quit'>,
 ): AutoUpdateService | null {
   const { updateFeedUrl: feedUrl } = getCloudSettings();
   if (!shell.app.isPackaged || !feedUrl || shell.missingCapabilities.has('updates')) return null;
@@ -22,7 +21,8 @@ export function startAutoUpdate(
     feedUrl,
     version: shell.app.getVersion(),
     userData,
-    crashReporter,
+    isLaunching,
+    quit,
     announceInstall: () =>
       osNotify(shell, {
         title: 'Updating Orvane',
@@ -30,6 +30,10 @@ export function startAutoUpdate(
         silent: true,
         force: true,
       }),
+    restart() {
+      shell.app.relaunch({ args: process.argv.slice(1) });
+      shell.app.exit(0);
+    },
   });
   service.onStatusChange((status) => pushToAll(shell.windows, updateChannels.onStatusChanged, status));
   service.start();

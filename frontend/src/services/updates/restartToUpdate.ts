@@ -2,10 +2,7 @@ import { isPresentingLive } from '@/services/live/isPresentingLive';
 import { notifyError, notifyWarning } from '@/stores/notifications/notify';
 import { reportLabelledError } from '@/utils/errorReporting';
 
-/**
- * Closes the program for the install, which opens it again. Nobody is asked on the way, so a notice from before the
- * service must not end it.
- */
+/** Closes the program for the install, which opens it again. A notice from before the service must not end that. */
 export async function restartToUpdate(): Promise<void> {
   if (isPresentingLive()) {
     notifyWarning(

@@ -33,21 +33,20 @@ const NOTICES = [
   },
 ] as const;
 
-let hasToldOfStall = false;
 let hasOffered = false;
 
-/** Tells of an update that is ready, and of an install that never came, once each in the life of the page. */
+/** Tells of an update that is ready, once in the life of the page. */
 export function showUpdateNotices({ state, version = '', installStalled }: UpdateStatus): void {
-  if (installStalled && !hasToldOfStall) {
-    hasToldOfStall = true;
+  if (state !== 'downloaded' || hasOffered) return;
+  hasOffered = true;
+
+  if (installStalled) {
     notify.warning('The update didn’t finish installing', {
       description: 'Still running the current version.',
       action: { label: 'Restart now', onClick: restartToUpdate },
     });
+    return;
   }
-
-  if (state !== 'downloaded' || hasOffered) return;
-  hasOffered = true;
 
   const waitingMs = Date.now() - firstOfferedAt(version);
   const notice = NOTICES.find(({ afterMs }) => waitingMs >= afterMs) ?? NOTICES[2];
