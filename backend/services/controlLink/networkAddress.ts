@@ -8,6 +8,9 @@ PRIVATE_RANGES.addSubnet('172.16.0.0', 12);
 PRIVATE_RANGES.addSubnet('192.168.0.0', 16);
 PRIVATE_RANGES.addSubnet('169.254.0.0', 16);
 
+/** Networks inside this computer, of virtual machines and containers. */
+const VIRTUAL_ADAPTER = /^(vEthernet|VirtualBox|VMware|vmnet|virbr|docker|br-)/i;
+
 export function toPlainIPv4(address = ''): string {
   const plain = address.replace(/^::ffff:/, '');
   return isIPv4(plain) ? plain : address;
@@ -23,7 +26,17 @@ export function isPrivateIPv4(address?: string): boolean {
   return isIPv4(plain) && PRIVATE_RANGES.check(plain);
 }
 
+/** The address at which other devices are most likely to reach this computer. */
 export function lanAddress(): string | null {
-  const addresses = Object.values(networkInterfaces()).flatMap((entries) => entries ?? []);
-  return addresses.find(({ internal, address }) => !internal && isPrivateIPv4(address))?.address ?? null;
+  const reachability = (name: string, address: string) => {
+    // What a cable without a router gives itself.
+    if (address.startsWith('169.254.')) return 0;
+    return VIRTUAL_ADAPTER.test(name) ? 1 : 2;
+  };
+  const candidates = Object.entries(networkInterfaces()).flatMap(([name, entries = []]) =>
+    entries
+      .filter(({ internal, address }) => !internal && isPrivateIPv4(address))
+      .map(({ address }) => ({ address, reachability: reachability(name, address) })),
+  );
+  return candidates.toSorted((a, b) => b.reachability - a.reachability)[0]?.address ?? null;
 }
