@@ -8,7 +8,7 @@ import { persistOnChange, restorePersistedState } from './persistence';
 import { createPresetPacksSlice } from './presets/presetPacksSlice';
 import { resetAllSlices } from './sliceResets';
 import { timelineHistoryHooks } from './timeline/historyHooks';
-import { createNavigationSlice, followTimeline } from './timeline/navigationSlice';
+import { createNavigationSlice, followScreens, followTimeline } from './timeline/navigationSlice';
 import { createTimelineSlice } from './timeline/timelineSlice';
 import { attachTimelineHistory } from './timelineHistory';
 import type { UnifiedState } from './unifiedState';
@@ -36,6 +36,7 @@ export const useUnifiedStore = create<UnifiedState>()(
 
 attachTimelineHistory(useUnifiedStore, timelineHistoryHooks(useUnifiedStore.getState));
 useUnifiedStore.subscribe(followTimeline);
+useUnifiedStore.subscribe(followScreens);
 
 // The oven reads the same record as the workspace; a write from it would bring back stale settings.
 if (!isOvenPage()) {

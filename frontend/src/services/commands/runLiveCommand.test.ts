@@ -1,5 +1,6 @@
 import type { LiveCommand } from '@shared/frames/liveCommand';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { autoPresent, presentTimelineSlide } from '@/services/live/autoPresent';
 import { liveSlideId, openService } from '@/services/live/testing/service';
 import { startWithOutputs } from '@/stores/live/testing/frames';
 import { useUnifiedStore } from '@/stores/unifiedStore';
@@ -74,6 +75,53 @@ test('jumping to a section goes from one start of it to the next, and wraps roun
     visited.push(await jump(section));
 
   expect(visited).toEqual(['chorus', 'lastChorus', 'chorus', 'verse', 'verse2', 'sectionNotFound']);
+});
+
+/** Heard by AutoPilot, or shown from the library. */
+const showVerse = () =>
+  autoPresent(
+    { reference: 'John 3:16', text: 'For God so loved', version: 'KJV', presetId: '' },
+    { confidence: 1, source: 'verse-detection' },
+  );
+
+test.each<[string, (direction: 'next' | 'previous') => Promise<unknown>]>([
+  ['a Stream Deck', (direction) => run({ kind: 'navigate', direction })],
+  ['the keyboard', (direction) => useUnifiedStore.getState().navigation.navigate(direction)],
+])('%s goes on where the service was, and first returns to the slide that was replaced', async (_, step) => {
+  await presentItem(2);
+  await step('next');
+  await showVerse();
+  letTimePass();
+  await step('next');
+  expect(liveSlideId()).toBe('chorus');
+
+  await showVerse();
+  await showVerse();
+  for (const expected of ['chorus', 'verse']) {
+    letTimePass();
+    await step('previous');
+    expect(liveSlideId()).toBe(expected);
+  }
+
+  await presentTimelineSlide('slide:notices', { confidence: 1, source: 'verse-detection' });
+  letTimePass();
+  await step('previous');
+  expect(liveSlideId()).toBe('verse');
+});
+
+test('what was cued is shown by the next "next" of any hand, and a cued slide that is live is none', async () => {
+  await presentItem(2);
+  await run({ kind: 'goToItem' }, { number: 3 });
+  await showVerse();
+  letTimePass();
+  await useUnifiedStore.getState().navigation.navigate('next');
+  expect(liveSlideId()).toBe('notices');
+
+  await run({ kind: 'navigateItem', direction: 'previous' });
+  expect(await run({ kind: 'navigate', direction: 'previous' })).toBe('lastChorus');
+  await run({ kind: 'goToItem' }, { number: 1 });
+  await run({ kind: 'goToItem' }, { number: 2 });
+  expect(await run({ kind: 'navigate', direction: 'next' })).toBe('notices');
 });
 
 test('every key press counts, but a held key does not run ahead of the screens', async () => {

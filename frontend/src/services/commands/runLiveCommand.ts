@@ -9,9 +9,8 @@ import type { GroupV3 } from '@shared/timeline/group';
 import { useHiddenLayersStore } from '@/stores/live/hiddenLayersStore';
 import { currentOperator } from '@/stores/live/operator';
 import { useUnifiedStore } from '@/stores/unifiedStore';
-import { headerKey, presentKeyOfSlide } from '@/utils/timeline/navigation/keys';
-import { getNextPresentable, getPreviousPresentable } from '@/utils/timeline/navigation/stepping';
-import { cuedItemId, currentLiveItemId, liveItemId, nextSectionStart } from './serviceItems';
+import { presentKeyOfSlide } from '@/utils/timeline/navigation/keys';
+import { currentLiveItemId, nextSectionStart } from './serviceItems';
 
 export interface LiveCommandContext {
   /** Of the item or the slide, from 1. */
@@ -64,27 +63,11 @@ function onScreens(change: (screen: OutputRole) => void, only?: OutputRole): Liv
 }
 
 async function navigate(direction: NavigationDirection): Promise<LiveCommandResult> {
-  const cuedId = cuedItemId(state());
-  if (direction === 'next' && cuedId && cuedId !== liveItemId(state())) {
-    const [firstSlideId] = slideIdsOf(cuedId);
-    const result = firstSlideId && (await present(firstSlideId));
+  const { navigation } = state();
+  if (!navigation.projection?.items.length) return nothingToDo('noCurrentItem');
+  if (!navigation.targetOfStep(direction)) return nothingToDo('slideOutOfRange');
 
-    // A cued slide that cannot be shown must not trap the operator on it.
-    if (result && result.kind === 'done') return result;
-  }
-
-  const { navigation, timeline } = state();
-  const { projection, currentKey } = navigation;
-  if (!projection?.items.length) return nothingToDo('noCurrentItem');
-
-  if (direction === 'next' && !getNextPresentable(currentKey, projection, timeline.groups)) {
-    return nothingToDo('slideOutOfRange');
-  }
-  if (direction === 'previous' && !getPreviousPresentable(currentKey, projection)) {
-    return nothingToDo('slideOutOfRange');
-  }
-
-  const { ok } = await navigation.navigate(direction, { operator: currentOperator() });
+  const { ok } = await navigation.navigate(direction, { operator: currentOperator(), by: 'remote' });
   return ok ? DONE : nothingToDo('presentFailed');
 }
 
@@ -103,9 +86,7 @@ function goToItem(number = 0, presents = false): Answer {
   const [firstSlideId] = slideIdsOf(itemId);
   if (presents) return firstSlideId ? present(firstSlideId) : nothingToDo('slideOutOfRange');
 
-  const firstSlide = timeline.slides.get(firstSlideId ?? '');
-  const showsFirstSlide = firstSlide && timeline.groups.get(itemId)?.isExpanded !== false;
-  navigation.setCurrentKey(showsFirstSlide ? presentKeyOfSlide(firstSlide) : headerKey(itemId));
+  navigation.cueItem(itemId);
   return DONE;
 }
 
@@ -143,6 +124,6 @@ async function present(slideId: string): Promise<LiveCommandResult> {
   const group = timeline.groups.get(slide.parentId ?? '');
   if (group && !group.isExpanded) timeline.expandGroup(group.id);
 
-  const { ok } = await navigation.goToKey(presentKeyOfSlide(slide), currentOperator());
+  const { ok } = await navigation.goToKey(presentKeyOfSlide(slide), currentOperator(), 'remote');
   return ok ? DONE : nothingToDo('presentFailed');
 }

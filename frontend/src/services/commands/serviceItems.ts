@@ -10,14 +10,15 @@ function ifInService({ timeline }: ServiceState, id: string | null | undefined):
   return id && timeline.timelineOrder.includes(id) ? id : null;
 }
 
-/** The top-level item that the cursor is on. */
+/** The top-level item that is cued, else the one that the cursor is on. */
 export function cuedItemId(state: ServiceState): string | null {
-  const key = state.navigation.currentKey;
+  const { cuedItemId: cuedId, currentKey: key } = state.navigation;
+  if (ifInService(state, cuedId)) return cuedId;
   return key && ifInService(state, groupIdOfKey(key) ?? parseTitleKey(key) ?? parseSlideKey(key));
 }
 
 /** The top-level item that holds the slide on air. */
-export function liveItemId(state: ServiceState): string | null {
+function liveItemId(state: ServiceState): string | null {
   const slide = state.timeline.slides.get(state.live.current?.id ?? '');
   return ifInService(state, slide?.parentId ?? slide?.id);
 }

@@ -7,7 +7,16 @@ function partsOfShow(): unknown[] {
   const { screens } = useHiddenLayersStore.getState();
   const { timelineOrder, groups, slides } = timeline;
 
-  return [init.status, timelineOrder, groups, slides, live.current, navigation.currentKey, screens];
+  return [
+    init.status,
+    timelineOrder,
+    groups,
+    slides,
+    live.current,
+    navigation.currentKey,
+    navigation.cuedItemId,
+    screens,
+  ];
 }
 
 /** Tells of changes to the service, the cursor, the live slide and what is cleared, and of nothing else. */

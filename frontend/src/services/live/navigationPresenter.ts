@@ -5,6 +5,7 @@ import { useUnifiedStore } from '@/stores/unifiedStore';
 import { presetIdOf, toSlideKindLabel } from '@/utils/live/presentedTelemetry';
 import { createRendererLogger } from '@/utils/logger';
 import { emitTelemetry } from '@/utils/telemetry/emitTelemetry';
+import { NOTHING_WAITS } from '@/utils/timeline/navigation/place';
 import {
   findPresentableByKey,
   findPresentableByKeyInAllSlides,
@@ -75,6 +76,7 @@ export async function presentProjectionKey(
     selection.selectShown(item.slideId, isOperatorsStep(by));
     navigation.setInteractionMethod(by);
     navigation.setCurrentKey(cursorKey);
+    if (isOperatorsStep(by)) navigation.setWaiting(NOTHING_WAITS);
   }
   return status;
 }

@@ -1,5 +1,11 @@
 import { createRendererLogger } from '@/utils/logger';
-import type { NavigationKey } from '@/utils/timeline/navigation/keys';
+import {
+  headerKey,
+  type NavigationKey,
+  presentKeyOfSlide,
+  slideIdOfKey,
+} from '@/utils/timeline/navigation/keys';
+import { NOTHING_WAITS, type Place, type Waiting } from '@/utils/timeline/navigation/place';
 import {
   findPresentableByKey,
   type Presentable,
@@ -13,12 +19,11 @@ import { registerSliceReset } from '../sliceResets';
 import type { GetState, SetState, UnifiedState } from '../unifiedState';
 import { createMoveActions, type MoveActions } from './actions/moveActions';
 import type { InteractionMethod } from './interactionMethod';
+import { selectLiveCard } from './view/liveCard';
 
 const log = createRendererLogger('timelineNavigation');
 
-interface NavigationFields {
-  /** The operator's row, or a gap between two rows. */
-  currentKey: NavigationKey | null;
+interface NavigationFields extends Place {
   /** Null until it is first built. */
   projection: PresentableProjection | null;
   userExpandedGroups: ReadonlySet<string>;
@@ -32,6 +37,9 @@ interface NavigationFields {
 
 export interface NavigationSlice extends NavigationFields, MoveActions {
   setCurrentKey(key: NavigationKey | null): void;
+  /** Moves to an item without showing it, for "next" to show. The item on the screens is cued no more. */
+  cueItem(itemId: string): void;
+  setWaiting(waiting: Partial<Waiting>): void;
   setInteractionMethod(method: InteractionMethod): void;
   markUserExpanded(groupId: string): void;
   markUserCollapsed(groupId: string): void;
@@ -45,6 +53,7 @@ export interface NavigationSlice extends NavigationFields, MoveActions {
 
 const INITIAL_FIELDS: NavigationFields = {
   currentKey: null,
+  ...NOTHING_WAITS,
   projection: null,
   userExpandedGroups: new Set(),
   lastInteractionMethod: 'keyboard',
@@ -83,6 +92,23 @@ export function createNavigationSlice(set: SetState, get: GetState): NavigationS
     ...createMoveActions(patch, get),
 
     setCurrentKey: (currentKey) => patch({ currentKey }),
+    setWaiting: (waiting) => patch(waiting),
+
+    cueItem(itemId) {
+      const { slides, groups } = get().timeline;
+      const live = selectLiveCard(get());
+      const isLive = live !== undefined && (live.parentId ?? live.id) === itemId;
+      const group = groups.get(itemId);
+      const firstSlide = slides.get(group ? (group.childIds[0] ?? '') : itemId);
+      const slide = isLive ? live : group?.isExpanded === false ? undefined : firstSlide;
+
+      patch({
+        currentKey: slide ? presentKeyOfSlide(slide) : headerKey(itemId),
+        cuedItemId: isLive ? null : itemId,
+        replacedSlideId: isLive ? null : (live?.id ?? get().navigation.replacedSlideId),
+      });
+    },
+
     setInteractionMethod: (lastInteractionMethod) => patch({ lastInteractionMethod }),
 
     markUserExpanded: (groupId) =>
@@ -109,6 +135,18 @@ export function createNavigationSlice(set: SetState, get: GetState): NavigationS
 
     getProjection: () => get().navigation.projection,
   };
+}
+
+/** Listens to the store for what takes the screens past the navigation: AutoPilot, a loop, or a verse from elsewhere. */
+export function followScreens(state: UnifiedState, previous: UnifiedState): void {
+  const { current } = state.live;
+  if (current === previous.live.current || !current) return;
+
+  const replaced = selectLiveCard(previous);
+  if (replaced?.id === current.id) return;
+  const isAtPosition = current.id === slideIdOfKey(state.navigation.currentKey);
+  if (isAtPosition) state.navigation.setWaiting({ replacedSlideId: null });
+  else if (replaced) state.navigation.setWaiting({ replacedSlideId: replaced.id });
 }
 
 /**

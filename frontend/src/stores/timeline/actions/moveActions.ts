@@ -1,6 +1,7 @@
 import type { Operator } from '@/stores/live/operator';
 import { createRendererLogger } from '@/utils/logger';
 import type { NavigationKey } from '@/utils/timeline/navigation/keys';
+import { NOTHING_WAITS, startOfStep } from '@/utils/timeline/navigation/place';
 import { findPresentableByKey, firstChildRow } from '@/utils/timeline/navigation/projection';
 import {
   type Direction,
@@ -28,8 +29,10 @@ interface NavigateOptions extends StepOptions {
   by?: InteractionMethod;
 }
 
-/** Both move the position at once, before they wait for the slide to reach the screens. */
 export interface MoveActions {
+  /** Where a step would lead, for every hand and every key. */
+  targetOfStep(direction: Direction, options?: StepOptions): NavigationTarget | null;
+  /** This and `goToKey` move the position at once, before they wait for the slide to reach the screens. */
   navigate(direction: Direction, options?: NavigateOptions): Promise<NavigationResult>;
   /** Presents a shown row. The child of a collapsed group is not one: open its group first. */
   goToKey(key: NavigationKey, operator?: Operator | null, by?: InteractionMethod): Promise<NavigationResult>;
@@ -51,7 +54,7 @@ export function createMoveActions(patch: PatchSlice<NavigationSlice>, get: GetSt
     }
 
     get().selection.selectShown(item.slideId, isOperatorsStep(by));
-    patch({ currentKey: key, lastInteractionMethod: by });
+    patch({ currentKey: key, lastInteractionMethod: by, ...NOTHING_WAITS });
     return presentNavigationItem(key, item, operator);
   }
 
@@ -84,10 +87,16 @@ export function createMoveActions(patch: PatchSlice<NavigationSlice>, get: GetSt
   return {
     goToKey,
 
+    targetOfStep(direction, options = {}) {
+      const { navigation, timeline, live } = get();
+      const { projection } = navigation;
+      const start = startOfStep(direction, navigation, timeline, live.current?.id);
+      return projection && targetOf(direction, start, projection, timeline.groups, options);
+    },
+
     async navigate(direction, options = {}) {
-      const { currentKey, projection } = get().navigation;
-      const target =
-        projection && targetOf(direction, currentKey, projection, get().timeline.groups, options);
+      const { projection } = get().navigation;
+      const target = get().navigation.targetOfStep(direction, options);
       if (target) collapseGroupLeftFor(target);
 
       if (target) return goToKey(reveal(target), options.operator, options.by);

@@ -55,6 +55,10 @@ export function groupIdOfKey(key: NavigationKey): string | null {
   return parseChildKey(key)?.groupId ?? parseHeaderKey(key);
 }
 
+export function slideIdOfKey(key: NavigationKey | null): string | null {
+  return key && (parseChildKey(key)?.childId ?? parseSlideKey(key));
+}
+
 function restAfter(prefix: string, key: string): string | null {
   return (key.startsWith(prefix) && key.slice(prefix.length)) || null;
 }

@@ -3,12 +3,11 @@ import {
   groupIdOfKey,
   makeGapKey,
   type NavigationKey,
-  parseChildKey,
   parseGapKey,
   parseHeaderKey,
-  parseSlideKey,
   parseTitleKey,
   presentKeyOfSlide,
+  slideIdOfKey,
 } from './keys';
 import {
   firstChildRow,
@@ -40,7 +39,9 @@ export function rebaseCurrentKey(
   const gap = parseGapKey(key) ?? { beforeKey: key, afterKey: key };
   const beforeKey = nearestSurvivingKey(gap.beforeKey, before, after, 'backward');
   const afterKey = nearestSurvivingKey(gap.afterKey, before, after, 'forward');
-  if (!beforeKey && !afterKey) return after.items[0]?.key ?? null;
+  const [first] = after.items;
+  // In a service that has replaced the whole of this one, the next step shows the first slide.
+  if (!beforeKey && !afterKey) return first ? makeGapKey(null, first.key) : null;
   return makeGapKey(beforeKey, afterKey ?? keyFollowing(beforeKey, after));
 }
 
@@ -55,8 +56,7 @@ function keyFollowing(
 
 /** A slide that joined or left a group has a new key, and the operator is still on it. */
 export function keyAfterRegrouping(key: NavigationKey | null, slides: Slides): NavigationKey | null {
-  const slideId = key && (parseChildKey(key)?.childId ?? parseSlideKey(key));
-  const slide = slides.get(slideId ?? '');
+  const slide = slides.get(slideIdOfKey(key) ?? '');
   return slide ? presentKeyOfSlide(slide) : null;
 }
 

@@ -24,7 +24,7 @@ it.each([
   ['', null, null, null],
   ['a b', null, 'slide:a', 'slide:b'],
   ['G(a,b) s', 'child:G:b', 'slide:s', 'child:G:a'],
-  ['G[a] s H[b]', 'slide:s', 'header:H+', 'header:G'],
+  ['G[a,b] s H[c]', 'slide:s', 'header:H+', 'child:G:b+'],
   ['s G[]', 'slide:s', 'header:G', null],
   ['G[a] s', 'header:G', 'slide:s', null],
   ['s G[a,b]', 'header:G', 'header:G+', 'slide:s'],
@@ -60,7 +60,7 @@ it('wraps at both ends only when asked, and enters no group when that is switche
 
   expect(getNextPresentable('header:G', projection, groups, { autoExpand: false })).toBeNull();
   expect(getNextPresentable('child:G:a', projection, groups, { wrap: true })?.key).toBe('slide:s');
-  expect(getPreviousPresentable('slide:s', projection, { wrap: true })?.key).toBe('header:G');
+  expect(getPreviousPresentable('slide:s', projection, { wrap: true })?.key).toBe('child:G:a');
 });
 
 it('names the coming group only at its border', () => {

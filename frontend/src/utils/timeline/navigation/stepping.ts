@@ -31,18 +31,22 @@ function entering(item: Presentable | undefined, groups: Groups, { autoExpand = 
   return autoExpand && group && !group.isExpanded && group.childIds.length > 0 ? opening(item) : plain(item);
 }
 
-function lastSlide(projection: PresentableProjection, { autoExpand = true }: StepOptions): Step {
-  const lastIndex = projection.items.length - 1;
-  const hidden = [...projection.hiddenChildren.values()].find(({ headerIndex }) => headerIndex === lastIndex);
-
-  return autoExpand && hidden ? opening(hidden.siblings.at(-1)) : getLastPresentable(projection);
+/** A row that is reached from behind: of a collapsed group, its last slide. */
+function enteringBackwards(
+  index: number,
+  { items, hiddenChildren }: PresentableProjection,
+  { autoExpand = true }: StepOptions,
+): Step {
+  const isClosed = autoExpand && items[index]?.isGroupHeader;
+  const hidden = isClosed && [...hiddenChildren.values()].find(({ headerIndex }) => headerIndex === index);
+  return hidden ? opening(hidden.siblings.at(-1)) : plain(items[index]);
 }
 
 export type Direction = 'first' | 'last' | 'next' | 'previous';
 
 /**
- * Where a key press leads. A collapsed group at either end of the service is entered: resting on its
- * header would show nothing, and the next step would pass the whole group by.
+ * Where a key press leads. A collapsed group is entered from either side: resting on its header would show nothing, and
+ * the next step would pass the whole group by.
  */
 export function targetOf(
   direction: Direction,
@@ -51,7 +55,7 @@ export function targetOf(
   groups: Groups,
   options: StepOptions,
 ): Step {
-  if (direction === 'last') return lastSlide(projection, options);
+  if (direction === 'last') return enteringBackwards(projection.items.length - 1, projection, options);
   if (direction === 'previous') return getPreviousPresentable(currentKey, projection, options);
 
   const target =
@@ -63,10 +67,6 @@ export function targetOf(
 
 function getFirstPresentable(projection: PresentableProjection): Step {
   return plain(projection.items[0]);
-}
-
-function getLastPresentable(projection: PresentableProjection): Step {
-  return plain(projection.items.at(-1));
 }
 
 export function getNextPresentable(
@@ -117,12 +117,13 @@ export function getPreviousPresentable(
   options: StepOptions = {},
 ): Step {
   const { items, keyToIndex, hiddenChildren } = projection;
-  const last = getLastPresentable(projection);
-  const rowBefore = (index: number): Step => plain(items[index - 1]) ?? (options.wrap ? last : null);
+  const rowAt = (index: number) => enteringBackwards(index, projection, options);
+  const last = rowAt(items.length - 1);
+  const rowBefore = (index: number): Step => rowAt(index - 1) ?? (options.wrap ? last : null);
 
   const fromGap = (beforeKey: NavigationKey): Step => {
     const index = keyToIndex.get(beforeKey);
-    if (index !== undefined) return plain(items[index]);
+    if (index !== undefined) return rowAt(index);
 
     const hidden = hiddenChildren.get(beforeKey);
     if (hidden) return opening(hidden.item);
