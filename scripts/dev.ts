@@ -7,6 +7,8 @@ import { chooseHost, loadSettingsFile, runProgram } from './setup/runProgram';
 loadSettingsFile();
 const host = chooseHost();
 await buildProgram();
+// A build leaves "production" here, and the server then gives out pages that cannot take an edit in place.
+process.env.NODE_ENV = 'development';
 
 const { hostname, port } = new URL(DEV_SERVER_ORIGIN);
 const server = await createServer({
