@@ -1,5 +1,5 @@
+import { layerEntries } from '../engineFeed/layerEntries';
 import type { PresetNode } from '../presets/node';
-import type { FrameLayer } from './engineFrame';
 import type { OutputFrame } from './outputFrame';
 
 /** Two 32-bit multiplicative hashes side by side: a collision would leave the wrong words on screen. */
@@ -32,25 +32,6 @@ function nodeEntries(node: PresetNode): unknown[][] {
   if (node.type === 'image') return [['I', node.src, ...box, node.fit, crop]];
   if (node.type === 'shape') return [['S', ...box, node.fill, node.cornerRadius]];
   return [];
-}
-
-function layerEntries(layer: FrameLayer): unknown[][] {
-  if (layer.type === 'TEXT') return [];
-  if (layer.type === 'BACKGROUND') return [['BG', layer.color]];
-
-  const box = [layer.x, layer.y, layer.width, layer.height];
-  switch (layer.type) {
-    case 'VIDEO':
-      return [['V', layer.relPath, layer.fit]];
-    case 'IMAGE':
-      return [['I', layer.src, ...box, layer.fit]];
-    case 'MEDIA':
-      return [['M', layer.src, layer.relPath, ...box, layer.fit]];
-    case 'SHAPE':
-      return [['S', ...box, layer.fill, layer.cornerRadius]];
-    default:
-      return [['UNKNOWN']];
-  }
 }
 
 /** Stands for everything in the picture but its text; null when there is nothing else. */

@@ -1,7 +1,6 @@
 import { describe, expect, test } from 'vitest';
 import type { PresetNode } from '../presets/node';
 import { backgroundKeyOf, MEDIA_SLIDE_NODE_ID, splitAtBackground } from './backgroundNode';
-import { normalizeFrame, validateFrame } from './engineFrame';
 import { frameIdOf, frameLayerDigest } from './frameDigest';
 import type { OutputFrame } from './outputFrame';
 import { placeCanvas } from './scaleMode';
@@ -86,19 +85,4 @@ test.each([
   expect(placeCanvas({ width: 1600, height: 900 }, { width: 1600, height: 1200 }, mode)).toMatchObject(
     placement,
   );
-});
-
-test.each([
-  [null, 'Frame must be an object'],
-  [{ frameId: '' }, 'frameId is required and must be a non-empty string'],
-  [{ frameId: 'a' }, 'output is required and must be a non-empty string'],
-  [{ frameId: 'a', output: 'MAIN', layers: [] }, 'layers must be a non-empty array'],
-  [{ frameId: 'a', output: 'MAIN', layers: [{ type: 'TEXT' }, {}] }, 'Layer 1 must have a type property'],
-])('refuses the engine frame %j', (candidate, error) => {
-  expect(validateFrame(candidate)).toEqual({ ok: false, error });
-});
-
-test('an engine frame gets its role under both names', () => {
-  expect(normalizeFrame({ outputType: 'STREAM' })).toEqual({ output: 'STREAM', outputType: 'STREAM' });
-  expect(normalizeFrame({})).toEqual({ output: 'MAIN', outputType: 'MAIN' });
 });

@@ -1,6 +1,3 @@
-import type { PresetNode } from '../presets/node';
-import type { FrameLayer } from './engineFrame';
-
 /** The kinds of content that the operator can clear from a screen, in menu order. */
 export const LAYER_TYPES = ['text', 'media', 'graphics'] as const;
 
@@ -15,7 +12,7 @@ const TYPE_BY_NAME = new Map<string, LayerType>([
 ]);
 
 /** Whatever has no layer type, such as a background colour, is never hidden. */
-export function isHidden({ type }: PresetNode | FrameLayer, hiddenTypes: ReadonlySet<LayerType>): boolean {
+export function isHidden({ type }: { type: string }, hiddenTypes: ReadonlySet<LayerType>): boolean {
   const layerType = TYPE_BY_NAME.get(type.toLowerCase());
   return layerType !== undefined && hiddenTypes.has(layerType);
 }

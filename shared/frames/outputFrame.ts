@@ -1,17 +1,15 @@
+import type { EngineFields } from '../engineFeed/engineFrame';
 import type { CanvasSize } from '../presets/canvas';
 import type { PresetNode } from '../presets/node';
-import type { FrameLayer, PresentSettings } from './engineFrame';
 import type { OutputRole } from './outputRole';
 
 /** One picture for one output role. A plain value that nobody changes once it is built. */
-export interface OutputFrame {
+export interface OutputFrame extends EngineFields {
   /** Two frames with one id are the same picture. */
   frameId: string;
   output: OutputRole;
   /** When the frame was built, and from its staging on, when it was staged. */
   ts: number;
-  /** Empty on the frames that the page builds, which carry `nodes` instead. */
-  layers: readonly FrameLayer[];
   /** Absent for the stage monitor, which draws from the live slide. */
   nodes?: readonly PresetNode[];
   canvasBackground?: string;
@@ -20,7 +18,6 @@ export interface OutputFrame {
   presetId?: string;
   /** The usage token of a licensed verse. */
   fumsToken?: string;
-  present: PresentSettings;
   metadata?: Record<string, unknown>;
 }
 

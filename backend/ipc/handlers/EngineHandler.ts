@@ -1,6 +1,6 @@
 import { engineChannels } from '@shared/bridge/presentation';
 import type { ShellWindows } from '@shell/windows';
-import { publishFrameToEngine } from '../../communication/publishFrameToEngine';
+import { publishFrameToEngine } from '../../engineFeed/publishFrameToEngine';
 import { BaseHandler } from '../BaseHandler';
 import { MAIN_WINDOW_ONLY } from '../handlerEntry';
 

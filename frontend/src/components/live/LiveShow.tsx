@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import { PortalOutputManager } from '@/components/outputs/window/PortalOutputManager';
-import { useLivePreviewFrames } from '@/hooks/live/useLivePreviewFrames';
+import { useLivePreviewFrames } from '@/hooks/engineFeed/useLivePreviewFrames';
 import { usePresentRefusalNotices } from '@/hooks/live/usePresentRefusalNotices';
 import { useWorkspaceShortcuts } from '@/hooks/live/useWorkspaceShortcuts';
 import { useOutputSyncWarnings } from '@/hooks/outputs/useOutputSyncWarnings';

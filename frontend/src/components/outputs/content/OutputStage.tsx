@@ -2,12 +2,12 @@ import { splitAtBackground } from '@shared/frames/backgroundNode';
 import type { OutputFrame } from '@shared/frames/outputFrame';
 import { canvasSizeOf } from '@shared/presets/canvas';
 import { use, useMemo } from 'react';
+import { FrameLayers } from '@/components/engineFeed/FrameLayers';
 import { ConfidenceOutputBridge } from '@/components/stage/ConfidenceOutputBridge';
 import { OwnerDocumentContext } from '@/hooks/outputs/ownerDocumentContext';
 import { useSurface } from '@/hooks/outputs/surfaceContext';
 import { useFrameReadiness } from '@/hooks/outputs/useFrameReadiness';
 import { SurfaceNodes } from '../surface/SurfaceNodes';
-import { FrameLayers } from './FrameLayers';
 import { OutputPaintMarker } from './OutputPaintMarker';
 import { RenderErrorBoundary } from './RenderErrorBoundary';
 

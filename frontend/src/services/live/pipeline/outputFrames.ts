@@ -1,3 +1,4 @@
+import { type EngineFields, engineFieldsOf } from '@shared/engineFeed/engineFrame';
 import { frameIdOf, frameLayerDigest } from '@shared/frames/frameDigest';
 import type { LiveSlide } from '@shared/frames/liveSlide';
 import { type FrameSet, MEDIA_FRAME_PREFIX, type OutputFrame } from '@shared/frames/outputFrame';
@@ -8,7 +9,7 @@ import { useUnifiedStore } from '@/stores/unifiedStore';
 import { mediaNodeOf } from './mediaSlide';
 import type { Design, SlideDesigns } from './slideDesigns';
 
-type Picture = Omit<OutputFrame, 'frameId' | 'ts' | 'layers' | 'present'>;
+type Picture = Omit<OutputFrame, 'frameId' | 'ts' | keyof EngineFields>;
 
 export function buildOutputFrames(
   { main, stream }: SlideDesigns,
@@ -29,12 +30,7 @@ export function buildOutputFrames(
     ...picture,
     frameId: frameIdOf(base, picture),
     ts: Date.now(),
-    layers: [],
-    present: {
-      vsync: false,
-      targetFps: 60,
-      transition: fadeMs > 0 ? { kind: 'fade', durationMs: fadeMs } : null,
-    },
+    ...engineFieldsOf(fadeMs),
   });
 
   const canvasBackground = main.canvasBackground ?? '#000000';

@@ -1,6 +1,7 @@
 import type { OutputFrame } from '@shared/frames/outputFrame';
 import { nodeTypeOf, type PresetNode } from '@shared/presets/node';
 import { withTimeout } from '@shared/utils/withTimeout';
+import { fontsOfLayers, nodesOfLayers } from '@/services/engineFeed/layerNodes';
 import { mediaPerformanceMonitor } from '@/services/playback/budget/mediaPerformanceMonitor';
 import {
   createBlockingSet,
@@ -13,7 +14,6 @@ import { libraryKeyOf } from '@/stores/playback/renditions';
 import { fontVariantsOfText, isFontAvailable, loadFont } from '@/utils/drawing/fonts/fontLoader';
 import { createRendererLogger } from '@/utils/logger';
 import { traceBarrierEvent } from '../barrier/cycleTrace';
-import { fontOfRun, nodesOfLayers, textOfRun } from '../surface/layerNodes';
 
 /** Short of the barrier's soft timeout: a slow picture must not keep the words off the screens. */
 const PICTURE_WAIT_MS = 900;
@@ -27,11 +27,10 @@ function missingFonts({ layers }: OutputFrame, nodes: readonly PresetNode[], own
   const ofNodes = nodes
     .filter(({ type }) => type === 'text')
     .flatMap((node) => fontVariantsOfText(node).map((font) => ({ font, text: node.text || ' ' })));
-  const ofRuns = layers
-    .flatMap((layer) => (layer.type === 'TEXT' ? layer.runs : []))
-    .map((run) => ({ font: fontOfRun(run), text: textOfRun(run) || ' ' }));
 
-  return [...ofNodes, ...ofRuns].filter(({ font, text }) => !isFontAvailable(font, text, owner));
+  return [...ofNodes, ...fontsOfLayers(layers)].filter(
+    ({ font, text }) => !isFontAvailable(font, text, owner),
+  );
 }
 
 export function picturePathsOf(nodes: readonly PresetNode[]): string[] {

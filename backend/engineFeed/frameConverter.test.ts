@@ -1,4 +1,4 @@
-import { validateFrame } from '@shared/frames/engineFrame';
+import { validateFrame } from '@shared/engineFeed/engineFrame';
 import { svgToDataUrl } from '@shared/svg/svgDataUrl';
 import { expect, test } from 'vitest';
 import { convertKonvaPresetToFrame, resolveVideoPath } from './frameConverter';

@@ -1,5 +1,5 @@
 import { type PublishResult, presentChannels } from '@shared/bridge/presentation';
-import { normalizeFrame, validateFrame } from '@shared/frames/engineFrame';
+import { normalizeFrame, validateFrame } from '@shared/engineFeed/engineFrame';
 import { errorMessage } from '@shared/utils/errorName';
 import type { ShellWindow } from '@shell/windows';
 import { pushTo } from '../ipc/pushTo';

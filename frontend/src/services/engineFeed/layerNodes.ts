@@ -1,4 +1,4 @@
-import type { FrameLayer, LayerBox, TextRun } from '@shared/frames/engineFrame';
+import type { FrameLayer, LayerBox, TextRun } from '@shared/engineFeed/engineFrame';
 import { boxToFractions, PROJECTOR_CANVAS_SIZE } from '@shared/presets/canvas';
 import { DEFAULT_FONT_FAMILY, type PresetNode } from '@shared/presets/node';
 import { mediaKindOfPath } from '@/services/playback/cache/preloadEntry';
@@ -46,4 +46,10 @@ export function fontOfRun({ style }: TextRun): FontVariant {
     weight: style?.fontWeight ?? style?.weight ?? 'normal',
     style: style?.fontStyle ?? 'normal',
   };
+}
+
+export function fontsOfLayers(layers: readonly FrameLayer[]) {
+  return layers
+    .flatMap((layer) => (layer.type === 'TEXT' ? layer.runs : []))
+    .map((run) => ({ font: fontOfRun(run), text: textOfRun(run) || ' ' }));
 }

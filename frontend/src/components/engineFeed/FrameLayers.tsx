@@ -3,10 +3,10 @@ import type { OutputFrame } from '@shared/frames/outputFrame';
 import { PROJECTOR_CANVAS_SIZE } from '@shared/presets/canvas';
 import { useMemo } from 'react';
 import { useSurface } from '@/hooks/outputs/surfaceContext';
-import { nodesOfLayers } from '@/services/outputs/surface/layerNodes';
+import { nodesOfLayers } from '@/services/engineFeed/layerNodes';
 import { useHiddenTypes } from '@/stores/live/hiddenLayersStore';
-import { CanvasBox } from '../surface/CanvasBox';
-import { SurfaceNodes } from '../surface/SurfaceNodes';
+import { CanvasBox } from '../outputs/surface/CanvasBox';
+import { SurfaceNodes } from '../outputs/surface/SurfaceNodes';
 import { TextOverlay } from './TextOverlay';
 
 /** Draws a frame that is made of typed layers instead of design nodes. */

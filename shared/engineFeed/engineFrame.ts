@@ -1,10 +1,17 @@
 import { isRecord } from '../utils/isRecord';
 
-export interface PresentSettings {
+interface PresentSettings {
   vsync: boolean;
   targetFps: number;
   /** Null is a cut. */
   transition: { kind: 'fade'; durationMs: number } | null;
+}
+
+/** What a frame tells an engine outside of the program. The program's own screens go by its nodes. */
+export interface EngineFields {
+  /** Empty on the frames that the page builds. */
+  layers: readonly FrameLayer[];
+  present: PresentSettings;
 }
 
 /** In pixels of the 1920 by 1080 design box. */
@@ -92,6 +99,11 @@ export interface EngineFrame {
   metadata?: Record<string, unknown>;
   present?: PresentSettings;
   sequenceNumber?: number;
+}
+
+export function engineFieldsOf(fadeMs: number): EngineFields {
+  const transition = fadeMs > 0 ? ({ kind: 'fade', durationMs: fadeMs } as const) : null;
+  return { layers: [], present: { vsync: false, targetFps: 60, transition } };
 }
 
 /** What the check vouches for. The layers' own fields are left to whoever draws them. */

@@ -6,7 +6,7 @@ import type {
   ShapeLayer,
   TextRun,
   VideoLayer,
-} from '@shared/frames/engineFrame';
+} from '@shared/engineFeed/engineFrame';
 import { denormalizeNode, PROJECTOR_CANVAS_SIZE } from '@shared/presets/canvas';
 import type { Box, PresetNode } from '@shared/presets/node';
 import { sortNodesByZIndex } from '@shared/presets/stacking';

@@ -1,9 +1,9 @@
 import { colorWithOpacity } from '@shared/color/color';
-import type { TextRun } from '@shared/frames/engineFrame';
+import type { TextRun } from '@shared/engineFeed/engineFrame';
 import { PROJECTOR_CANVAS_SIZE } from '@shared/presets/canvas';
 import { DEFAULT_LINE_HEIGHT } from '@shared/presets/node';
 import type { CSSProperties } from 'react';
-import { fontOfRun, textOfRun } from '@/services/outputs/surface/layerNodes';
+import { fontOfRun, textOfRun } from '@/services/engineFeed/layerNodes';
 import { cssFontFamily } from '@/utils/drawing/fonts/fontLoader';
 
 /** A run's x is its anchor: the left edge, the centre or the right edge, by its alignment. */
