@@ -1,7 +1,7 @@
 import type { PresetNode } from '@shared/presets/node';
 import { expect, test } from '../harness/test';
 import { button } from '../support/button';
-import { boxOf, canvasNode, editLook, openPresetManager, saveAndClose } from '../support/editor';
+import { boxOf, canvasNode, canvasOf, editLook, openPresetManager, saveAndClose } from '../support/editor';
 import { ALL_DISPLAYS } from '../support/live';
 import { importMedia, skipSampleService } from '../support/liveService';
 import {
@@ -98,10 +98,10 @@ test('a video is cropped from the side bar and adjusted, and the projector shows
   await button(page, 'Adjust').click();
   await page.getByRole('slider', { name: 'Exposure' }).press('End');
   await expect(page.locator('[data-adjust-preview="ready"]')).toBeVisible();
-  await expect(page.locator('[data-adjust-label]')).toHaveText('Video paused while you adjust');
+  await expect(canvasOf(page).getByRole('status')).toHaveText('Video paused while you adjust');
   await button(page, 'Hold to see original').hover();
   await page.mouse.down();
-  await expect(page.locator('[data-adjust-label]')).toHaveText('Original');
+  await expect(canvasOf(page).getByRole('status')).toHaveText('Original');
   await page.mouse.up();
   await button(page, 'Done').click();
   await expect(flyout(page, 'Adjust')).toHaveCount(0);

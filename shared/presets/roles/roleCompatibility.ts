@@ -20,15 +20,28 @@ const LAYOUT_CONTENT_TYPE: Readonly<Record<string, ContentType>> = {
   passage: 'slide',
 };
 
+const LYRIC_ROLES: readonly TextRole[] = [
+  'song-lyrics',
+  'song-lyric-line',
+  ...INDEXED_LYRIC_ROLES,
+  'song-bar',
+];
+
 /** A layout shows its content only with a visible box of one of these roles. */
 export const LAYOUT_REQUIRED_ROLES: Readonly<Record<string, readonly TextRole[]>> = {
   verse: ['verse', 'passage-text'],
   passage: ['passage-text', 'verse'],
-  lyrics: ['song-lyrics', 'song-lyric-line', ...INDEXED_LYRIC_ROLES, 'song-bar'],
+  lyrics: LYRIC_ROLES,
   'song-title': ['song-title'],
   title: ['slide-title'],
   body: ['slide-body'],
   quote: ['slide-quote', 'slide-body'],
+};
+
+/** What the slides of a song bring. Any other slide can fill each box of its kind. */
+const SONG_SLIDE_ROLES: Readonly<Record<string, readonly TextRole[]>> = {
+  lyrics: [...LYRIC_ROLES, 'song-section'],
+  'song-title': ['song-title', 'song-number', 'song-copyright'],
 };
 
 /** The kinds of content a role can show; none for a role that no content fills. */
@@ -47,11 +60,16 @@ export function equivalentRoles(role: string): TextRole[] {
   });
 }
 
+/** Whether the slides that use the layout fill a box of this role. Free text always shows. */
 export function roleFitsLayout(role: string | undefined, layoutId: string): boolean {
-  const kind = LAYOUT_CONTENT_TYPE[mainLayoutOf(layoutId)];
-  if (!role || !kind || roleContentTypes(role).length === 0) return true;
+  const layout = mainLayoutOf(layoutId);
+  const kind = LAYOUT_CONTENT_TYPE[layout];
+  if (!role || !kind || role === 'plain-text' || roleContentTypes(role).length === 0) return true;
 
-  return [role, ...equivalentRoles(role)].some((candidate) => roleContentTypes(candidate).includes(kind));
+  const brought = SONG_SLIDE_ROLES[layout];
+  return brought
+    ? brought.some((songRole) => songRole === role)
+    : [role, ...equivalentRoles(role)].some((candidate) => roleContentTypes(candidate).includes(kind));
 }
 
 export function layoutHasRequiredRole(layoutId: string, nodes: readonly PresetNode[]): boolean {

@@ -1,19 +1,23 @@
 import type { PresetLayoutSet } from '@shared/presets/document';
 import { presetOf, textNode } from '@shared/presets/testing/presetOf';
-import { describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { captureAndPersistThumbnail } from '@/services/thumbnails/presetPictures';
 import { currentNodes } from '@/stores/editor/editorSelectors';
 import { useEditorStore } from '@/stores/editor/editorStore';
+import { notify } from '@/stores/notifications/notify';
 import { REFUSED, stubPresetLibrary } from '@/stores/presets/testing/stubPresetLibrary';
 import { designOf, normalizeCanvasBackground } from '@/utils/editor/document/design';
 import { saveRefusalOf } from '@/utils/editor/document/saveRules';
 import { undo } from './commands/historyCommands';
-import { updateNode } from './commands/nodeCommands';
+import { deleteNodes, updateNode } from './commands/nodeCommands';
+import { setActiveLayout } from './commands/selectionCommands';
 import { closeDocument, hasUnsavedChanges, openDraft, openPreset } from './editorDocument';
 import { saveDocument } from './saveDocument';
 import { openDesign, shape } from './testing/openDesign';
 
 vi.mock('@/services/thumbnails/presetPictures');
+
+beforeEach(() => void vi.spyOn(notify, 'confirm').mockResolvedValue(true));
 
 describe('opening', () => {
   it('drops a video whose address died, from every layout, and can then save', async () => {
@@ -75,6 +79,17 @@ describe('saving', () => {
     expect(files.get('preset')?.nodes[0]?.fill).toBe('#FF0000');
   });
 
+  it('asks before a song design loses its words, and only once', async () => {
+    const { files } = await openDesign(textNode('song-lyrics'));
+    deleteNodes(['song-lyrics']);
+    vi.mocked(notify.confirm).mockResolvedValueOnce(false);
+
+    expect(await saveDocument()).toBe(false);
+    expect(files.get('preset')?.nodes).toHaveLength(1);
+    expect([await saveDocument(), await saveDocument()]).toEqual([true, true]);
+    expect(notify.confirm).toHaveBeenCalledTimes(2);
+  });
+
   it('stays unsaved when the write fails, until the edit is undone', async () => {
     const { bridge } = await openDesign(shape('box'));
     bridge.update.mockResolvedValueOnce(REFUSED);
@@ -90,7 +105,10 @@ describe('saving', () => {
     const { bridge } = await openDesign(textNode('song-lyrics'), textNode('song-lyrics', { id: 'twice' }));
     const capture = vi.mocked(captureAndPersistThumbnail).mockClear();
 
+    setActiveLayout('song-title');
     expect(await saveDocument()).toBe(false);
+    expect(useEditorStore.getState()).toMatchObject({ activeLayout: 'lyrics', selectedIds: ['twice'] });
+
     bridge.update.mockResolvedValueOnce(REFUSED);
     await expect(saveDocument({ silent: true })).rejects.toThrow();
     expect(await saveDocument({ silent: true })).toBe(true);
@@ -119,15 +137,23 @@ describe('saving', () => {
   const [words, credit, free] = [textNode('song-lyrics'), textNode('song-copyright'), textNode('plain-text')];
 
   it.each<[string, PresetLayoutSet, RegExp]>([
-    ['no credit', { lyrics: { mainNodes: [words] } }, /CCLI credit shows\.$/],
+    [
+      'a credit only where no slide shows it',
+      { lyrics: { mainNodes: [words, credit] } },
+      /CCLI credit shows\.$/,
+    ],
     [
       'no credit online',
-      { lyrics: { mainNodes: [words, credit] }, 'lyrics-livestream': { mainNodes: [words] } },
+      {
+        lyrics: { mainNodes: [words] },
+        'song-title': { mainNodes: [credit] },
+        'lyrics-livestream': { mainNodes: [words] },
+      },
       /need their own\.$/,
     ],
     [
       'a role three times',
-      { lyrics: { mainNodes: [words, words, words, credit] } },
+      { lyrics: { mainNodes: [words, words, words] }, 'song-title': { mainNodes: [credit] } },
       /duplicate roles: song-lyrics\. /,
     ],
     [
@@ -137,8 +163,8 @@ describe('saving', () => {
     ],
     ['only free text', { lyrics: { mainNodes: [free, free] } }, /^allowed$/],
   ])('judges a song design with %s', (_, layouts, verdict) => {
-    expect(saveRefusalOf(designOf(presetOf([], { category: 'song', layouts }))) ?? 'allowed').toMatch(
-      verdict,
-    );
+    const refusal = saveRefusalOf(designOf(presetOf([], { category: 'song', layouts })));
+
+    expect(refusal?.reason ?? 'allowed').toMatch(verdict);
   });
 });

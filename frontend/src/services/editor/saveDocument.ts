@@ -1,14 +1,15 @@
 import { sleep } from '@shared/utils/sleep';
 import { checkDiskForSaving } from '@/services/saving/timelineSaving';
 import { captureAndPersistThumbnail } from '@/services/thumbnails/presetPictures';
-import { useEditorStore } from '@/stores/editor/editorStore';
+import { type EditorState, useEditorStore } from '@/stores/editor/editorStore';
 import { notify, notifyError, notifyWarning } from '@/stores/notifications/notify';
 import { usePresetStore } from '@/stores/presets/presetStore';
 import { type Design, NEW_PRESET_NAME, saveRecordOf } from '@/utils/editor/document/design';
-import { saveRefusalOf } from '@/utils/editor/document/saveRules';
+import { lacksMainText, saveRefusalOf } from '@/utils/editor/document/saveRules';
 import { shortcutKeysFor } from '@/utils/editor/shortcuts';
 import { createRendererLogger } from '@/utils/logger';
-import { hasPendingAdjust, requestCloseAdjust } from './adjust/adjustSession';
+import { refusalOfPendingAdjust, requestCloseAdjust } from './adjust/adjustSession';
+import { showNode } from './commands/selectionCommands';
 import { finishTextEdit } from './textEditing';
 
 export const presetSaveErrorToastId = 'preset-save-error';
@@ -76,26 +77,44 @@ async function write(design: Design, presetId: string | null): Promise<string> {
 
 /** Tells the operator why, when the design may not be saved. */
 function isRefused(design: Design): boolean {
-  // An adjustment that could not be applied says so on the canvas, and is not saved away unnoticed.
-  const refusal = hasPendingAdjust()
-    ? "The picture's adjustment couldn't be applied."
-    : saveRefusalOf(design);
+  // An adjustment that could not be applied is not saved away unnoticed.
+  const refusal = refusalOfPendingAdjust() ?? saveRefusalOf(design);
 
   if (refusal) {
     useEditorStore.setState({ saveStatus: 'error' });
-    notifyWarning('Cannot save preset', { id: REFUSAL_TOAST, description: refusal });
+    notifyWarning('Cannot save preset', { id: REFUSAL_TOAST, description: refusal.reason });
+    if (refusal.culprit) showNode(refusal.culprit.layout, refusal.culprit.nodeId);
   } else {
     notify.dismiss(REFUSAL_TOAST);
   }
   return refusal !== undefined;
 }
 
+/** Asked once for as long as the design stays without its words. */
+async function isMeantWithoutWords({ savedDesign, saveStatus, ...design }: EditorState): Promise<boolean> {
+  const wasAnswered = saveStatus === 'saved' && lacksMainText(savedDesign);
+  if (!lacksMainText(design) || wasAnswered) return true;
+
+  const [content, box] = design.category === 'song' ? ['songs', 'Song Lyrics'] : ['verses', 'Verse Text'];
+  return notify.confirm({
+    title: 'Save without the words?',
+    message: `This design has no ${box} box, so ${content} would show only its background on the screens.`,
+    confirmLabel: 'Save anyway',
+    cancelLabel: 'Keep editing',
+  });
+}
+
 async function saveNow(opening: string, silent: boolean): Promise<boolean> {
   const isOpen = () => useEditorStore.getState().opening === opening;
+  const isReady = () => isOpen() && useEditorStore.getState().isLoaded;
   if (isOpen() && !silent) await requestCloseAdjust();
+  if (!isReady()) return false;
 
+  const mayBeSaved =
+    silent ||
+    (!isRefused(useEditorStore.getState()) && (await isMeantWithoutWords(useEditorStore.getState())));
   const design = useEditorStore.getState();
-  if (!isOpen() || !design.isLoaded || (!silent && isRefused(design))) return false;
+  if (!mayBeSaved || !isReady()) return false;
 
   useEditorStore.setState({ saveStatus: 'saving' });
   try {

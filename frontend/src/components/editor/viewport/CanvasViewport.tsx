@@ -15,6 +15,7 @@ import { AdjustStatusLabel } from '../canvas/AdjustStatusLabel';
 import { CanvasContextMenu, type CanvasMenuRequest, prepareCanvasMenu } from '../canvas/CanvasContextMenu';
 import { DesignCanvas } from '../canvas/DesignCanvas';
 import { DimensionTooltip } from '../canvas/DimensionTooltip';
+import { SampleWordsNote } from '../canvas/SampleWordsNote';
 import { CropToolbar } from '../crop/CropToolbar';
 import { EditorErrorPanel } from '../EditorErrorPanel';
 import { CanvasSettingsDock } from '../panels/settings/CanvasSettingsDock';
@@ -132,6 +133,7 @@ export function CanvasViewport() {
                 <DesignCanvas />
               </div>
               <AdjustStatusLabel />
+              <SampleWordsNote />
             </ResourceErrorBoundary>
           </div>
         </div>

@@ -14,9 +14,10 @@ import { findNode } from '@/stores/editor/editorSelectors';
 import { useEditorStore } from '@/stores/editor/editorStore';
 import { notify, notifyError } from '@/stores/notifications/notify';
 import type { NodeChanges } from '@/utils/editor/document/links';
+import type { SaveRefusal } from '@/utils/editor/document/saveRules';
 import { createRendererLogger } from '@/utils/logger';
 import { updateNodes } from '../commands/nodeCommands';
-import { selectNodes, setActiveLayout } from '../commands/selectionCommands';
+import { selectNodes, showNode } from '../commands/selectionCommands';
 import { saveAdjustedMedia } from './saveAdjustedMedia';
 
 const FAILURE_TOAST = 'preset-adjust-error';
@@ -105,21 +106,26 @@ function pendingAdjust() {
 
 export const hasPendingAdjust = (): boolean => pendingAdjust() !== undefined;
 
-/** The panel tells of the failure. Elsewhere in the design the operator is told where to find it, and not taken there. */
+export function refusalOfPendingAdjust(): SaveRefusal | undefined {
+  const pending = pendingAdjust();
+  return (
+    pending && {
+      reason: "The picture's adjustment couldn't be applied.",
+      culprit: { layout: pending.session.layout, nodeId: pending.node.id },
+    }
+  );
+}
+
+/** The panel tells of the failure. An operator who has moved on is told where it is, and not taken there. */
 function reportFailure({ layout, nodeId }: AdjustSession): void {
   const { activeLayout, editingNodeId } = useEditorStore.getState();
-  const showPanel = () => {
-    notify.dismiss(FAILURE_TOAST);
-    setActiveLayout(layout);
-    selectNodes([nodeId]);
-  };
 
   if (layout === activeLayout && editingNodeId === null) {
-    showPanel();
+    selectNodes([nodeId]);
   } else {
     notifyError("Couldn't save the adjusted picture.", {
       id: FAILURE_TOAST,
-      action: { label: 'Show it', onClick: showPanel },
+      action: { label: 'Show it', onClick: () => showNode(layout, nodeId) },
     });
   }
 }

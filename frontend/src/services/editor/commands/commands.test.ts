@@ -21,7 +21,7 @@ import {
 import { copyNodes, cutNodes, paste, readPastedData } from './clipboardCommands';
 import { redo, undo } from './historyCommands';
 import { bringOverNode } from './linkCommands';
-import { addNodes, deleteNodes, duplicateNodes, updateNode } from './nodeCommands';
+import { addNodes, addText, deleteNodes, duplicateNodes, updateNode } from './nodeCommands';
 import { selectNeighbour, selectNodes, setActiveLayout } from './selectionCommands';
 import { setBackgroundType, setCloneSettings } from './streamBackgroundCommands';
 
@@ -169,10 +169,28 @@ it("keeps a theme's node locked, in its place and out of groups", async () => {
 });
 
 it('deletes all but the last copyright line', async () => {
-  await openDesign(shape('box'), textNode('song-copyright', { id: 'spare' }), textNode('song-copyright'));
-  deleteNodes(['box', 'spare', 'song-copyright']);
+  const credits = [textNode('song-copyright', { id: 'spare' }), textNode('song-copyright')];
+  await openDesign(...credits);
+  deleteNodes(['spare', 'song-copyright']);
+  expect(stack(), 'on the lyrics, where no credit shows').toBe('');
 
-  expect(stack()).toBe('song-copyright');
+  setActiveLayout('song-title');
+  deleteNodes(currentNodes().map(({ id }) => id));
+  addNodes(credits);
+  deleteNodes(currentNodes().map(({ id }) => id));
+  expect(currentNodes()).toMatchObject([{ role: 'song-copyright' }]);
+});
+
+it.each([
+  ['lyrics', 'song-lyrics'],
+  ['lyrics', 'plain-text'],
+  ['song-title', 'plain-text'],
+] as const)('adds to "%s" a text that shows there: %s', async (layout, role) => {
+  await openDesign(...(role === 'plain-text' ? [textNode('song-lyric-line-1')] : []));
+  setActiveLayout(layout);
+  addText();
+
+  expect(selectedNodes()).toMatchObject([{ role }]);
 });
 
 describe('pasting', () => {

@@ -1,5 +1,7 @@
 import type { PresetCategory, PresetLayoutSet } from '@shared/presets/document';
+import { mainLayoutOf } from '@shared/presets/layouts/layoutIds';
 import type { PresetNode } from '@shared/presets/node';
+import { LAYOUT_REQUIRED_ROLES, roleFitsLayout } from '@shared/presets/roles/roleCompatibility';
 import { COPYRIGHT_ROLES, nodeRoleOf, type TextRole } from '@shared/presets/roles/textRole';
 import { currentNodes, findNode, nodesOf, selectedNodes } from '@/stores/editor/editorSelectors';
 import { useEditorStore } from '@/stores/editor/editorStore';
@@ -89,10 +91,14 @@ export function addNodes(
   });
 }
 
-/** A layout may hold each role once, so a second box for its main text is free text. */
+/** The design's main text where the layout carries it and has no box for it yet, else free text. */
 function defaultTextRole(): TextRole {
-  const role = MAIN_TEXT_ROLES[useEditorStore.getState().category];
-  return currentNodes().some((node) => nodeRoleOf(node) === role) ? 'plain-text' : role;
+  const { category, activeLayout } = useEditorStore.getState();
+  const role = MAIN_TEXT_ROLES[category];
+  const carried = LAYOUT_REQUIRED_ROLES[mainLayoutOf(activeLayout)] ?? [];
+  const isTaken = currentNodes().some((node) => carried.includes(nodeRoleOf(node)));
+
+  return carried.includes(role) && !isTaken ? role : 'plain-text';
 }
 
 export function addText(role = defaultTextRole()): void {
@@ -109,10 +115,11 @@ export function duplicateNodes(ids = selection()): void {
 }
 
 /**
- * Locked nodes stay. So does the last copyright line of a page, with a warning; a spare one may go, or the
- * design could never be saved.
+ * Locked nodes stay. So does the last copyright line of a page that shows it, with a warning; a spare one may go,
+ * or the design could never be saved.
  */
 function deletableAmong(ids: readonly string[]): PresetNode[] {
+  const { activeLayout } = useEditorStore.getState();
   let remaining = currentNodes();
 
   return remaining.filter((node) => {
@@ -120,7 +127,8 @@ function deletableAmong(ids: readonly string[]): PresetNode[] {
 
     const role = nodeRoleOf(node);
     const others = remaining.filter((other) => other !== node);
-    if (COPYRIGHT_ROLES.has(role) && !others.some((other) => nodeRoleOf(other) === role)) {
+    const isCredit = COPYRIGHT_ROLES.has(role) && roleFitsLayout(role, activeLayout);
+    if (isCredit && !others.some((other) => nodeRoleOf(other) === role)) {
       notifyWarning('Copyright nodes cannot be deleted', {
         id: 'preset-copyright-guard',
         description: 'Copyright attribution is legally required.',

@@ -31,3 +31,8 @@ export function setActiveLayout(activeLayout: string): void {
     history: { ...history, lastPushAt: null },
   }));
 }
+
+export function showNode(layout: string, id: string): void {
+  setActiveLayout(layout);
+  selectNodes([id]);
+}

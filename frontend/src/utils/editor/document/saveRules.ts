@@ -1,7 +1,7 @@
 import type { PresetCategory } from '@shared/presets/document';
-import { isLivestreamLayout } from '@shared/presets/layouts/layoutIds';
+import { isLivestreamLayout, primaryLayoutFor } from '@shared/presets/layouts/layoutIds';
 import { isNodeVisible } from '@shared/presets/node';
-import { layoutHasRequiredRole } from '@shared/presets/roles/roleCompatibility';
+import { layoutHasRequiredRole, roleFitsLayout } from '@shared/presets/roles/roleCompatibility';
 import { isSemanticRole, nodeRoleOf, type TextRole } from '@shared/presets/roles/textRole';
 import type { Design } from './design';
 
@@ -16,8 +16,14 @@ const COPYRIGHT_RULES: Partial<Record<PresetCategory, { role: TextRole; advice: 
   },
 };
 
+export interface SaveRefusal {
+  reason: string;
+  /** The node that has to change. */
+  culprit?: { layout: string; nodeId: string };
+}
+
 /** The screen layouts and the online layouts each need the credit, once any of them shows the content. */
-function missingCopyright({ category, layouts }: Design): string | undefined {
+function missingCopyright({ category, layouts }: Design): SaveRefusal | undefined {
   const rule = COPYRIGHT_RULES[category];
   if (!rule) return undefined;
 
@@ -25,31 +31,47 @@ function missingCopyright({ category, layouts }: Design): string | undefined {
     const group = Object.entries(layouts).filter(([id]) => isLivestreamLayout(id) === isOnline);
     return (
       group.some(([id, { mainNodes }]) => layoutHasRequiredRole(id, mainNodes)) &&
-      !group.some(([, { mainNodes }]) => mainNodes.some((node) => nodeRoleOf(node) === rule.role))
+      !group.some(
+        ([id, { mainNodes }]) =>
+          roleFitsLayout(rule.role, id) && mainNodes.some((node) => nodeRoleOf(node) === rule.role),
+      )
     );
   };
 
-  if (lacksCredit(false)) return rule.advice;
-  return lacksCredit(true) ? `${rule.advice} The Online layouts need their own.` : undefined;
+  if (lacksCredit(false)) return { reason: rule.advice };
+  return lacksCredit(true) ? { reason: `${rule.advice} The Online layouts need their own.` } : undefined;
 }
 
 /** A hidden box does not count: the Layers panel itself offers to add another in its place. */
-function duplicateRoles({ layouts }: Design): string | undefined {
-  for (const [id, { mainNodes }] of Object.entries(layouts)) {
-    const roles = mainNodes
-      .filter((node) => node.type === 'text' && isNodeVisible(node))
-      .map(nodeRoleOf)
-      .filter(isSemanticRole);
-    const repeated = new Set(roles.filter((role, index) => roles.indexOf(role) < index));
+function duplicateRoles({ layouts }: Design): SaveRefusal | undefined {
+  for (const [layout, { mainNodes }] of Object.entries(layouts)) {
+    const boxes = mainNodes.filter(
+      (node) => node.type === 'text' && isNodeVisible(node) && isSemanticRole(nodeRoleOf(node)),
+    );
+    const roles = boxes.map(nodeRoleOf);
+    const repeated = boxes.filter((_, index) => roles.indexOf(roles[index] ?? 'plain-text') < index);
+    const [second] = repeated;
 
-    if (repeated.size > 0) {
-      return `Layout "${id}" has duplicate roles: ${[...repeated].join(', ')}. Each role can only appear once per layout.`;
+    if (second) {
+      const names = [...new Set(repeated.map(nodeRoleOf))].join(', ');
+      return {
+        reason: `Layout "${layout}" has duplicate roles: ${names}. Each role can only appear once per layout.`,
+        culprit: { layout, nodeId: second.id },
+      };
     }
   }
   return undefined;
 }
 
 /** Why the design may not be saved; nothing when it may. */
-export function saveRefusalOf(design: Design): string | undefined {
+export function saveRefusalOf(design: Design): SaveRefusal | undefined {
   return missingCopyright(design) ?? duplicateRoles(design);
+}
+
+/** Whether a song or a Bible passage would show nothing but the scenery on the screens. */
+export function lacksMainText({ category, layouts }: Design): boolean {
+  const layout = primaryLayoutFor(category);
+  const carriesText = category === 'song' || category === 'scripture';
+
+  return carriesText && !layoutHasRequiredRole(layout, layouts[layout]?.mainNodes ?? []);
 }

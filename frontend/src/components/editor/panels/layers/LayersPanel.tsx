@@ -1,3 +1,4 @@
+import { roleFitsLayout } from '@shared/presets/roles/roleCompatibility';
 import { roleInfoOf } from '@shared/presets/roles/roleRegistry';
 import { nodeRoleOf } from '@shared/presets/roles/textRole';
 import { Layers, Plus } from 'lucide-react';
@@ -43,7 +44,9 @@ export function LayersPanel() {
 
   const hint = missingContentHint(activeLayout, nodes);
   const seeded = useMemo(() => seededRoles(category), [category]);
-  const recommended = seeded.filter(({ role }) => !nodes.some((node) => nodeRoleOf(node) === role));
+  const recommended = seeded.filter(
+    ({ role }) => roleFitsLayout(role, activeLayout) && !nodes.some((node) => nodeRoleOf(node) === role),
+  );
   const candidates = bringOverCandidates(pool, activeLayout);
 
   return (
