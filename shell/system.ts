@@ -37,8 +37,6 @@ export interface NotificationOptions {
 
 export interface ShellDesktop {
   openExternal(url: string): Promise<void>;
-  /** Answers the failure's message, or the empty text. */
-  openPath(path: string): Promise<string>;
   showItemInFolder(path: string): void;
   supportsNotifications(): boolean;
   showNotification(options: NotificationOptions): void;

@@ -63,7 +63,6 @@ export const secrets: ShellSecrets = {
 
 export const desktop: ShellDesktop = {
   openExternal: (url) => shell.openExternal(url),
-  openPath: (path) => shell.openPath(path),
   showItemInFolder: (path) => shell.showItemInFolder(path),
   supportsNotifications: () => Notification.isSupported(),
   showNotification({ onClick, ...options }) {

@@ -99,7 +99,6 @@ export function createFakeShell() {
     },
     desktop: {
       openExternal: vi.fn(),
-      openPath: vi.fn(),
       showItemInFolder: vi.fn(),
       supportsNotifications: vi.fn(() => true),
       showNotification: vi.fn(),

@@ -1,6 +1,6 @@
 import { readCloudSettings } from '@shared/config/cloudSettings';
 import { expect, it } from 'vitest';
-import { connectionSources, isFetchable } from './connections';
+import { connectionSources } from './connections';
 
 const { settings } = readCloudSettings({
   KESRIN_API_URL: 'https://api.example/v1',
@@ -28,17 +28,4 @@ it('lets a page reach its schemes and the services that are set up, and never ev
     'https://fonts.example',
     'https://fonts.gstatic.com',
   ]);
-});
-
-it.each([
-  ['data:image/png;base64,AA', true, true],
-  ['media://media-library/a.jpg', true, true],
-  ['/-/scheme/media/a.jpg', true, false],
-  ['file:///home/me/a.jpg', false, false],
-  ['https://example.com/a.jpg', false, false],
-])('fetches %s from a served page: %s, and from a file: %s', (address, whenServed, whenFile) => {
-  expect([
-    isFetchable(address, { href: 'http://orvane.localhost/index.html', origin: 'http://orvane.localhost' }),
-    isFetchable(address, { href: 'file:///app/index.html', origin: 'file://' }),
-  ]).toEqual([whenServed, whenFile]);
 });

@@ -56,13 +56,6 @@ export function connectionSources(
   ];
 }
 
-/** Pictures may come from anywhere, but elsewhere than from the program only an element loads them. */
-export function isFetchable(address: string, page: Pick<Location, 'href' | 'origin'> = location): boolean {
-  const url = URL.parse(address, page.href);
-  if (!url) return false;
-  return OWN_SCHEMES.includes(url.protocol) || (url.protocol !== 'file:' && url.origin === page.origin);
-}
-
 /** Holds for the rest of the page's life, and comes on top of the policy in its HTML. */
 export function limitConnections(): void {
   const sources = connectionSources(location, window.appAPI?.cloudSettings);

@@ -1,4 +1,4 @@
-import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
+import { useLayoutEffect, useRef, useState } from 'react';
 import { cn } from '../cn';
 import { Icon, type IconSource } from '../display/Icon';
 import { tabListKeys } from './tabListKeys';
@@ -8,8 +8,6 @@ export interface SegmentedOption<Value> {
   label: string;
   icon?: IconSource;
   tooltip?: string;
-  /** A mark after the label. */
-  trailing?: ReactNode;
   dataTour?: string;
 }
 
@@ -107,7 +105,6 @@ export function SegmentedControl<Value extends string | number>({
           >
             {option.icon && <Icon icon={option.icon} size={14} />}
             <span className={iconsOnly ? 'sr-only' : 'truncate'}>{option.label}</span>
-            {option.trailing}
           </button>
         );
       })}

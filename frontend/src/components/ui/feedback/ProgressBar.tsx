@@ -7,10 +7,9 @@ interface ProgressBarProps {
   /** For work that is counted in items. */
   max?: number;
   label: string;
-  className?: string;
 }
 
-export function ProgressBar({ value, max, label, className }: ProgressBarProps) {
+export function ProgressBar({ value, max, label }: ProgressBarProps) {
   const percent = value === undefined ? undefined : Math.round(clamp(value / (max || 1), 0, 1) * 100);
 
   return (
@@ -19,7 +18,7 @@ export function ProgressBar({ value, max, label, className }: ProgressBarProps) 
       aria-label={label}
       aria-valuenow={max === undefined ? percent : value}
       aria-valuemax={max}
-      className={cn('h-1 w-full overflow-hidden rounded-full bg-default', className)}
+      className="h-1 w-full overflow-hidden rounded-full bg-default"
     >
       <div
         style={{ width: `${percent ?? 33}%` }}
