@@ -1,7 +1,7 @@
 import { Modal } from '@/components/ui';
 import { WindowStrip } from '@/components/workspace/WindowStrip';
+import { useOpensUnasked } from '@/hooks/live/useOpensUnasked';
 import { useMinVersionGate } from '@/hooks/updates/useMinVersionGate';
-import { useNotificationStore } from '@/stores/notifications/notificationStore';
 import { useUpdateStore } from '@/stores/updates/updateStore';
 import { describeUpdate } from '@/utils/updates/describeUpdate';
 
@@ -11,15 +11,15 @@ import { UpdateGateActions } from './UpdateGateActions';
 export function UpdateGateOverlay() {
   const gate = useMinVersionGate();
   const status = useUpdateStore((state) => state.status);
-  const isLive = useNotificationStore((state) => state.presentationLive);
+  const isOpen = useOpensUnasked(gate?.blocked ?? false);
   if (!gate?.blocked) return null;
 
   const { currentVersion, minVersion, blockingLocationReason } = gate;
   return (
     <>
-      {!isLive && <WindowStrip className="z-(--z-os-chrome) scheme-dark" />}
+      {isOpen && <WindowStrip className="z-(--z-os-chrome) scheme-dark" />}
       <Modal
-        open={!isLive}
+        open={isOpen}
         // It goes only with a newer version.
         onClose={() => {}}
         layer="critical"

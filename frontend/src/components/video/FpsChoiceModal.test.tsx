@@ -7,7 +7,7 @@ import { FpsChoiceModal } from './FpsChoiceModal';
 
 test('questions are asked in turn, and Escape converts without remembering anything', async () => {
   render(<FpsChoiceModal />);
-  const answers = await act(async () => [askFpsChoice(), askFpsChoice()]);
+  const answers = await act(async () => [askFpsChoice('a'), askFpsChoice('b')]);
 
   await userEvent.click(screen.getByRole('checkbox'));
   await userEvent.keyboard('{Escape}');

@@ -1,11 +1,15 @@
 import type { FpsChoice } from '@shared/media/manifest';
 import { useState } from 'react';
-import { Button, Checkbox, Modal } from '@/components/ui';
+import { Button, Checkbox, Modal, useLastDefined } from '@/components/ui';
+import { useOpensUnasked } from '@/hooks/live/useOpensUnasked';
+import { findMediaItem } from '@/stores/media/mediaItems';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { answerFpsChoice, useFpsChoiceRequestStore } from '@/stores/video/fpsChoiceRequestStore';
 
 export function FpsChoiceModal() {
-  const isAsking = useFpsChoiceRequestStore((state) => state.pending.length > 0);
+  const question = useLastDefined(useFpsChoiceRequestStore((state) => state.pending[0]));
+  const isAsking = useOpensUnasked(useFpsChoiceRequestStore((state) => state.pending.length > 0));
+  const name = useUnifiedStore(({ media }) => findMediaItem(media.items, question?.mediaId)?.name);
   const [remember, setRemember] = useState(false);
 
   function answer(choice: FpsChoice) {
@@ -25,6 +29,7 @@ export function FpsChoiceModal() {
       size="sm"
       layer="high"
       title="This video is 60 frames per second"
+      description={name}
       showClose={false}
       closeOnBackdrop={false}
       actions={

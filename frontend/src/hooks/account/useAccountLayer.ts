@@ -1,5 +1,6 @@
 import { useLayoutEffect, useState } from 'react';
-import { deferWhileBusy } from '@/services/live/deferWhileLive';
+import { useBrowserSignInSession } from '@/services/account/signIn/browserSignInSession';
+import { deferWhileBusy, openUnasked } from '@/services/live/deferWhileLive';
 import { type AccountLayer, selectAccountLayer, useAccountStore } from '@/stores/account/accountStore';
 
 interface ShownAccount {
@@ -21,8 +22,12 @@ export function useAccountLayer(): ShownAccount {
     if (layer === shown.layer && workspaceKey === shown.workspaceKey) return;
 
     const show = () => setShown({ layer, workspaceKey });
-    if (shown.layer === 'workspace') return deferWhileBusy(show);
-    show();
+    if (shown.layer !== 'workspace') return show();
+
+    // Whoever signs in or out here waits for the answer. A request that was lost asks out of the blue.
+    const isAsked =
+      workspaceKey !== shown.workspaceKey || useBrowserSignInSession.getState().phase !== 'idle';
+    return isAsked ? deferWhileBusy(show) : openUnasked(show);
   }, [layer, workspaceKey, shown]);
 
   return shown;

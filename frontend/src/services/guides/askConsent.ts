@@ -1,4 +1,5 @@
 import { hasTeamPermission } from '@/services/account/permissions';
+import { openUnasked } from '@/services/live/deferWhileLive';
 import { useAccountStore } from '@/stores/account/accountStore';
 import { isGuideDone } from '@/stores/guides/guideMarks';
 import { useGuideStore } from '@/stores/guides/guideStore';
@@ -31,8 +32,15 @@ export async function confirmMicDisclosure(): Promise<boolean> {
   return isGuideDone(MIC_DISCLOSURE);
 }
 
-/** Asks whoever may decide it for the church whether the sound of its services may be kept. */
+/**
+ * Asks whoever may decide it for the church whether the sound of its services may be kept. Nobody has to answer before the
+ * service, which begins with the microphone.
+ */
 export function offerRecordingConsent(): void {
+  openUnasked(askRecordingConsent);
+}
+
+function askRecordingConsent(): void {
   const account = useAccountStore.getState();
   const teamId = account.currentTeam?.id;
   if (!teamId || !hasTeamPermission(account, 'team.recording')) return;

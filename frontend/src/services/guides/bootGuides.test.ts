@@ -19,8 +19,9 @@ const waiting = () => {
 const usable = (isUsable: boolean) =>
   useAccountStore.setState({ authStatus: isUsable ? 'guest' : 'unauthenticated' });
 
+vi.useFakeTimers();
+
 beforeEach(() => {
-  vi.useFakeTimers();
   vi.stubGlobal('appAPI', bridge);
   bridge.cloudSettings = {};
   useUnifiedStore.setState((state) => ({

@@ -1,4 +1,4 @@
-import { deferWhileBusy } from '@/services/live/deferWhileLive';
+import { openUnasked } from '@/services/live/deferWhileLive';
 import { useAccountStore } from '@/stores/account/accountStore';
 import { useGuideStore } from '@/stores/guides/guideStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
@@ -24,7 +24,7 @@ export function startGuides(): () => void {
   function begin(): void {
     stopFollowing();
     let isHeldBack = true;
-    stopWaiting = deferWhileBusy(() => {
+    stopWaiting = openUnasked(() => {
       isHeldBack = false;
       void enqueueBootGuides(end.signal);
     });

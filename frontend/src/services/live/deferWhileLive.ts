@@ -3,6 +3,7 @@ import { useGuideStore } from '@/stores/guides/guideStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { isModalDialogOpen } from '@/utils/keyboard';
 import { isPresentingLive } from './isPresentingLive';
+import { isShowUnderWay } from './show';
 
 const CHECK_MS = 1000;
 
@@ -31,6 +32,21 @@ export function deferWhileBusy(action: () => void): () => void {
  */
 export function deferWhileServiceInUse(action: () => void): () => void {
   return deferWhile(() => isPresentingLive() || (isModalDialogOpen() && !isStartAsking()), action);
+}
+
+let openedAt = Number.NEGATIVE_INFINITY;
+
+/**
+ * The one gate for whatever opens unasked and takes the keys. The operator's next press would answer it, so it waits for
+ * the end of a show and for open dialogs, and comes one at a time. Nothing else may wait for the answer.
+ */
+export function openUnasked(open: () => void): () => void {
+  const isBusy = () => isShowUnderWay() || isModalDialogOpen() || performance.now() - openedAt < CHECK_MS;
+
+  return deferWhile(isBusy, () => {
+    openedAt = performance.now();
+    open();
+  });
 }
 
 function isStartAsking(): boolean {

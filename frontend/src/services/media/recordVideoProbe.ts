@@ -6,6 +6,7 @@ import {
   checkVideoCompliance,
   shouldSkipNormalize,
 } from '@shared/media/video/videoCompliance';
+import { mediaNormalizeQueue } from '@/services/video/normalizeQueue';
 import { probeVideoInfo } from '@/services/video/probe/probeVideoInfo';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { askFpsChoice } from '@/stores/video/fpsChoiceRequestStore';
@@ -14,27 +15,35 @@ import { mediaUrlOf } from '@/utils/playback/mediaPaths';
 
 const log = createRendererLogger('MediaImport');
 
-async function settleFpsChoice(id: string): Promise<FpsChoice> {
-  const choice = useUnifiedStore.getState().settings.media.fpsChoice ?? (await askFpsChoice());
-
-  await orThrow(window.mediaAPI.setNormalizeFpsChoice(id, choice));
-  return choice;
-}
-
 async function record(id: string, info: VideoInfo): Promise<void> {
   const item = await orThrow(window.mediaAPI.setVideoInfo(id, info));
   useUnifiedStore.getState().media.updateMedia(id, item);
 
-  const fpsChoice = asksFpsChoice(info) ? await settleFpsChoice(id) : null;
+  const { fpsChoice } = useUnifiedStore.getState().settings.media;
+  if (!asksFpsChoice(info)) await settle(id, info, null);
+  else if (fpsChoice) await settle(id, info, fpsChoice);
+  else void settleWhenAnswered(id, info);
+}
+
+/** The import goes on meanwhile, and only this video is not converted before its answer. */
+async function settleWhenAnswered(id: string, info: VideoInfo): Promise<void> {
+  const choice = await askFpsChoice(id);
+  await mediaNormalizeQueue.holdDuring(() => settle(id, info, choice)).catch(() => warnUnrecorded(id));
+}
+
+async function settle(id: string, info: VideoInfo, fpsChoice: FpsChoice | null): Promise<void> {
+  if (fpsChoice) await orThrow(window.mediaAPI.setNormalizeFpsChoice(id, fpsChoice));
 
   if (shouldSkipNormalize(info, checkVideoCompliance(info, fpsChoice)))
     await orThrow(window.mediaAPI.setNormalizeState(id, 'compliant'));
 }
 
+const warnUnrecorded = (id: string) => log.warn('Could not record the video probe result', { id });
+
 /** Measures a new video, and settles it at once when it needs no work. The queue does the rest. Never rejects. */
 export async function recordVideoProbe({ id, relPath }: MediaItem): Promise<void> {
   await probeVideoInfo(mediaUrlOf(relPath)).then(
-    (info) => record(id, info).catch(() => log.warn('Could not record the video probe result', { id })),
+    (info) => record(id, info).catch(() => warnUnrecorded(id)),
     () => log.warn('Video probe failed; leaving the item pending', { id }),
   );
 }

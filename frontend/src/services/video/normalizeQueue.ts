@@ -2,6 +2,7 @@ import { orThrow } from '@shared/bridge/contract';
 import { clamp } from '@shared/utils/clamp';
 import { anyOutputLive } from '@/stores/live/liveSelectors';
 import { useUnifiedStore } from '@/stores/unifiedStore';
+import { useFpsChoiceRequestStore } from '@/stores/video/fpsChoiceRequestStore';
 import { useNormalizeProgressStore } from '@/stores/video/normalizeProgressStore';
 import { mediaUrlOf } from '@/utils/playback/mediaPaths';
 import { probeEncoderSupport } from './encoderSupport';
@@ -54,7 +55,12 @@ const tools: WorkItemTools = {
 
 export const mediaNormalizeQueue = new MediaNormalizeQueue({
   isLive,
-  listWork: () => orThrow(window.mediaAPI.listNormalizeWork()),
+  async listWork() {
+    // Read first, since the list may be older than an answer that is given meanwhile.
+    const { pending } = useFpsChoiceRequestStore.getState();
+    const work = await orThrow(window.mediaAPI.listNormalizeWork());
+    return work.filter(({ mediaId }) => !pending.some((question) => question.mediaId === mediaId));
+  },
   process: (work, isLastAttempt) => processWorkItem(work, isLastAttempt, tools),
 });
 

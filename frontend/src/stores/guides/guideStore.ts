@@ -2,6 +2,7 @@ import { errorFields } from '@shared/utils/errorName';
 import { create } from 'zustand';
 import { createRendererLogger } from '@/utils/logger';
 import { emitTelemetry } from '@/utils/telemetry/emitTelemetry';
+import { useShowStore } from '../live/showStore';
 import { useUnifiedStore } from '../unifiedStore';
 import { isGuideDone, markGuideStarted } from './guideMarks';
 import { type GuideRequest, isCardGuide } from './guideRequests';
@@ -111,15 +112,15 @@ export const useGuideStore = create<GuideStore>((set, get) => {
     if (active || !appReady) return;
 
     // It may have been answered elsewhere while it waited.
-    const index = queue.findIndex(mayStart);
-    const next = queue[index];
+    const due = queue.filter(mayStart);
+    const next = due.find((guide) => !isHeldBack(guide));
     if (!next) {
-      if (queue.length > 0) set({ queue: [] });
+      if (due.length < queue.length) set({ queue: due });
       return;
     }
 
     markGuideStarted(next);
-    set({ active: next, stepIndex: 0, queue: queue.slice(index + 1) });
+    set({ active: next, stepIndex: 0, queue: due.filter((guide) => guide !== next) });
     if (next.kind === 'tour') emitTelemetry({ kind: 'tour.started', v: 1, props: { tourId: next.tour.id } });
     if (next.kind === 'workflow') void runWorkflow(next);
   }
@@ -129,6 +130,17 @@ export const useGuideStore = create<GuideStore>((set, get) => {
     set({ active: null, stepIndex: 0, workflow: null });
     startNext();
   }
+
+  /** A question that is still open when a show begins comes back after it. */
+  useShowStore.subscribe(({ isUnderWay }, before) => {
+    if (isUnderWay === before.isUnderWay) return;
+
+    const { active, queue } = get();
+    if (active && isHeldBack(active)) {
+      set({ active: null, stepIndex: 0, queue: [{ ...active, force: true }, ...queue] });
+    }
+    startNext();
+  });
 
   return {
     ...NO_GUIDES,
@@ -207,7 +219,13 @@ export const useGuideStore = create<GuideStore>((set, get) => {
   };
 });
 
+/** Nobody asked for it, so it would take the operator's next key in the middle of a show. */
+function isHeldBack({ boot, kind }: QueuedGuide): boolean {
+  return (boot || kind === 'recording-consent') && useShowStore.getState().isUnderWay;
+}
+
 /** Whether a card shows or is about to, or a walk-through has the operator, so that other questions had better wait. */
 export function isGuideInTheWay({ active, queue, workflow }: GuideState): boolean {
-  return workflow !== null || [active, ...queue].some((guide) => guide && isCardGuide(guide));
+  const isCardDue = (guide: QueuedGuide | null) => guide && isCardGuide(guide) && !isHeldBack(guide);
+  return workflow !== null || [active, ...queue].some(isCardDue);
 }

@@ -206,6 +206,15 @@ export const useNotificationStore = create<NotificationStore>((set, get) => {
     setPresentationLive(presentationLive) {
       if (presentationLive === get().presentationLive) return;
 
+      if (presentationLive) {
+        // A banner covers the top of the window, where the preview says what is live.
+        const banners = allBanners();
+        const aside = banners.filter(({ critical }) => !critical);
+        setBanners(banners.filter(({ critical }) => critical));
+        set({ presentationLive, suppressedQueue: aside.map((notice) => ({ surface: 'banner', notice })) });
+        return;
+      }
+
       const held = get().suppressedQueue;
       set({ presentationLive, suppressedQueue: [] });
 

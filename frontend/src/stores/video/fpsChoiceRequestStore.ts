@@ -1,21 +1,24 @@
 import type { FpsChoice } from '@shared/media/manifest';
 import { create } from 'zustand';
 
-/** The open frame-rate questions, oldest first, each as the function that answers it. */
-export const useFpsChoiceRequestStore = create<{ pending: ((choice: FpsChoice) => void)[] }>(() => ({
-  pending: [],
-}));
+interface FpsQuestion {
+  mediaId: string;
+  answer(choice: FpsChoice): void;
+}
 
-/** Asks the operator about one fast video, once the questions before it are answered. */
-export function askFpsChoice(): Promise<FpsChoice> {
-  return new Promise((resolve) =>
-    useFpsChoiceRequestStore.setState(({ pending }) => ({ pending: [...pending, resolve] })),
+/** The open frame-rate questions, oldest first. */
+export const useFpsChoiceRequestStore = create<{ pending: FpsQuestion[] }>(() => ({ pending: [] }));
+
+/** Asks the operator about one fast video, once the questions before it are answered. That may be long after a show. */
+export function askFpsChoice(mediaId: string): Promise<FpsChoice> {
+  return new Promise((answer) =>
+    useFpsChoiceRequestStore.setState(({ pending }) => ({ pending: [...pending, { mediaId, answer }] })),
   );
 }
 
 export function answerFpsChoice(choice: FpsChoice): void {
-  const [answer, ...pending] = useFpsChoiceRequestStore.getState().pending;
+  const [question, ...pending] = useFpsChoiceRequestStore.getState().pending;
 
   useFpsChoiceRequestStore.setState({ pending });
-  answer?.(choice);
+  question?.answer(choice);
 }

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { useAccountStore } from '@/stores/account/accountStore';
 import { readTeam } from '@/stores/account/teamDocuments';
+import { setShow } from '@/stores/live/showStore';
 import { useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { parseSundayPostsSettings } from '@/utils/sundayPosts/records/postSettings';
@@ -23,22 +24,21 @@ const draft = parseSundayPost({
 const store = () => useSundayPostsStore.getState();
 const isOpen = () => useUnifiedStore.getState().modals.sundayPostsOpen;
 
-function setLive(isLive: boolean) {
-  useUnifiedStore.setState(({ outputs, live }) => ({
-    outputs: { ...outputs, registeredLocalOutputs: new Set(isLive ? ['MAIN'] : []) },
-    live: { ...live, isPresenting: isLive },
-  }));
+function setPresenting(isPresenting: boolean) {
+  setShow(isPresenting ? { shownAt: Date.now(), screensClosedAt: null } : null);
+  vi.advanceTimersByTime(10_000);
 }
 
 let stop: () => void;
 
+vi.useFakeTimers({ now: Date.parse('2027-01-11T12:00:00Z') });
+
 beforeEach(() => {
-  vi.useFakeTimers({ now: Date.parse('2027-01-11T12:00:00Z'), toFake: ['Date'] });
   localStorage.clear();
   store().reset();
-  useAccountStore.setState({ currentTeam: readTeam('grace', { name: 'Grace Chapel' }) });
+  useAccountStore.setState({ authStatus: 'ready', currentTeam: readTeam('grace', { name: 'Grace Chapel' }) });
   useUnifiedStore.getState().modals.setSundayPostsOpen(false);
-  setLive(false);
+  setPresenting(false);
   stop = promptWeekApprovals();
   store().setSettings(parseSundayPostsSettings({ enabled: true, speakerConfirmed: true, timeZone: 'UTC' }));
 });
@@ -46,16 +46,17 @@ beforeEach(() => {
 afterEach(() => stop());
 
 test('a new week waits for the end of a presentation, and is then asked about once', () => {
-  setLive(true);
+  setPresenting(true);
   store().setPosts([draft]);
   expect(isOpen()).toBe(false);
 
-  setLive(false);
+  setPresenting(false);
   expect([isOpen(), store().weekApprovalDay]).toEqual([true, DAY]);
 
   store().closeWeekApproval();
-  useUnifiedStore.getState().modals.setSundayPostsOpen(false);
+  expect(isOpen()).toBe(false);
   store().setPosts([{ ...draft, rev: 2 }]);
+  vi.advanceTimersByTime(10_000);
   expect(isOpen()).toBe(false);
 });
 
@@ -65,11 +66,11 @@ test('the question makes way for a presentation unless a post is being edited, a
 
   store().setEditingPostId(draft.id);
   store().setEditingUnsaved(true);
-  setLive(true);
+  setPresenting(true);
   expect(isOpen()).toBe(true);
   store().setEditingUnsaved(false);
   expect([isOpen(), store().editingPostId]).toEqual([false, null]);
 
-  setLive(false);
+  setPresenting(false);
   expect(store().weekApprovalDay).toBe(DAY);
 });

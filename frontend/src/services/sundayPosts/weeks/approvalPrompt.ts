@@ -1,12 +1,11 @@
 import { currentTeamId, useAccountStore } from '@/stores/account/accountStore';
-import { selectIsPresentingLive } from '@/stores/live/liveSelectors';
-import { useNotificationStore } from '@/stores/notifications/notificationStore';
 import { arePostsPaused, useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
-import { isModalDialogOpen } from '@/utils/keyboard';
 import { needsAgreeAgain } from '@/utils/sundayPosts/records/needsAgreeAgain';
 import { type CalendarDay, isCalendarDay } from '@/utils/sundayPosts/times/calendarDay';
 import { currentWaitingWeek, waitingPostsOf } from '@/utils/sundayPosts/weeks/weekApproval';
+import { openUnasked } from '../../live/deferWhileLive';
+import { isShowUnderWay, onShowChange } from '../../live/show';
 import {
   getOpenService,
   subscribeServiceEnded,
@@ -23,6 +22,7 @@ const olderKey = (teamId: string) => `ks.sundayPosts.bannerDay.${teamId}`;
 /** Asks one church to approve its weeks, each of them once. */
 class ApprovalPrompt {
   #opened: { day: CalendarDay; askedBefore: CalendarDay | null } | null = null;
+  #callOff = () => {};
 
   constructor(private readonly teamId: string) {
     const older = localStorage.getItem(olderKey(teamId));
@@ -40,20 +40,32 @@ class ApprovalPrompt {
   }
 
   readonly ask = (): void => {
+    if (!this.#weekToAskAbout()) return;
+
+    this.#callOff();
+    this.#callOff = openUnasked(() => this.#open());
+  };
+
+  #weekToAskAbout(): CalendarDay | null {
     const state = useSundayPostsStore.getState();
     const day = currentWaitingWeek(state.posts, Date.now());
     const hasPicture = day !== null && waitingPostsOf(state.posts, day).some(({ pictureUrl }) => pictureUrl);
     const askedBefore = this.#askedDay;
-    if (!hasPicture || (askedBefore && askedBefore >= day)) return;
+    if (!hasPicture || (askedBefore && askedBefore >= day)) return null;
 
     const isReady = state.settings?.enabled && !needsAgreeAgain(state.settings) && !arePostsPaused(state);
-    const isBusyElsewhere = isModalDialogOpen() || useNotificationStore.getState().confirmRequest !== null;
-    if (!isReady || isBusyElsewhere || !isCalmMoment()) return;
+    return isReady && isCalmMoment() ? day : null;
+  }
 
+  #open(): void {
+    const day = this.#weekToAskAbout();
+    if (!day) return;
+
+    const askedBefore = this.#askedDay;
     openSundayPosts('posts', { approveWeekOf: day });
     this.#askedDay = day;
     this.#opened = { day, askedBefore };
-  };
+  }
 
   /** A service comes first. What has been begun stays, though. */
   readonly withdraw = (): void => {
@@ -68,7 +80,7 @@ class ApprovalPrompt {
     const opened = this.#opened;
     if (!opened || (editingPostId && (editingUnsaved || editingBusy))) return;
 
-    this.forget();
+    this.#opened = null;
     if (weekApprovalDay !== opened.day) return;
     const { day, askedBefore } = opened;
     setEditingPostId(null);
@@ -77,32 +89,38 @@ class ApprovalPrompt {
     if (this.#askedDay === day) this.#askedDay = askedBefore;
   };
 
-  forget(): void {
+  /** The approval has been closed. A week that still waits was put off, and nobody asked for the window behind it. */
+  noteClosed(): void {
+    const isPutOff =
+      this.#opened &&
+      currentWaitingWeek(useSundayPostsStore.getState().posts, Date.now()) === this.#opened.day;
     this.#opened = null;
+    if (isPutOff) useUnifiedStore.getState().modals.setSundayPostsOpen(false);
+  }
+
+  stop(): void {
+    this.#callOff();
   }
 }
 
 function promptChurch(teamId: string): () => void {
   const prompt = new ApprovalPrompt(teamId);
-  const isInService = () => getOpenService() !== null || selectIsPresentingLive(useUnifiedStore.getState());
+  const isInService = () => getOpenService() !== null || isShowUnderWay();
 
   const subscriptions = [
     useSundayPostsStore.subscribe((state, before) => {
-      if (before.weekApprovalDay && !state.weekApprovalDay) prompt.forget();
+      if (before.weekApprovalDay && !state.weekApprovalDay) prompt.noteClosed();
       if (state.posts !== before.posts || state.settings !== before.settings) prompt.ask();
       else if (isInService()) prompt.withdraw();
     }),
-    useUnifiedStore.subscribe((state, before) => {
-      const [isLive, wasLive] = [selectIsPresentingLive(state), selectIsPresentingLive(before)];
-      if (isLive && !wasLive) prompt.withdraw();
-      if (!isLive && wasLive) prompt.ask();
-    }),
+    onShowChange((isUnderWay) => (isUnderWay ? prompt.withdraw() : prompt.ask())),
     subscribeServiceStarted(prompt.withdraw),
     subscribeServiceEnded(prompt.ask),
     subscribeMakePostsIdle(prompt.ask),
   ];
   prompt.ask();
   return () => {
+    prompt.stop();
     for (const unsubscribe of subscriptions) unsubscribe();
   };
 }
@@ -113,8 +131,10 @@ export function promptWeekApprovals(): () => void {
   let stop: (() => void) | undefined;
 
   function follow() {
-    if (currentTeamId() === teamId) return;
-    teamId = currentTeamId();
+    // Whoever has just signed in is first asked which computer this is.
+    const signedInTeamId = useAccountStore.getState().authStatus === 'ready' ? currentTeamId() : null;
+    if (signedInTeamId === teamId) return;
+    teamId = signedInTeamId;
     stop?.();
     stop = teamId ? promptChurch(teamId) : undefined;
   }
