@@ -154,7 +154,7 @@ test('a lost picture is found nearby or removed with its slide, and a deleted on
   await chooseOnCard(page, 'Red.jpg', 'Rotate');
   await expect.poll(() => storedMedia(page)).toMatchObject([{ name: 'Red.jpg', rotation: 90 }]);
   await page.getByRole('menuitem', { name: 'Delete' }).click();
-  await pressOnNotice(page, '1 item deleted', 'Dismiss notification');
+  await pressOnNotice(page, '"Red.jpg" deleted', 'Dismiss notification');
 
   await page.getByRole('button', { name: 'Recently Deleted (1)' }).click();
   await page.getByRole('button', { name: 'Delete Permanently' }).click();
@@ -188,10 +188,10 @@ test('a picture in use is deleted only after a question, and comes back to its f
   await deleteIt('Cancel');
   await deleteIt('Delete');
   await expect(libraryPanel(page)).toContainText('This folder is empty');
-  await pressOnNotice(page, '1 item deleted', 'Undo');
+  await pressOnNotice(page, '"Cross.jpg" deleted', 'Undo');
 
   await deleteIt('Delete');
-  await pressOnNotice(page, '1 item deleted', 'Dismiss notification');
+  await pressOnNotice(page, '"Cross.jpg" deleted', 'Dismiss notification');
   await restoreFromRecentlyDeleted(page);
   await expect(libraryCard(page, 'Cross.jpg')).toBeVisible();
 

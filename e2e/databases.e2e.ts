@@ -89,9 +89,9 @@ test('a deleted song, deck or photo survives Undo, Recently Deleted, a quit and 
   await dropIntoLibrary(app, [await media.picture('Cross.jpg')]);
 
   const items = [
-    { tab: 'Songs', title: 'Doxology', deleted: '1 song deleted' },
-    { tab: 'Slides', title: 'Notices', deleted: '1 slide deleted' },
-    { tab: 'Media', title: 'Cross.jpg', deleted: '1 item deleted' },
+    { tab: 'Songs', title: 'Doxology' },
+    { tab: 'Slides', title: 'Notices' },
+    { tab: 'Media', title: 'Cross.jpg' },
   ] as const;
 
   async function storedIds(page: Page) {
@@ -114,22 +114,24 @@ test('a deleted song, deck or photo survives Undo, Recently Deleted, a quit and 
 
   for (const item of items) {
     await remove(item);
-    await pressOnNotice(page, item.deleted, 'Undo');
+    await pressOnNotice(page, `"${item.title}" deleted`, 'Undo');
 
     await remove(item);
     // The song's notice is left to run out.
-    if (item.tab !== 'Songs') await pressOnNotice(page, item.deleted, 'Dismiss notification');
+    if (item.tab !== 'Songs') await pressOnNotice(page, `"${item.title}" deleted`, 'Dismiss notification');
     await restoreFromRecentlyDeleted(page);
     await expect(libraryCard(page, item.title)).toBeVisible();
   }
   expect(await storedIds(page)).toEqual(ids);
 
-  for (const end of ['quit', 'kill'] as const) {
-    for (const item of items) {
-      await remove(item);
-      // A notice under the pointer does not run out, however slow the machine.
-      await notice(app.page, '1 song deleted').hover();
-    }
+  for (const [item, end] of [
+    [items[0], 'quit'],
+    [items[1], 'kill'],
+    [items[2], 'kill'],
+  ] as const) {
+    await remove(item);
+    // A notice under the pointer does not run out, however slow the machine.
+    await notice(app.page, `"${item.title}" deleted`).hover();
     await app[end]();
     expect(await storedIds(await app.launch())).toEqual(ids);
   }

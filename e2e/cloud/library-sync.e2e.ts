@@ -220,7 +220,7 @@ test('a delete travels once Undo has lapsed, and what was not sent elsewhere sur
 
   await openTab(first, 'Songs');
   await chooseOnCard(first, 'Grace', 'Delete');
-  await pressOnNotice(first, '1 song deleted', 'Undo');
+  await pressOnNotice(first, '"Grace" deleted', 'Undo');
   await expect(libraryCard(first, 'Grace')).toBeVisible();
   await syncNow(first);
   expect(deletes()).toBe(0);

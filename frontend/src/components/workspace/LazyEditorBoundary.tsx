@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import { ResourceErrorBoundary } from '@/components/ui';
-import { notify } from '@/stores/notifications/notify';
+import { notifyWarning } from '@/stores/notifications/notify';
 
 /** Around an editor that loads on demand: a failure closes it, and the next opening tries again. */
 export function LazyEditorBoundary({
@@ -19,9 +19,8 @@ export function LazyEditorBoundary({
     if (!open) return;
 
     onClose();
-    notify.warning('Couldn’t open the editor. Restart Orvane and try again.', {
+    notifyWarning('Couldn’t open the editor. Restart Orvane and try again.', {
       id: 'lazy-editor-load-failed',
-      critical: true,
     });
   }
 

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { listTeamSeats } from '@/services/account/seatClaim';
 import { useAccountStore } from '@/stores/account/accountStore';
 import type { Seat } from '@/stores/account/teamDocuments';
-import { notify } from '@/stores/notifications/notify';
+import { notifyError, notifySuccess } from '@/stores/notifications/notify';
 import { useOnlineStatusStore } from '@/stores/workspace/onlineStatusStore';
 import { createRendererLogger } from '@/utils/logger';
 import { useSeatClaim } from './useSeatClaim';
@@ -27,7 +27,7 @@ function useSeatsOnDemand(isWanted: boolean) {
       .then((list) => isCurrent && setSeats(list))
       .catch((error) => {
         logger.error('Failed to fetch seats', error);
-        if (isCurrent) notify.error("Couldn't load your computers. Try again.");
+        if (isCurrent) notifyError("Couldn't load your computers. Try again.");
       })
       .finally(() => isCurrent && setLoading(false));
     return () => {
@@ -54,10 +54,10 @@ export function useSeatMenu() {
       setSwitchingTo(null);
 
       if (status === 'error') {
-        notify.error("Couldn't switch computers. Try again.");
+        notifyError("Couldn't switch computers. Try again.");
         return;
       }
-      if (status === 'connected') notify.success(`Switched to ${seat.name}`);
+      if (status === 'connected') notifySuccess(`Switched to ${seat.name}`);
     }
     setOpen(false);
   }

@@ -2,7 +2,7 @@ import type { SongSelectSong } from '@shared/import/songSelectText';
 import { ORIGINAL_VERSION_ID } from '@shared/song/versions';
 import { useEffect } from 'react';
 import { churchCcliLicenseNumber } from '@/stores/account/accountStore';
-import { notify } from '@/stores/notifications/notify';
+import { notifyInfo, notifySuccess } from '@/stores/notifications/notify';
 import { useLyricEditorStore } from '@/stores/songs/lyricEditorStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 
@@ -15,10 +15,10 @@ function announce(download: SongSelectSong, hasFilledDetails: boolean): void {
 
   // One toast shows at a time, so the hint would otherwise push this one aside before it is drawn.
   if (hasFilledDetails)
-    notify.success('Song details filled in from SongSelect.', { mustBeSeen: hintsAtLicense });
+    notifySuccess('Song details filled in from SongSelect.', { mustBeSeen: hintsAtLicense });
   if (!hintsAtLicense) return;
 
-  notify.info(
+  notifyInfo(
     'Your CCLI license number can show on song title slides. Add it under Church settings on the website.',
     { mustBeSeen: true },
   );

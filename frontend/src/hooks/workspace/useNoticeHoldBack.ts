@@ -1,12 +1,12 @@
 import { useEffect } from 'react';
-import { selectIsPresentingLive } from '@/stores/live/liveSelectors';
+import { isShowUnderWay, onShowChange } from '@/services/live/show';
 import { useNotificationStore } from '@/stores/notifications/notificationStore';
-import { useUnifiedStore } from '@/stores/unifiedStore';
 
-/** Keeps notices from distracting the operator while something is on the screens. */
+/** Keeps news from distracting the operator during a show. */
 export function useNoticeHoldBack(): void {
   useEffect(() => {
     const { setPresentationLive } = useNotificationStore.getState();
-    return useUnifiedStore.subscribe(selectIsPresentingLive, setPresentationLive, { fireImmediately: true });
+    setPresentationLive(isShowUnderWay());
+    return onShowChange(setPresentationLive);
   }, []);
 }

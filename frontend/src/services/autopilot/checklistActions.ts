@@ -1,7 +1,7 @@
 import { presentTimelineSlide } from '@/services/live/autoPresent';
 import { useHeardVersesStore } from '@/stores/autopilot/heardVersesStore';
 import { useServiceLedgerStore } from '@/stores/autopilot/serviceLedgerStore';
-import { notify } from '@/stores/notifications/notify';
+import { offerUndo } from '@/stores/notifications/offerUndo';
 import { scrollTimelineGridTo } from '@/stores/timeline/view/revealStore';
 import { commitPendingTimelineHistory } from '@/stores/timelineHistory';
 import { useUnifiedStore } from '@/stores/unifiedStore';
@@ -56,5 +56,5 @@ export function startChecklistAgain(): void {
     useServiceLedgerStore.setState({ additions });
     useHeardVersesStore.setState({ history });
   }
-  notify.success('The checklist starts again.', { critical: true, action: { label: 'Undo', onClick: undo } });
+  offerUndo('The checklist starts again.', { undo });
 }

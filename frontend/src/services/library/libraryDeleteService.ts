@@ -3,10 +3,10 @@ import type { LibraryKind } from '@shared/trash/trashTypes';
 import { countOf } from '@shared/utils/countOf';
 import { useRecentlyDeletedStore } from '@/stores/library/recentlyDeletedStore';
 import { notify, notifyError } from '@/stores/notifications/notify';
+import { offerUndo } from '@/stores/notifications/offerUndo';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
 import { countPhrase, LOCAL_LISTS } from './libraryKinds';
-import { offerUndo } from './offerUndo';
 
 const SOURCE = 'libraryDeleteService';
 const ASK_FROM_COUNT = 10;
@@ -29,12 +29,12 @@ export async function deleteFromLibrary(kind: LibraryKind, ids: readonly string[
   const staged = await stageAllOrNothing(kind, [...ids]);
   if (!staged) return { status: 'noop' };
 
+  const name = staged.length === 1 && LOCAL_LISTS[kind].nameOf(staged[0] ?? '');
   LOCAL_LISTS[kind].removeLocal(staged);
-  offerUndo(
-    `${countPhrase(kind, staged.length)} deleted`,
-    () => undo(kind, staged),
-    () => graduate(kind, staged),
-  );
+  offerUndo(`${name ? `"${name}"` : countPhrase(kind, staged.length)} deleted`, {
+    undo: () => undo(kind, staged),
+    keep: () => graduate(kind, staged),
+  });
   return { status: 'staged', ids: staged };
 }
 

@@ -6,6 +6,7 @@ import { useUnifiedStore } from '@/stores/unifiedStore';
 
 interface LocalList {
   noun: string;
+  nameOf(id: string): string | undefined;
   /** Takes items off the page's list, and writes nothing. */
   removeLocal(ids: readonly string[]): void;
   /** Picks up whatever has come back to the library. */
@@ -15,16 +16,19 @@ interface LocalList {
 export const LOCAL_LISTS: Record<LibraryKind, LocalList> = {
   media: {
     noun: 'item',
+    nameOf: (id) => useUnifiedStore.getState().media.getMediaById(id)?.name,
     removeLocal: (ids) => useUnifiedStore.getState().media.removeMultipleMedia(ids),
     restoreLocal: () => useUnifiedStore.getState().media.loadFromDisk(),
   },
   slide: {
     noun: 'slide',
+    nameOf: (id) => SlideLibraryClient.getAll().find((deck) => deck.id === id)?.title,
     removeLocal: (ids) => SlideLibraryClient.forget(ids),
     restoreLocal: () => SlideLibraryClient.refresh(),
   },
   song: {
     noun: 'song',
+    nameOf: (id) => SongLibraryClient.getSong(id)?.title,
     removeLocal: (ids) => SongLibraryClient.forget(ids),
     restoreLocal: () => SongLibraryClient.refresh(),
   },

@@ -4,7 +4,7 @@ import { withoutUndefined } from '@shared/utils/withoutUndefined';
 import { keepRenamedCopy } from '@/services/sync/keepRenamedCopy';
 import { SongLibraryClient } from '@/stores/library/SongLibraryClient';
 import { notifyInfo, notifyWarning } from '@/stores/notifications/notify';
-import { offerUndo } from './offerUndo';
+import { offerUndo } from '@/stores/notifications/offerUndo';
 
 /** Answers the ids that were written. */
 async function writeHidden(ids: readonly string[], hidden: boolean): Promise<string[]> {
@@ -26,7 +26,7 @@ export async function setSongsHidden(ids: readonly string[], hidden: boolean): P
   if (changed.length === 0) return;
 
   const subject = changed.length === 1 ? 'Song' : `${changed.length} songs`;
-  offerUndo(`${subject} ${hidden ? 'hidden' : 'unhidden'}`, () => writeHidden(changed, !hidden));
+  offerUndo(`${subject} ${hidden ? 'hidden' : 'unhidden'}`, { undo: () => writeHidden(changed, !hidden) });
 }
 
 /** The name by which every computer of the church knows the song; here alone, its own id will do. */
@@ -59,7 +59,7 @@ export async function makeSongCopy(id: string): Promise<void> {
 
   if (!(await SongLibraryClient.addSong(copy)))
     notifyWarning('Could not make a copy', 'The copy was not saved.');
-  else if (isNew) offerUndo('Copy made.', () => SongLibraryClient.deleteSong(copy.id));
+  else if (isNew) offerUndo('Copy made.', { undo: () => SongLibraryClient.deleteSong(copy.id) });
   // It was merged into an earlier copy, which Undo must not delete.
   else notifyInfo('Copy made.');
 }

@@ -3,7 +3,7 @@ import type { MediaItem } from '@shared/media/mediaItem';
 import { slidesUsingMediaPath } from '@shared/timeline/queries';
 import { countOf } from '@shared/utils/countOf';
 import { chooseFile, restoreFrom } from '@/services/playback/errors/relink';
-import { notify, notifyError, notifyInfo, notifySuccess } from '@/stores/notifications/notify';
+import { notifyError, notifyInfo, notifySuccess } from '@/stores/notifications/notify';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
 
@@ -23,9 +23,8 @@ export async function searchNearby({ name, relPath }: MediaItem): Promise<boolea
     const path = await window.mediaAPI.searchForFile(relPath);
     if (isFailure(path)) throw new Error(path.error);
     if (!path) {
-      notify.info('Could not find it automatically', {
+      notifyInfo('Could not find it automatically', {
         description: 'Try browsing to the file manually.',
-        critical: true,
       });
       return false;
     }

@@ -1,7 +1,7 @@
 import { isFailure } from '@shared/bridge/contract';
 import { extOf, isPackagePath, MEDIA_EXTENSIONS } from '@shared/media/extensions';
 import { countOf } from '@shared/utils/countOf';
-import { notify, notifyWarning } from '@/stores/notifications/notify';
+import { notifySuccess, notifyWarning } from '@/stores/notifications/notify';
 import { createRendererLogger } from '@/utils/logger';
 import { importSingleMedia } from './importMedia';
 
@@ -62,7 +62,6 @@ function reportDrop(imported: number, skipped: number, problems: readonly string
     .filter(Boolean)
     .join(' ');
 
-  const isPartial = skipped > 0 || problems.length > 0;
-  if (imported > 0) notify.success(summary, { description: problems[0], critical: isPartial });
+  if (imported > 0) notifySuccess(summary, problems[0]);
   else if (summary) notifyWarning(summary, problems[0] ?? 'Try a photo or video file instead.');
 }

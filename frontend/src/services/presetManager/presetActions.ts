@@ -2,7 +2,7 @@ import { isBuiltInPresetId } from '@shared/presets/builtIn/builtInIds';
 import type { CatalogEntry } from '@shared/presets/library/presetMetadata';
 import { countOf } from '@shared/utils/countOf';
 import { keepRenamedCopy } from '@/services/sync/keepRenamedCopy';
-import { notify, notifyError } from '@/stores/notifications/notify';
+import { notify, notifyError, notifyInfo, notifySuccess } from '@/stores/notifications/notify';
 import { usePresetManagerModal } from '@/stores/presetManager/presetManagerModal';
 import { usePresetOrganization } from '@/stores/presetManager/presetOrganization';
 import { type DeletionOutcome, READ_ONLY_PRESET_MESSAGE } from '@/stores/presets/presetState';
@@ -18,10 +18,10 @@ export function editPreset(presetId: string): void {
   const { editing, openEditor } = usePresetManagerModal.getState();
   const entry = usePresetStore.getState().catalog.find(({ id }) => id === presetId);
 
-  if (entry?.storeId) notify.info("Store presets can't be edited");
-  else if (isBuiltInPresetId(presetId)) notify.info(READ_ONLY_PRESET_MESSAGE);
+  if (entry?.storeId) notifyInfo("Store presets can't be edited");
+  else if (isBuiltInPresetId(presetId)) notifyInfo(READ_ONLY_PRESET_MESSAGE);
   // Opening another design over this one would throw its edits away.
-  else if (editing) notify.info('Close the preset that is open first.');
+  else if (editing) notifyInfo('Close the preset that is open first.');
   else openEditor({ presetId });
 }
 
@@ -50,7 +50,7 @@ function reportDeletion({ successCount, total }: DeletionOutcome): void {
   const failed = total - successCount;
 
   if (failed === 0) {
-    notify.success(`Deleted ${countOf(total, 'preset')}`);
+    notifySuccess(`Deleted ${countOf(total, 'preset')}`);
   } else if (successCount === 0) {
     notifyError(`Couldn't delete ${total === 1 ? 'that preset' : `${total} presets`}. Try again.`);
   } else {

@@ -5,7 +5,7 @@ import { slidesOf } from '@shared/timeline/queries';
 import { withTimeout } from '@shared/utils/withTimeout';
 import { SongLibraryClient } from '@/stores/library/SongLibraryClient';
 import { anyOutputLive } from '@/stores/live/liveSelectors';
-import { notify } from '@/stores/notifications/notify';
+import { notifyInfo } from '@/stores/notifications/notify';
 import { buildSongVersion } from '@/stores/timeline/buildSongGroup';
 import { navigationSettled } from '@/stores/timeline/presentNavigationItem';
 import { commitPendingTimelineHistory } from '@/stores/timelineHistory';
@@ -114,9 +114,7 @@ async function editService(songId: string): Promise<void> {
     commitPendingTimelineHistory();
   }
   if (results.some(({ keepsOwn }) => keepsOwn)) {
-    notify.info(`Part of "${edit.after.title}" differs in the service, and stays as it is there.`, {
-      critical: true,
-    });
+    notifyInfo(`Part of "${edit.after.title}" differs in the service, and stays as it is there.`);
   }
 }
 

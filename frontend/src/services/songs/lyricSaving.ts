@@ -3,7 +3,7 @@ import { songDetails } from '@shared/song/songDetails';
 import { flattenVersion, ORIGINAL_VERSION_ID } from '@shared/song/versions';
 import { checkDiskForSaving } from '@/services/saving/timelineSaving';
 import { SongLibraryClient } from '@/stores/library/SongLibraryClient';
-import { notify } from '@/stores/notifications/notify';
+import { notifyError, notifyWarning } from '@/stores/notifications/notify';
 import {
   commitTyping,
   detailsOfSong,
@@ -28,7 +28,7 @@ export function slidesToSave(): LyricSlide[] | undefined {
   const slides = slidesOfDocument(useLyricEditorStore.getState().document);
   if (slides.length > 0) return slides;
 
-  notify.warning('Add a section before you save.', { critical: true });
+  notifyWarning('Add a section before you save.');
   return undefined;
 }
 
@@ -76,9 +76,8 @@ export async function saveOpenVersion(): Promise<boolean> {
   if (!success) {
     void checkDiskForSaving();
     // The operator is waiting for this answer, so a presentation does not hold it back.
-    notify.error("Couldn't save the song.", {
+    notifyError("Couldn't save the song.", {
       description: 'Your lyrics are still here. Try again.',
-      critical: true,
       mustBeSeen: true,
     });
   }

@@ -8,7 +8,7 @@ import { deserializeTimeline } from '@shared/timeline/timeline';
 import { countOf } from '@shared/utils/countOf';
 import { type OpenOutcomes, openOutcomeNotice } from '@/services/databases/openOutcomeNotice';
 import { useNotificationStore } from '@/stores/notifications/notificationStore';
-import { notify, notifyError } from '@/stores/notifications/notify';
+import { notify, notifyError, notifySuccess } from '@/stores/notifications/notify';
 import {
   isSavedTimelineLoaded,
   markSavedTimelineLoaded,
@@ -87,7 +87,7 @@ const reopenSavedTimeline = singleFlight(async () => {
 
   const keptCount = adoptSavedTimeline(reply);
   if (!showOpenOutcome(reply)) {
-    notify.success('Your saved service is open', {
+    notifySuccess('Your saved service is open', {
       id: 'timeline-reload-success',
       description: keptCount > 0 ? KEPT_SENTENCE : undefined,
     });
@@ -103,7 +103,7 @@ const restoreBackup = singleFlight(async () => {
 
     const keptCount = adoptSavedTimeline(reply);
     const count = useUnifiedStore.getState().timeline.slides.size;
-    notify.success('Your saved service was restored', {
+    notifySuccess('Your saved service was restored', {
       id: 'timeline-restore-success',
       description: sentences(
         `Your service now has ${countOf(count, 'slide')}.`,

@@ -2,7 +2,7 @@ import type { StorePreset } from '@cloud/store';
 import type { StoreInstallErrorCode, StoreInstallReply } from '@shared/bridge/store';
 import { errorName } from '@shared/utils/errorName';
 import { signInFromWorkspace, useBrowserSignInSession } from '@/services/account/signIn/browserSignInSession';
-import { notify, notifyError, notifyWarning } from '@/stores/notifications/notify';
+import { notifyError, notifySuccess, notifyWarning } from '@/stores/notifications/notify';
 import { usePresetStore } from '@/stores/presets/presetStore';
 import { useStoreCatalog } from '@/stores/store/storeCatalog';
 import { useUnifiedStore } from '@/stores/unifiedStore';
@@ -70,6 +70,6 @@ export async function installFromStore({ id, name }: Pick<StorePreset, 'id' | 'n
     await Promise.all([useUnifiedStore.getState().media.loadFromDisk(), usePresetStore.getState().refresh()]);
   useStoreCatalog.setState((state) => ({ installing: state.installing.difference(new Set([id])) }));
 
-  if (reply.success) notify.success(`Added "${name}" to your library`);
+  if (reply.success) notifySuccess(`Added "${name}" to your library`);
   else EXPLAIN[reply.errorCode]();
 }

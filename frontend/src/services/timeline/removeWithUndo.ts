@@ -1,4 +1,4 @@
-import { notify } from '@/stores/notifications/notify';
+import { offerUndo } from '@/stores/notifications/offerUndo';
 import { commitPendingTimelineHistory, undoTimeline } from '@/stores/timelineHistory';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { describeGroupItem, describeSlideItem } from '@/utils/timeline/itemTexts';
@@ -6,8 +6,6 @@ import { describeGroupItem, describeSlideItem } from '@/utils/timeline/itemTexts
 const UNDO_WINDOW_MS = 6_000;
 
 const timeline = () => useUnifiedStore.getState().timeline;
-
-let closeOffer: (() => void) | null = null;
 
 /** Removes slides and groups. When all of them were top-level items, a toast offers to undo it. */
 export function removeTimelineItemsWithUndo(ids: readonly string[]): void {
@@ -25,32 +23,19 @@ export function removeTimelineItemsWithUndo(ids: readonly string[]): void {
   if (!allTopLevel || timeline().timelineOrder.includes(first.id)) return;
 
   const { title } = first.type === 'GROUP' ? describeGroupItem(first, slides) : describeSlideItem(first);
-  offerUndo(items.length === 1 ? `Removed ${title}.` : `Removed ${items.length} items.`);
+  offerUndoOfRemoval(items.length === 1 ? `Removed ${title}.` : `Removed ${items.length} items.`);
 }
 
 /** Any later change ends the offer, so Undo never undoes anything but the removal it announced. */
-function offerUndo(message: string): void {
-  closeOffer?.();
-
-  const toastId = notify.success(message, {
-    duration: UNDO_WINDOW_MS,
-    critical: true,
-    action: { label: 'Undo', onClick: undo },
+function offerUndoOfRemoval(message: string): void {
+  let stopWatching = () => {};
+  const withdraw = offerUndo(message, {
+    undo() {
+      stopWatching();
+      undoTimeline();
+    },
+    keep: () => stopWatching(),
+    windowMs: UNDO_WINDOW_MS,
   });
-  const timer = setTimeout(close, UNDO_WINDOW_MS);
-  const stopWatching = useUnifiedStore.subscribe((state) => state.timeline._version, close);
-  closeOffer = close;
-
-  function close(): void {
-    closeOffer = null;
-    clearTimeout(timer);
-    stopWatching();
-    notify.dismiss(toastId);
-  }
-
-  function undo(): void {
-    if (closeOffer !== close) return;
-    close();
-    undoTimeline();
-  }
+  stopWatching = useUnifiedStore.subscribe((state) => state.timeline._version, withdraw);
 }

@@ -1,6 +1,6 @@
 import type { SlideV3 } from '@shared/timeline/slide';
 import { deviceDetection } from '@/services/playback/budget/deviceDetection';
-import { notify } from '@/stores/notifications/notify';
+import { notifyWarning } from '@/stores/notifications/notify';
 
 const LIMITS = {
   low: { media: 40, videos: 8 },
@@ -14,7 +14,7 @@ export function warnIfLargeGroup(slides: readonly SlideV3[]): void {
   const videos = media.filter((slide) => slide.mediaType === 'video');
   if (media.length <= limits.media && videos.length <= limits.videos) return;
 
-  notify.warning('Large group', {
+  notifyWarning('Large group', {
     id: 'large-group-load',
     description: 'Smaller groups run more smoothly on this computer.',
   });

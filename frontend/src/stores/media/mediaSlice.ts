@@ -1,5 +1,5 @@
 import { isFailure } from '@shared/bridge/contract';
-import { notifyInfo } from '@/stores/notifications/notify';
+import { notify } from '@/stores/notifications/notify';
 import { reportLabelledError } from '@/utils/errorReporting';
 import { slicePatcher } from '../slicePatcher';
 import { registerSliceReset } from '../sliceResets';
@@ -80,7 +80,7 @@ export function createMediaSlice(set: SetState, get: GetState): MediaSlice {
     try {
       await listLibrary();
       if ((await window.mediaAPI.consumeLibraryResetNotice()) === true)
-        notifyInfo('Photos and videos were updated for this version.');
+        notify.info('Photos and videos were updated for this version.');
     } catch (error) {
       reportLabelledError('MediaSlice.loadFromDisk', error);
     }

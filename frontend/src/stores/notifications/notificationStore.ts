@@ -72,6 +72,9 @@ function upsert<Entry>(list: Entry[], entry: Entry, isSame: (other: Entry) => bo
 const isNotice = (surface: HeldNotice['surface'], id: string) => (held: HeldNotice) =>
   held.surface === surface && held.notice.id === id;
 
+const isUrgent = ({ critical, kind }: ToastContent) =>
+  critical === true || kind === 'warning' || kind === 'error';
+
 export const useNotificationStore = create<NotificationStore>((set, get) => {
   const allToasts = () => [...get().toasts, ...get().toastQueue];
   const findToast = (id: string) => allToasts().find((toast) => toast.id === id);
@@ -104,12 +107,19 @@ export const useNotificationStore = create<NotificationStore>((set, get) => {
     }
 
     const toast = { ...content, nonce: 0 };
-    const [shown] = get().toasts;
-    if (shown && !isPersistent(shown)) {
+    const [shown, ...covered] = allToasts();
+    const isLineLasting = covered.length > 0 || (shown !== undefined && isPersistent(shown));
+    // What lasts itself must not put off what matters more.
+    const mustWait = !isUrgent(toast) || (isPersistent(toast) && !toast.critical && shown?.critical);
+
+    if (isLineLasting && mustWait) {
+      if (isPersistent(toast)) setToasts([...allToasts(), toast]);
+    } else if (shown && !isPersistent(shown)) {
       shown.onExpire?.();
       setToasts([toast, ...allToasts().filter(({ id }) => id !== shown.id)]);
-    } else if (!shown || isPersistent(toast)) {
-      setToasts([...allToasts(), toast]);
+    } else {
+      // A lasting notice comes back after it.
+      setToasts([toast, ...allToasts()]);
     }
   }
 
@@ -125,9 +135,7 @@ export const useNotificationStore = create<NotificationStore>((set, get) => {
         return toast.id;
       }
 
-      if (toast.critical || toast.kind === 'warning' || toast.kind === 'error') {
-        remember({ ...toast, surface: 'toast' });
-      }
+      if (isUrgent(toast)) remember({ ...toast, surface: 'toast' });
       showToast(toast);
       return toast.id;
     },
@@ -178,7 +186,6 @@ export const useNotificationStore = create<NotificationStore>((set, get) => {
     },
 
     showFlash(message) {
-      if (get().presentationLive) return;
       set({ flash: { message, nonce: (get().flash?.nonce ?? 0) + 1 } });
     },
 

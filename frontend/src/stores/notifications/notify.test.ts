@@ -1,7 +1,8 @@
 import { afterEach, describe, expect, test, vi } from 'vitest';
 import { useErrorCodeLog } from './errorCodeLog';
 import { useNotificationStore } from './notificationStore';
-import { notify, notifyError } from './notify';
+import { notify, notifyError, notifySuccess } from './notify';
+import { offerUndo } from './offerUndo';
 
 const store = useNotificationStore.getState;
 const line = () => [...store().toasts, ...store().toastQueue].map((toast) => toast.message);
@@ -22,15 +23,35 @@ describe('toasts', () => {
     expect(onExpire).toHaveBeenCalledOnce();
   });
 
-  test('behind a lasting toast, lasting ones and those that must be seen wait; plain ones only reach the history', () => {
-    const id = notify.loading('working');
-    notify.warning('plain');
-    notify.info('with a button', { action: { label: 'Undo', onClick() {} } });
+  test('an answer, a warning or an error covers a lasting toast for a while; news wait behind it', () => {
+    notify.loading('working');
+    notify.success('news');
+    notify.info('with a button', { action: { label: 'Try', onClick() {} } });
     notify.info('restored', { duration: 10_000, mustBeSeen: true });
-    notify.success('done', { id });
+    const id = notifySuccess('moved');
+    expect(line()).toEqual(['moved', 'working', 'with a button', 'restored']);
 
-    expect(line()).toEqual(['done', 'with a button', 'restored']);
-    expect(store().history.map((entry) => entry.message)).toEqual(['plain']);
+    notify.warning('pushes the answer aside');
+    store().expireToast(id);
+    expect(line()).toEqual(['pushes the answer aside', 'working', 'with a button', 'restored']);
+  });
+
+  test('there is one Undo, for the newest change, and the one before it stands', async () => {
+    const outcomes: string[] = [];
+    const remove = (name: string) =>
+      offerUndo(`"${name}" deleted`, {
+        undo: () => outcomes.push(`undo ${name}`),
+        keep: () => outcomes.push(`keep ${name}`),
+      });
+    notify.warning('lasting', { sticky: true });
+    remove('a');
+    remove('b');
+    expect([line(), outcomes]).toEqual([['"b" deleted', 'lasting'], ['keep a']]);
+
+    store().toasts[0]?.action?.onClick();
+    store().dismissToast(store().toasts[0]?.id ?? '');
+    remove('c')();
+    expect([line(), outcomes]).toEqual([['lasting'], ['keep a', 'undo b', 'keep c']]);
   });
 
   test('a repeated warning is one history entry, and the last three error codes are kept', () => {
@@ -43,20 +64,21 @@ describe('toasts', () => {
 
 describe('during a presentation', () => {
   test('only critical notices show; afterwards what still needs attention comes back, once, in its latest words', () => {
+    notify.banner('offline', 'No internet');
+    notify.banner('disk', 'The disk is full', { critical: true });
     store().setPresentationLive(true);
     notify.warning('early words', { id: 'repeated', sticky: true });
     notify.success('saved');
-    notify.flash('copied');
     notify.error('other', { sticky: true });
     notify.warning('late words', { id: 'repeated', sticky: true });
     notify.dismiss(notify.error('withdrawn', { sticky: true }));
-    notify.banner('offline', 'No internet');
     notify.error('screen lost', { critical: true, sticky: true });
-    expect([line(), store().banner]).toEqual([['screen lost'], null]);
+    expect([line(), store().banner?.id]).toEqual([['screen lost'], 'disk']);
 
     store().setPresentationLive(false);
     expect(line()).toEqual(['screen lost', 'late words', 'other']);
-    expect([store().banner?.id, store().flash]).toEqual(['offline', null]);
+    store().dismissBanner('disk');
+    expect(store().banner?.id).toBe('offline');
   });
 
   test('a notice that is up changes in place, and work that began unseen ends unseen', () => {

@@ -66,7 +66,10 @@ function ask(question: Question, input?: ConfirmRequest['input']): Promise<Confi
 const toastOf = (kind: ToastKind) => (message: string, options?: ToastOptions) =>
   showToast(kind, message, options);
 
-/** The one way to tell the operator something. Toast calls answer the toast's id. */
+/**
+ * News, which nobody has asked for: during a show it waits for the end, and what only confirms something is dropped. A
+ * press is answered with `notifyError` and its siblings below. Toast calls answer the toast's id.
+ */
 export const notify = Object.assign(
   (message: string, { type = 'info', ...options }: ToastOptions & { type?: ToastKind } = {}) =>
     showToast(type, message, options),
@@ -107,18 +110,17 @@ export const notify = Object.assign(
   },
 );
 
-export const notifyInfo = (message: string, description?: string) => notify.info(message, { description });
-
-export const notifySuccess = (message: string, description?: string) =>
-  notify.success(message, { description });
-
 type Detail = string | ToastOptions;
 
-const answerOf = (detail?: Detail): ToastOptions => ({
-  critical: true,
-  ...(typeof detail === 'string' ? { description: detail } : detail),
-});
+const answerOf = (kind: Exclude<ToastKind, 'loading'>) => (message: string, detail?: Detail) =>
+  notify[kind](message, {
+    critical: true,
+    ...(typeof detail === 'string' ? { description: detail } : detail),
+  });
 
-// These two answer what the operator has just done, so a presentation does not hold them back.
-export const notifyWarning = (message: string, detail?: Detail) => notify.warning(message, answerOf(detail));
-export const notifyError = (message: string, detail?: Detail) => notify.error(message, answerOf(detail));
+// These answer what the operator has just done, whether or not it worked. They show at once, also during a show and over a
+// notice that lasts.
+export const notifyInfo = answerOf('info');
+export const notifySuccess = answerOf('success');
+export const notifyWarning = answerOf('warning');
+export const notifyError = answerOf('error');

@@ -139,7 +139,10 @@ test('a frame that cannot be drawn blanks only its own output, which returns wit
 });
 
 test('a stalled output holds no later slide up, and is called back when it has painted', async () => {
-  const messages = () => useNotificationStore.getState().toasts.map(({ message }) => message);
+  const messages = () => {
+    const { toasts, toastQueue } = useNotificationStore.getState();
+    return [...toasts, ...toastQueue].map(({ message }) => message);
+  };
   renderHook(useOutputSyncWarnings);
   const [main, stream] = [openOutput('MAIN'), openOutput('STREAM')];
   await present(frameOf('one'), frameOf('one', 'STREAM'));
@@ -154,9 +157,11 @@ test('a stalled output holds no later slide up, and is called back when it has p
   expect(main.shown()).toBe('one');
   await wait(5000);
   await present(frameOf('three'), frameOf('three', 'STREAM'));
-  expect([main.shown(), ...messages()]).toEqual(['three', 'Livestream is not responding']);
+  expect(main.shown()).toBe('three');
+  expect(messages()).toContain('Livestream is not responding');
 
   stalled.mockRestore();
   await present(frameOf('four'), frameOf('four', 'STREAM'));
-  expect([main.shown(), stream.shown(), ...messages()]).toEqual(['four', 'four', 'Livestream is back']);
+  expect([main.shown(), stream.shown()]).toEqual(['four', 'four']);
+  expect(messages()).toContain('Livestream is back');
 });

@@ -3,7 +3,7 @@ import { editErrorMessage } from '@/services/sundayPosts/editor/editErrorMessage
 import { openPostInEditor } from '@/services/sundayPosts/editor/openPost';
 import { saveEditedPost, WordsNotSavedError } from '@/services/sundayPosts/editor/saveEditedPost';
 import { saveSundayPost } from '@/services/sundayPosts/saving/saveSundayPost';
-import { notify } from '@/stores/notifications/notify';
+import { notify, notifyInfo } from '@/stores/notifications/notify';
 import { useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
 import { EDIT_POST_TEXTS } from '@/utils/sundayPosts/editor/postEditTexts';
 import type { SundayPost } from '@/utils/sundayPosts/records/sundayPost';
@@ -66,8 +66,8 @@ export function usePostEditActions(
     const { saved, timeSet } = await saveEditedPost({
       ...{ opened, words, caption, dueAt, design, churchName, drawn, isRemade, isPictureAhead, isApproval },
     });
-    if (timeSet === 'now') notify.info(POST_CARD_TEXTS.goesOutNow);
-    if (timeSet === 'moved') notify.info(`It goes out ${formatPostDayHour(saved.dueAt, timeZone())}.`);
+    if (timeSet === 'now') notifyInfo(POST_CARD_TEXTS.goesOutNow);
+    if (timeSet === 'moved') notifyInfo(`It goes out ${formatPostDayHour(saved.dueAt, timeZone())}.`);
     closeEditor(post.id);
   }
 

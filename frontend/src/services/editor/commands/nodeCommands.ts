@@ -5,7 +5,7 @@ import { LAYOUT_REQUIRED_ROLES, roleFitsLayout } from '@shared/presets/roles/rol
 import { COPYRIGHT_ROLES, nodeRoleOf, type TextRole } from '@shared/presets/roles/textRole';
 import { currentNodes, findNode, nodesOf, selectedNodes } from '@/stores/editor/editorSelectors';
 import { useEditorStore } from '@/stores/editor/editorStore';
-import { notify, notifyWarning } from '@/stores/notifications/notify';
+import { notifyInfo, notifyWarning } from '@/stores/notifications/notify';
 import type { StepKind } from '@/utils/editor/document/history';
 import { withNodesStacked } from '@/utils/editor/document/layerOrder';
 import {
@@ -153,6 +153,6 @@ export function deleteNodes(ids = selection()): PresetNode[] {
 
   commitLayouts(tidyLinks(withNodes(kept)), { step: 'own', select: [] });
   if (survivors.length > 0)
-    notify(`Removed from this layout. Still on ${layoutNamesOf(survivors, category)}.`);
+    notifyInfo(`Removed from this layout. Still on ${layoutNamesOf(survivors, category)}.`);
   return deleted;
 }

@@ -1,6 +1,6 @@
 import { isFailure } from '@shared/bridge/contract';
 import { mediaIdFromLibraryRelPath } from '@shared/media/mediaIdFromLibraryRelPath';
-import { notify, notifyInfo, notifySuccess } from '@/stores/notifications/notify';
+import { notifyError, notifyInfo, notifySuccess } from '@/stores/notifications/notify';
 import { mediaNameOf } from '@/stores/playback/renditions';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
@@ -11,11 +11,10 @@ const logger = createRendererLogger('Video:ErrorUtils');
 
 /** The operator is waiting for this answer, so a presentation does not hold it back. */
 function notifyRelinkFailed(description: string): void {
-  notify.error('Re-link failed', {
+  notifyError('Re-link failed', {
     description,
     code: 'MEDIA_RELINK_FAILED',
     source: 'videoErrorUtils',
-    critical: true,
   });
 }
 

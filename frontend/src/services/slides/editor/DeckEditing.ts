@@ -1,5 +1,5 @@
 import { createStore } from 'zustand';
-import { notify } from '@/stores/notifications/notify';
+import { notifyError } from '@/stores/notifications/notify';
 import type { SlideEditorTarget } from '@/stores/workspace/modalsSlice';
 import { createRendererLogger } from '@/utils/logger';
 import type { SlideDeckOp } from './deckOps';
@@ -167,7 +167,7 @@ export class DeckEditing {
 
   private report(kind: keyof typeof FAILURES): void {
     const { id, title } = FAILURES[kind];
-    notify.error(title, { id, description: 'Try again.', critical: true });
+    notifyError(title, { id, description: 'Try again.' });
     this.hasFailed = true;
   }
 }

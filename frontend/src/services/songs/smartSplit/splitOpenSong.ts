@@ -3,7 +3,7 @@ import { hasText } from '@shared/song/blankEdges';
 import { wallSource } from '@shared/song/provenance';
 import type { LyricSlide } from '@shared/song/song';
 import { errorName } from '@shared/utils/errorName';
-import { notify, notifyWarning } from '@/stores/notifications/notify';
+import { notifyInfo, notifyWarning } from '@/stores/notifications/notify';
 import { changeDocument, commitTyping, useLyricEditorStore } from '@/stores/songs/lyricEditorStore';
 import { useOnlineStatusStore } from '@/stores/workspace/onlineStatusStore';
 import { createRendererLogger } from '@/utils/logger';
@@ -65,9 +65,8 @@ async function askService(features: SplitFeatures): Promise<SlidePosition[]> {
 function takeResult(before: LyricDocument, slides: LyricSlide[]): void {
   const { typing, document } = editor();
   if (typing || document.text !== before.text) {
-    notify.info('Smart Split stopped', {
+    notifyInfo('Smart Split stopped', {
       id: NOTICE_ID,
-      critical: true,
       description: 'You changed the lyrics meanwhile, and they stay as you left them.',
     });
     return;

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { useAccountStore } from '@/stores/account/accountStore';
 import { readTeam } from '@/stores/account/teamDocuments';
-import { setShow } from '@/stores/live/showStore';
+import { letShowRun } from '@/stores/live/testing/letShowRun';
 import { useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { parseSundayPostsSettings } from '@/utils/sundayPosts/records/postSettings';
@@ -25,7 +25,7 @@ const store = () => useSundayPostsStore.getState();
 const isOpen = () => useUnifiedStore.getState().modals.sundayPostsOpen;
 
 function setPresenting(isPresenting: boolean) {
-  setShow(isPresenting ? { shownAt: Date.now(), screensClosedAt: null } : null);
+  letShowRun(isPresenting);
   vi.advanceTimersByTime(10_000);
 }
 

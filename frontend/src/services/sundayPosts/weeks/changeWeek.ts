@@ -1,6 +1,6 @@
 import type { SundayPostChange } from '@cloud/sundayPosts';
 import { countOf } from '@shared/utils/countOf';
-import { notify } from '@/stores/notifications/notify';
+import { notify, notifySuccess } from '@/stores/notifications/notify';
 import { useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
 import type { SundayPost } from '@/utils/sundayPosts/records/sundayPost';
 import type { CalendarDay } from '@/utils/sundayPosts/times/calendarDay';
@@ -35,7 +35,7 @@ export async function skipWeek(day: CalendarDay): Promise<boolean> {
     { status: 'skipped', flags: { weekSkipped: true } },
     { action: 'skip' },
   );
-  if (skipped) notify.success(`${countOf(skipped, 'post')} skipped.`, { critical: true });
+  if (skipped) notifySuccess(`${countOf(skipped, 'post')} skipped.`);
   return skipped !== null;
 }
 
@@ -44,10 +44,7 @@ export async function bringBackWeek(day: CalendarDay): Promise<void> {
   const isOpen = (post: SundayPost) => canBringBack(post, Date.now());
   const posts = postsOf(day).filter(isOpen);
   const back = await changeAll(posts, { status: 'draft' }, { action: 'bring-back', isOpen });
-  if (back)
-    notify.success(`${countOf(back, 'post')} ${back === 1 ? 'is' : 'are'} back to review.`, {
-      critical: true,
-    });
+  if (back) notifySuccess(`${countOf(back, 'post')} ${back === 1 ? 'is' : 'are'} back to review.`);
 }
 
 /** Whoever writes about the sermon must know that a guest gave it. */

@@ -6,7 +6,7 @@ import type { SlideV3 } from '@shared/timeline/slide';
 import { SongLibraryClient } from '@/stores/library/SongLibraryClient';
 import { currentOperator } from '@/stores/live/operator';
 import { useVideoLoopOverrideStore } from '@/stores/live/videoLoopOverrideStore';
-import { notify } from '@/stores/notifications/notify';
+import { notifyInfo } from '@/stores/notifications/notify';
 import { useVideoControlStore } from '@/stores/playback/videoControlStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { normalizeMediaPath } from '@/utils/playback/mediaPaths';
@@ -39,7 +39,7 @@ export function versionedSongOf(group: GroupV3): SongData | undefined {
 /** A group keeps the name of its version after the library has lost the song, or its other versions. */
 export function chooseSongVersion(group: GroupV3): void {
   if (versionedSongOf(group)) state().modals.openSongVersionPicker(group.id);
-  else notify.info('This song has no other versions in your library.', { critical: true });
+  else notifyInfo('This song has no other versions in your library.');
 }
 
 /** A double click on a header: a deck opens in the slide editor, any other group lets its title be typed. */

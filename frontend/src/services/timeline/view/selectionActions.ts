@@ -1,5 +1,5 @@
 import { type Groups, slidesOf } from '@shared/timeline/queries';
-import { notify } from '@/stores/notifications/notify';
+import { notifyInfo } from '@/stores/notifications/notify';
 import { commitPendingTimelineHistory } from '@/stores/timelineHistory';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { selectIsOnlyShown } from '@/stores/workspace/selectionSlice';
@@ -44,10 +44,9 @@ export function selectRangeTo(id: string): void {
 /** Backspace is taken for "back" by many, so it doesn't delete what nobody but the show has selected. */
 export function deleteSelectedItems(): void {
   if (selectIsOnlyShown(state())) {
-    notify.info('The slide on the screens stays in the service', {
+    notifyInfo('The slide on the screens stays in the service', {
       id: 'shown-slide-kept',
       description: `To remove it, press it with ${isMacPlatform ? 'Command' : 'Ctrl'} held first.`,
-      critical: true,
     });
     return;
   }
@@ -73,7 +72,7 @@ export function groupSelectedItems(selected: readonly string[] = selectedIds()):
   if (!groupId) return;
 
   selection.selectOnly(groupId);
-  notify.info('Give this group a name', {
+  notifyInfo('Give this group a name', {
     id: 'group-rename-prompt',
     duration: RENAME_PROMPT_MS,
     action: { label: 'Rename', onClick: () => state().gridView.startItemRename(groupId) },
