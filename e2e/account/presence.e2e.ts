@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 import { LAPTOP, PROJECTOR } from '../harness/displays';
 import { expect, test } from '../harness/test';
 import { signInQuickly } from '../support/account';
-import { openOutputs } from '../support/live';
+import { letShowEnd, openOutputs } from '../support/live';
 import { chooseSettings, expectSoundScreen } from '../support/settings';
 import { slideCard } from '../support/timeline';
 
@@ -45,6 +45,7 @@ test.describe('with a projector', () => {
     await expect(projector.getByText('Come unto me').first()).toBeVisible();
 
     await app.unplug(PROJECTOR);
+    await letShowEnd(first);
     await first.getByRole('button', { name: 'Select Main hall' }).click();
     await first.getByRole('button', { name: 'Continue' }).click();
     await expect(first.getByRole('button', { name: 'Main hall', exact: true })).toBeVisible();

@@ -1,7 +1,7 @@
 import { LAPTOP, PROJECTOR } from '../harness/displays';
 import { expect, test } from '../harness/test';
 import { signInQuickly } from '../support/account';
-import { openOutputs, watchForBlanks, whenServiceLoaded } from '../support/live';
+import { letShowEnd, openOutputs, watchForBlanks, whenServiceLoaded } from '../support/live';
 import { openSettings } from '../support/settings';
 import { expectLive, slideCard } from '../support/timeline';
 
@@ -33,6 +33,7 @@ test.describe('with a projector', () => {
     expect(await blankFrames()).toBe(0);
 
     await app.unplug(PROJECTOR);
+    await letShowEnd(page);
     await expect(page.getByText("That account isn't set up for Orvane yet.")).toBeVisible();
   });
 });

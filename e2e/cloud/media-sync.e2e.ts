@@ -14,10 +14,11 @@ import {
   openTab,
   pressOnCard,
 } from '../support/browser';
-import { colorOf, openOutputs, shownVideo } from '../support/live';
+import { colorOf, letShowEnd, openOutputs, shownVideo } from '../support/live';
 import { skipSampleService } from '../support/liveService';
 import { closeSettings, openSettings } from '../support/settings';
 import { expectLive, slideCard } from '../support/timeline';
+import { addVerse } from '../support/workspace';
 
 /** Sync waits for a quiet moment, and a video is looked at before it goes up. */
 const SOON = { timeout: 30_000 };
@@ -121,6 +122,7 @@ test('the photos and videos of a service are there on the computer that takes it
   await second.screenshot('media-sync-everything');
   await closeSettings(there);
   await second.unplug(PROJECTOR);
+  await letShowEnd(there);
   await expect(libraryCard(there, 'Spare.png')).toBeVisible(SOON);
 });
 
@@ -188,10 +190,14 @@ test('nothing goes up during a show, nor while the publisher has it switched off
   await app.launch({ displays: [LAPTOP, PROJECTOR] });
   const page = await signInQuickly(app, cloud);
   await openOutputs(app, ['MAIN']);
+  await addVerse(page, 'John 3:16');
+  await slideCard(page, 'John 3:16').click();
+  await expectLive(page, 'John 3:16');
   await dropIntoLibrary(app, [await media.picture('Lilies.png')]);
   await page.waitForTimeout(5000);
   expect(titlesInCloud(cloud)).toEqual([]);
   await app.unplug(PROJECTOR);
+  await letShowEnd(page);
   await expect.poll(() => titlesInCloud(cloud), SOON).toEqual(['Lilies.png']);
 
   cloud.services.remoteConfig.publish({ mediaSyncEnabled: false });

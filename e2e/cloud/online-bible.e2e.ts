@@ -10,7 +10,7 @@ import { LAPTOP, PROJECTOR } from '../harness/displays';
 import { expect, test } from '../harness/test';
 import { signInQuickly } from '../support/account';
 import { libraryPanel, notice, openTab, pressOnNotice, searchTab } from '../support/browser';
-import { openOutputs, outputOf, shownLayer } from '../support/live';
+import { letShowEnd, openOutputs, outputOf, shownLayer } from '../support/live';
 import { skipSampleService } from '../support/liveService';
 import { closeSettings, expectSoundScreen, openSettings } from '../support/settings';
 import { slideCard } from '../support/timeline';
@@ -125,6 +125,7 @@ test('old text is fetched again, and text whose licence has ended goes once noth
   await expect(shownLayer(projector)).toContainText(LICENSED_MARKER);
 
   await app.unplug(PROJECTOR);
+  await letShowEnd(again);
   await pressOnNotice(again, 'Audience screen was disconnected', 'Dismiss notification');
   await expect(notice(again, 'The words of 1 Bible verse were removed')).toBeVisible();
   // A backup can be moved on just as it is opened.

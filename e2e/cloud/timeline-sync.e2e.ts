@@ -9,9 +9,9 @@ import type { App } from '../harness/App';
 import { LAPTOP, PROJECTOR } from '../harness/displays';
 import { expect, test } from '../harness/test';
 import { signInQuickly } from '../support/account';
-import { openTab, pressOnNotice } from '../support/browser';
+import { notice, openTab } from '../support/browser';
 import { button } from '../support/button';
-import { openOutputs } from '../support/live';
+import { openOutputs, shownLayer } from '../support/live';
 import { skipSampleService } from '../support/liveService';
 import { expectLive, expectService, slideCard } from '../support/timeline';
 import { addVerse, savedItemCount, serviceTitles } from '../support/workspace';
@@ -122,7 +122,7 @@ test('a second computer takes over the service, but never during a show, and can
   await expect.poll(() => serviceTitles(page)).not.toContain('John 3:16');
   await expect.poll(() => currentService(cloud)?.body, SOON).not.toContain('John 3:16');
 
-  await openOutputs(second, ['MAIN']);
+  const [projector] = await openOutputs(second, ['MAIN']);
   await slideCard(page, /Matthew 11:28/).click();
   await expectLive(page, /Matthew 11:28/);
   emptyFromWebsite(cloud);
@@ -131,9 +131,11 @@ test('a second computer takes over the service, but never during a show, and can
   await addVerse(page, 'Romans 8:28');
   await expectLive(page, /Matthew 11:28/);
 
-  await second.unplug(PROJECTOR);
+  await expect(notice(page, "This computer's latest service has arrived")).toBeVisible();
+  await second.screenshot('cloud-service-arrived');
+  await button(page, 'Open it now').click();
   await expectService(page, '');
-  await pressOnNotice(page, 'Audience screen was disconnected', 'Dismiss notification');
+  await expect(shownLayer(projector)).toContainText('Come unto me');
   await expect(page.getByText('It took the place of changes that were made here.')).toBeVisible();
   await second.screenshot('cloud-service-replaced-edits');
   await button(page, 'Bring them back').click();

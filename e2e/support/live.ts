@@ -85,6 +85,13 @@ export async function openOutputs<const Roles extends readonly OutputRole[]>(
   };
 }
 
+/** Once the screens are off, passes the minutes in which a projector could come back. */
+export async function letShowEnd(page: Page): Promise<void> {
+  await page.waitForFunction(() => __unifiedStore().outputs.registeredLocalOutputs.size === 0);
+  await page.clock.install();
+  await page.clock.fastForward(5 * 60_000);
+}
+
 export function previewOf(page: Page, role: OutputRole): Locator {
   return page.locator(`[data-preview-screen="${role}"]`);
 }

@@ -1,6 +1,6 @@
 import { LAPTOP, PROJECTOR } from '../harness/displays';
 import { expect, test } from '../harness/test';
-import { openOutputs } from '../support/live';
+import { letShowEnd, openOutputs } from '../support/live';
 import { pickRole } from '../support/screens';
 import { openSettings } from '../support/settings';
 
@@ -18,6 +18,7 @@ test('a warning raised while live stays hidden until the presentation ends', asy
 
   const settings = await openSettings(page, 'Displays');
   await pickRole(settings.getByRole('listitem', { name: 'Screen 2' }), 'Not in use');
+  await letShowEnd(page);
   await expect(notices.getByRole('alert')).toContainText('Orvane hit a problem');
   await notices.getByRole('button', { name: 'Dismiss notification' }).click();
   await expect(notices).toBeEmpty();

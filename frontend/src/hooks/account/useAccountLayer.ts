@@ -1,6 +1,6 @@
 import { useLayoutEffect, useState } from 'react';
 import { useBrowserSignInSession } from '@/services/account/signIn/browserSignInSession';
-import { deferWhileBusy, openUnasked } from '@/services/live/deferWhileLive';
+import { deferWhileOnScreens, openUnasked } from '@/services/live/deferWhileLive';
 import { type AccountLayer, selectAccountLayer, useAccountStore } from '@/stores/account/accountStore';
 
 interface ShownAccount {
@@ -24,10 +24,10 @@ export function useAccountLayer(): ShownAccount {
     const show = () => setShown({ layer, workspaceKey });
     if (shown.layer !== 'workspace') return show();
 
-    // Whoever signs in or out here waits for the answer. A request that was lost asks out of the blue.
-    const isAsked =
-      workspaceKey !== shown.workspaceKey || useBrowserSignInSession.getState().phase !== 'idle';
-    return isAsked ? deferWhileBusy(show) : openUnasked(show);
+    // Whoever signs in or out here waits for the answer. The cloud asks out of the blue.
+    const { hasSignedOut } = useAccountStore.getState();
+    const isAsked = hasSignedOut || useBrowserSignInSession.getState().phase !== 'idle';
+    return isAsked ? deferWhileOnScreens(show) : openUnasked(show);
   }, [layer, workspaceKey, shown]);
 
   return shown;

@@ -39,7 +39,7 @@ test.each([
 });
 
 test('a cloud that never answers leaves the workspace open, and signs the same user in once it does', async () => {
-  const { cloud, follow, account, layer, setLive } = await startComputer({
+  const { cloud, follow, account, layer, letShowRun } = await startComputer({
     kept: KEPT_SIGN_IN,
     signedIn: true,
   });
@@ -48,14 +48,9 @@ test('a cloud that never answers leaves the workspace open, and signs the same u
   await vi.advanceTimersByTimeAsync(60_000);
   expect([account().authStatus, account().currentUser, layer()]).toEqual(['guest', null, 'workspace']);
 
-  setLive(true);
-  await vi.advanceTimersByTimeAsync(20_000);
+  letShowRun(true);
   cloud.isSilent = false;
   await vi.advanceTimersByTimeAsync(60_000);
-  expect(account().authStatus).toBe('guest');
-
-  setLive(false);
-  await vi.advanceTimersByTimeAsync(30_000);
   expect(account()).toMatchObject({ authStatus: 'ready', selectedSeat: { id: 'hall' } });
 });
 
@@ -112,19 +107,19 @@ test('a sign-out without a network ends within seconds, as a guest, and takes ba
 });
 
 test('a session ended from elsewhere is left once nothing is on the screens', async () => {
-  const { follow, account, report, toasts, setLive } = await startComputer({
+  const { follow, account, report, toasts, letShowRun } = await startComputer({
     kept: KEPT_SIGN_IN,
     signedIn: true,
   });
   await follow();
   await vi.waitFor(() => expect(account().authStatus).toBe('ready'));
 
-  setLive(true);
+  letShowRun(true);
   report(null);
   await vi.advanceTimersByTimeAsync(60_000);
   expect(account().authStatus).toBe('ready');
 
-  setLive(false);
+  letShowRun(false);
   await vi.advanceTimersByTimeAsync(6000);
   expect(account().authStatus).toBe('guest');
   expect(toasts()).toContain("You've been signed out. Please sign in again.");

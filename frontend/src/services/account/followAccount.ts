@@ -1,6 +1,5 @@
 import type { CloudAuth, CloudUser } from '@/services/cloud/CloudAuth';
 import { getCloudAuth } from '@/services/cloud/cloudClient';
-import { isPresentingLive } from '@/services/live/isPresentingLive';
 import { areAccountsOn, enterGuestMode, useAccountStore } from '@/stores/account/accountStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { checkConnectivity, useOnlineStatusStore } from '@/stores/workspace/onlineStatusStore';
@@ -79,7 +78,8 @@ async function acceptReport(user: CloudUser | null): Promise<void> {
 
 /**
  * A sign-in that was put off for want of a network goes on when there is one. The first try may come before the cloud can
- * be reached, and must not leave the church without its seat for the whole service.
+ * be reached, and must not leave the church without its seat for the whole service. What that brings waits for the end of
+ * a show by itself.
  */
 function resumeWhenReachable(auth: CloudAuth): void {
   function resume(): void {
@@ -94,7 +94,7 @@ function resumeWhenReachable(auth: CloudAuth): void {
     const { authStatus, firebaseUser } = account();
     // An account that was refused has been let go of.
     const isPutOff = authStatus === 'guest' && firebaseUser !== null;
-    if (isPutOff && !isPresentingLive() && (await checkConnectivity())) resume();
+    if (isPutOff && (await checkConnectivity())) resume();
   }, RETRY_MS);
 }
 

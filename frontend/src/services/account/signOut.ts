@@ -40,7 +40,7 @@ export async function signOutCleanly(): Promise<void> {
   withdrawIdToken();
 
   const mustSignIn = await needsFirstSignIn(true);
-  resetAccount(mustSignIn ? 'unauthenticated' : 'guest');
+  resetAccount(mustSignIn ? 'unauthenticated' : 'guest', { isSignOut: true });
   logger.info('Sign-out complete');
 }
 

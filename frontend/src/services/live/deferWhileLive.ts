@@ -7,15 +7,12 @@ import { isShowUnderWay } from './show';
 
 const CHECK_MS = 1000;
 
-/** A loose cable ends a show only for a moment, and one dialog may follow another. */
+/** One dialog may follow another, and a loose cable darkens the screens only for a moment. */
 const QUIET_MS = 5000;
 
-/**
- * Runs the action once nothing is on the screens: now, or a while after the show has ended. Answers the function that
- * calls a waiting action off.
- */
+/** Runs the action once no show is under way, which may be now. Answers the function that calls a waiting action off. */
 export function deferWhileLive(action: () => void): () => void {
-  return deferWhile(isPresentingLive, action);
+  return deferWhile(isShowUnderWay, action);
 }
 
 /**
@@ -23,15 +20,20 @@ export function deferWhileLive(action: () => void): () => void {
  * finished.
  */
 export function deferWhileBusy(action: () => void): () => void {
+  return deferWhile(() => isShowUnderWay() || isModalDialogOpen(), action);
+}
+
+/** For what the operator has asked for, and can have as soon as nothing is on the screens. */
+export function deferWhileOnScreens(action: () => void): () => void {
   return deferWhile(() => isPresentingLive() || isModalDialogOpen(), action);
 }
 
 /**
- * The same for the latest service, which does not wait for what comes up by itself at a start and holds nothing of it.
- * Whoever answers that and goes live at once would do so with the old service, and keep it for the whole show.
+ * For the latest service, which does not wait for what comes up by itself at a start and holds nothing of it. Whoever
+ * answers that and goes live at once would do so with the old service.
  */
 export function deferWhileServiceInUse(action: () => void): () => void {
-  return deferWhile(() => isPresentingLive() || (isModalDialogOpen() && !isStartAsking()), action);
+  return deferWhile(() => isShowUnderWay() || (isModalDialogOpen() && !isStartAsking()), action);
 }
 
 let openedAt = Number.NEGATIVE_INFINITY;

@@ -2,6 +2,7 @@ import type { SlideV3 } from '@shared/timeline/slide';
 import { expect, test } from 'vitest';
 import { useAccountStore } from '@/stores/account/accountStore';
 import { readTeam } from '@/stores/account/teamDocuments';
+import { letShowRun } from '@/stores/live/testing/letShowRun';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { keepLicenseLine } from './licenseLine';
 
@@ -24,11 +25,7 @@ test('the songs in the service name the licence of the church that has just sign
     [...useUnifiedStore.getState().timeline.slides.values()].map(({ payload }) => payload?.fields[0]?.text);
   expect(texts()).toEqual(['Used by Permission. CCLI License #4711', 'Public Domain']);
 
-  const { live, outputs } = useUnifiedStore.getState();
-  useUnifiedStore.setState({
-    live: { ...live, isPresenting: true },
-    outputs: { ...outputs, registeredLocalOutputs: new Set(['MAIN']) },
-  });
+  letShowRun(true);
   useAccountStore.setState({ currentTeam: readTeam('grace', { ccliLicenseNumber: '4712' }) });
   expect(texts()[0]).toContain('4711');
   stop();

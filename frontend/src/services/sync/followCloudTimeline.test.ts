@@ -1,15 +1,13 @@
 import type { TimelineChangedPayload } from '@shared/bridge/sync';
 import { timelineOf } from '@shared/timeline/testing/timelineOf';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
-import { isPresentingLive } from '@/services/live/isPresentingLive';
 import { timelinePersistence } from '@/services/saving/timelineSaving';
 import { selectSeat } from '@/stores/account/accountStore';
+import { letShowRun } from '@/stores/live/testing/letShowRun';
 import { openService, shownToast, timeline } from '@/stores/timeline/testing/service';
 import { clearTimelineHistory, undoTimeline } from '@/stores/timelineHistory';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { followCloudTimeline } from './followCloudTimeline';
-
-vi.mock('@/services/live/isPresentingLive', () => ({ isPresentingLive: vi.fn() }));
 
 type Replaced = TimelineChangedPayload['replaces'];
 
@@ -32,11 +30,11 @@ function open(sketch: string): void {
 }
 
 async function arriveDuringShow(meanwhile: () => void, replaces?: Replaced): Promise<void> {
-  vi.mocked(isPresentingLive).mockReturnValue(true);
+  letShowRun(true);
   arriveFromCloud(replaces);
   await vi.advanceTimersByTimeAsync(AFTER_THE_SHOW_MS);
   meanwhile();
-  vi.mocked(isPresentingLive).mockReturnValue(false);
+  letShowRun(false);
   await vi.advanceTimersByTimeAsync(AFTER_THE_SHOW_MS);
 }
 
@@ -63,6 +61,16 @@ it('gives the service that waits for the end of a show to its own seat alone', a
   await arriveDuringShow(() => selectSeat({ ...HALL, id: 'youth', name: 'Youth room' }));
   expect(service()).toEqual(['welcome']);
   expect(shownToast()?.action).toBeUndefined();
+});
+
+it('is offered at once during a show, and opens when the operator wants it', async () => {
+  await arriveDuringShow(() => {
+    expect(service()).toEqual([]);
+    shownToast()?.action?.onClick();
+    expect(service()).toEqual(['welcome']);
+    timeline().replaceTimeline(timelineOf('mine'));
+  });
+  expect(service()).toEqual(['mine']);
 });
 
 it.each<[string, () => void, Replaced, string[]]>([

@@ -2,11 +2,12 @@ import type { TimelineChangedPayload } from '@shared/bridge/sync';
 import { mergeCloudChecklist } from '@/services/autopilot/mergeCloudChecklist';
 import { refreshStaleScriptureIfReady } from '@/services/bible/refreshStaleScripture';
 import { deferWhileServiceInUse } from '@/services/live/deferWhileLive';
+import { isShowUnderWay, onShowChange } from '@/services/live/show';
 import { hasOwnItems } from '@/services/sampleService/hasOwnItems';
 import { timelinePersistence } from '@/services/saving/timelineSaving';
 import { promoteLegacySlideDisplay } from '@/services/startup/promoteLegacySlideDisplay';
 import { useAccountStore } from '@/stores/account/accountStore';
-import { notify } from '@/stores/notifications/notify';
+import { notify, notifyInfo, notifyWarning } from '@/stores/notifications/notify';
 import {
   commitPendingTimelineHistory,
   sealTimelineHistory,
@@ -20,6 +21,7 @@ import { refillOmittedSlideText } from './refillOmittedSlideText';
 import { rehydrateScripture } from './rehydrateScripture';
 
 const LOADED = "Loaded this computer's latest service from the cloud";
+const WAITING_ID = 'cloud-timeline-waiting';
 
 const REPLACED = {
   edits: {
@@ -45,16 +47,22 @@ function isUntouchedSample(): boolean {
   return !lastEdit() && !hasOwnItems(timeline.timelineOrder, settings.guides.sampleServiceItemIds);
 }
 
-/** Takes the services that arrive from the cloud, but never while the program starts or its operator is busy. */
+/** Takes the services that arrive from the cloud, but never by itself while the program starts or its operator is busy. */
 export function followCloudTimeline(): () => void {
   let waiting: TimelineChangedPayload | null = null;
   /** What the operator had last done, and saved, when the first came of those that it stands for. */
   let editBefore: ReturnType<typeof lastEdit>;
   let callOff = () => {};
 
+  function forget(): void {
+    waiting = null;
+    callOff();
+    notify.dismiss(WAITING_ID);
+  }
+
   function take(): void {
     const arrived = waiting;
-    waiting = null;
+    forget();
     if (!arrived) return;
 
     let { replaces } = arrived;
@@ -68,6 +76,19 @@ export function followCloudTimeline(): () => void {
     if (!waiting || useUnifiedStore.getState().init.status !== 'ready') return;
     callOff();
     callOff = deferWhileServiceInUse(take);
+    offerDuringShow();
+  }
+
+  /** The change that this show was prepared with may be the one that has just arrived. */
+  function offerDuringShow(): void {
+    if (!waiting || !isShowUnderWay()) return;
+
+    notify.info("This computer's latest service has arrived", {
+      id: WAITING_ID,
+      description: 'It opens by itself after the show. What is on the screens stays there.',
+      action: { label: 'Open it now', onClick: take },
+      critical: true,
+    });
   }
   // On a turn of its own, since the last steps of the start cannot be undone.
   const takeSoon = () => setTimeout(takeWhenReady);
@@ -82,9 +103,9 @@ export function followCloudTimeline(): () => void {
     // Another seat, or none, must not end up with the service that waits for this one.
     useAccountStore.subscribe(({ selectedSeat, currentTeam }, before) => {
       if (selectedSeat?.id === before.selectedSeat?.id && currentTeam?.id === before.currentTeam?.id) return;
-      waiting = null;
-      callOff();
+      forget();
     }),
+    onShowChange(offerDuringShow),
   ];
   return () => {
     callOff();
@@ -136,10 +157,10 @@ function tellOfArrival({ replaces, replacesOtherSeat }: TimelineChangedPayload):
 
   if (replaces === 'nothing') {
     const advice = `Press ${UNDO_SHORTCUT} to go back to what was on this machine.`;
-    notify.info(LOADED, { id: 'cloud-timeline-loaded', description: bringBack ? undefined : advice });
+    notifyInfo(LOADED, { id: 'cloud-timeline-loaded', description: bringBack ? undefined : advice });
   } else if (bringBack) {
     const { description, label } = REPLACED[replaces];
-    notify.warning(LOADED, { description, action: { label, onClick: bringBack } });
+    notifyWarning(LOADED, { description, action: { label, onClick: bringBack } });
   } else {
     offerUndo(REPLACED[replaces]);
   }
@@ -150,7 +171,7 @@ function offerUndo({ description, label }: (typeof REPLACED)['edits']): void {
   const replacement = useTimelineHistory.getState().pastStates.at(-1);
   const canUndo = () => useTimelineHistory.getState().pastStates.some((step) => step === replacement);
 
-  const toastId = notify.warning(LOADED, {
+  const toastId = notifyWarning(LOADED, {
     description,
     action: {
       label,

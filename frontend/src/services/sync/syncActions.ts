@@ -1,4 +1,3 @@
-import { isPresentingLive } from '@/services/live/isPresentingLive';
 import { notifyError } from '@/stores/notifications/notify';
 import { createRendererLogger } from '@/utils/logger';
 
@@ -15,9 +14,8 @@ async function ask(action: string, request: Promise<{ ok: boolean }>, refusal: s
   }
 }
 
-/** Leaves the service out while it is live, so that no other copy takes its place. */
 export function syncNow(): Promise<void> {
-  const request = window.librarySyncAPI.syncNow({ includeTimeline: !isPresentingLive() });
+  const request = window.librarySyncAPI.syncNow();
   return ask('Sync now', request, "Couldn't start a sync. Try again in a moment.");
 }
 

@@ -37,6 +37,8 @@ interface AccountState extends KeptAccount {
   /** Rises when an account is left for good: panels may hold something of it, such as the list of its seats. */
   workspaceKey: number;
   sessionIdTokenSentToMain: boolean;
+  /** The account was left by a sign-out here, and not because the cloud refused it. */
+  hasSignedOut: boolean;
 }
 
 const NO_ACCOUNT = { currentUser: null, currentTeam: null, selectedSeat: null };
@@ -75,6 +77,7 @@ export const useAccountStore = create<AccountState>()(
       authEpoch: 0,
       workspaceKey: 0,
       sessionIdTokenSentToMain: false,
+      hasSignedOut: false,
     }),
     {
       name: 'kesrin-auth',
@@ -135,9 +138,13 @@ export function enterGuestMode(): void {
 }
 
 /** Forgets the account and everything remembered of it. */
-export function resetAccount(authStatus: 'unauthenticated' | 'guest' = 'unauthenticated'): void {
+export function resetAccount(
+  authStatus: 'unauthenticated' | 'guest' = 'unauthenticated',
+  { isSignOut = false } = {},
+): void {
   useAccountStore.setState(({ authEpoch, workspaceKey }) => ({
     ...NO_ACCOUNT,
+    hasSignedOut: isSignOut,
     lastSeatId: null,
     firebaseUser: null,
     authStatus,

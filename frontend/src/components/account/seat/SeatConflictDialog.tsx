@@ -27,7 +27,7 @@ export function SeatConflictDialog({ prompt, busy, onConfirm, onDismiss }: SeatC
         primaryAction={{ label: 'OK', onClick: onDismiss }}
       >
         <p className="text-small text-secondary">
-          {shown.deviceName} is presenting right now, so it can’t be interrupted. Try again when they finish,
+          {shown.deviceName} is presenting right now, so it can’t be interrupted. Turn its screens off there,
           or choose a different computer.
         </p>
       </Modal>

@@ -1,3 +1,4 @@
+import { isShowUnderWay, onShowChange } from '@/services/live/show';
 import { useDisplaysStore } from '@/stores/screens/displayOutputStore';
 import { useOnlineStatusStore } from '@/stores/workspace/onlineStatusStore';
 import { reportLabelledError } from '@/utils/errorReporting';
@@ -7,10 +8,13 @@ import { type SeatHold, updatePresentingState } from './seatApi';
 /** While the rest of the cloud can be reached. Otherwise the next connection tells. */
 const RETRY_MS = 60_000;
 
-const selectIsPresenting = ({ outputs }: ReturnType<typeof useDisplaysStore.getState>) =>
+const selectHasScreensOn = ({ outputs }: ReturnType<typeof useDisplaysStore.getState>) =>
   outputs.some(({ enabled }) => enabled);
 
-/** Keeps the service told whether this computer has its screens on, since nobody may take its seat meanwhile. */
+/**
+ * Keeps the service told whether this computer holds a show, since nobody may take its seat meanwhile. Screens that were
+ * merely left on hold none, and whoever turns them off lets the seat go at once.
+ */
 export function reportPresenting(hold: SeatHold) {
   /** A new claim counts as not presenting. Null when it is not known what the service believes. */
   let told: boolean | null = false;
@@ -42,10 +46,13 @@ export function reportPresenting(hold: SeatHold) {
 
   /** A seat that was left is not presented from. */
   function isPresenting(): boolean {
-    return !isStopped && selectIsPresenting(useDisplaysStore.getState());
+    return !isStopped && isShowUnderWay() && selectHasScreensOn(useDisplaysStore.getState());
   }
 
-  const stopWatching = useDisplaysStore.subscribe(selectIsPresenting, () => void tell());
+  const subscriptions = [
+    useDisplaysStore.subscribe(selectHasScreensOn, () => void tell()),
+    onShowChange(() => void tell()),
+  ];
   void tell();
 
   return {
@@ -54,7 +61,7 @@ export function reportPresenting(hold: SeatHold) {
 
     /** While the claim still stands, the service hears that the presenting has ended. */
     stop({ hasClaim }: { hasClaim: boolean }): void {
-      stopWatching();
+      for (const unsubscribe of subscriptions) unsubscribe();
       clearTimeout(retryTimer);
       isStopped = true;
       if (hasClaim) void tell();

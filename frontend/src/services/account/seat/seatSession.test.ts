@@ -4,6 +4,7 @@ import type { PresenceDb } from '@/services/cloud/PresenceDb';
 import { resetAccount, selectSeat, useAccountStore } from '@/stores/account/accountStore';
 import { useCompanionStore } from '@/stores/account/companionStore';
 import { readProfile, readSeat, readTeam } from '@/stores/account/teamDocuments';
+import { letShowRun } from '@/stores/live/testing/letShowRun';
 import { useTransitionsStore } from '@/stores/live/transitionsStore';
 import { useNotificationStore } from '@/stores/notifications/notificationStore';
 import { useDisplaysStore } from '@/stores/screens/displayOutputStore';
@@ -90,13 +91,6 @@ async function claim(seatId: string, connectionId: string): Promise<void> {
   await setConnected(true);
 }
 
-function setLive(isLive: boolean): void {
-  useUnifiedStore.setState((state) => ({
-    live: { ...state.live, isPresenting: isLive },
-    outputs: { ...state.outputs, registeredLocalOutputs: new Set(isLive ? (['MAIN'] as const) : []) },
-  }));
-}
-
 const sentTo = (ending: string) =>
   requests.filter(({ path }) => path.endsWith(ending)).map(({ body }) => body);
 
@@ -131,7 +125,7 @@ beforeEach(async () => {
 afterEach(() => {
   stop();
   resetAccount();
-  setLive(false);
+  letShowRun(false);
   vi.useRealTimers();
 });
 
@@ -160,7 +154,7 @@ it.each([
     },
   ],
 ])('leaves the seat after a takeover that %s, once nothing is live', async (_case, takeOver) => {
-  setLive(true);
+  letShowRun(true);
   valueListeners.get(`${PHONE_MIDI}/watch`)?.({ mode: 'view', since: 0 });
   takeOver();
   tellDevices();
@@ -173,7 +167,7 @@ it.each([
   const stays = () => useNotificationStore.getState().toasts[0]?.duration === 0;
   expect(stays()).toBe(false);
 
-  setLive(false);
+  letShowRun(false);
   await vi.advanceTimersByTimeAsync(6000);
   expect(useAccountStore.getState()).toMatchObject({ authStatus: 'selecting_seat', selectedSeat: null });
   expect(stays()).toBe(true);
@@ -194,12 +188,12 @@ it.each([
       requests.push({ path, body: {} });
       return path.endsWith('/connect') ? answer.clone() : new Response();
     });
-    setLive(true);
+    letShowRun(true);
     loseClaim();
     await vi.advanceTimersByTimeAsync(6000);
     expect(sentTo('/connect')).toEqual([]);
 
-    setLive(false);
+    letShowRun(false);
     await vi.advanceTimersByTimeAsync(6000);
     await setConnected(true);
     expect([...nodes.keys()]).toEqual(own ? [`presence/grace/hall/${own}`] : []);
@@ -216,6 +210,9 @@ it('leaves one seat for another, each under its own claim', async () => {
   useDisplaysStore.setState({ outputs: [MAIN_OUTPUT] });
   valueListeners.get(`${PHONE_MIDI}/watch`)?.({ mode: 'view', since: 0 });
   await settle();
+  expect(sentTo('update-state')).toEqual([]);
+  letShowRun(true);
+  await settle();
 
   await claim('youth', 'c2');
   expect([...nodes.keys()]).toEqual(['presence/grace/youth/c2']);
@@ -225,6 +222,7 @@ it('leaves one seat for another, each under its own claim', async () => {
     { teamId: 'grace', seatId: 'hall', connectionId: 'c1', presenting: false },
     { teamId: 'grace', seatId: 'youth', connectionId: 'c2', presenting: true },
   ]);
+  letShowRun(false);
   useDisplaysStore.setState({ outputs: [] });
 });
 
@@ -232,11 +230,13 @@ it('tells that it presents also when the cloud does not answer at first', async 
   const { fetch } = globalThis;
   vi.stubGlobal('fetch', async () => new Response(null, { status: 503 }));
   useDisplaysStore.setState({ outputs: [MAIN_OUTPUT] });
+  letShowRun(true);
   await settle();
 
   vi.stubGlobal('fetch', fetch);
   await vi.advanceTimersByTimeAsync(60_000);
   expect(sentTo('update-state')).toMatchObject([{ presenting: true }]);
+  letShowRun(false);
   useDisplaysStore.setState({ outputs: [] });
 });
 

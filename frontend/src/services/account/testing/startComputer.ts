@@ -128,20 +128,14 @@ export async function startComputer({
   const { useAccountStore, selectAccountLayer } = await import('@/stores/account/accountStore');
   const { useUnifiedStore } = await import('@/stores/unifiedStore');
   const { useNotificationStore } = await import('@/stores/notifications/notificationStore');
+  const { letShowRun } = await import('@/stores/live/testing/letShowRun');
   const { followAccount } = await import('../followAccount');
   const { signOutCleanly } = await import('../signOut');
   useUnifiedStore.setState((state) => ({ init: { ...state.init, status: 'ready' } }));
 
-  function setLive(isLive: boolean): void {
-    useUnifiedStore.setState((state) => ({
-      live: { ...state.live, isPresenting: isLive },
-      outputs: { ...state.outputs, registeredLocalOutputs: new Set(isLive ? (['MAIN'] as const) : []) },
-    }));
-  }
-
   return {
     cloud,
-    setLive,
+    letShowRun,
     sam,
     report,
     setIdToken,

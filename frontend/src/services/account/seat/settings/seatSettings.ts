@@ -1,6 +1,6 @@
 import { withoutUndefined } from '@shared/utils/withoutUndefined';
 import { z } from 'zod';
-import { isPresentingLive } from '@/services/live/isPresentingLive';
+import { isShowUnderWay } from '@/services/live/show';
 import { getTranslation } from '@/stores/bible/bibleStore';
 import type { UnifiedState } from '@/stores/unifiedState';
 
@@ -76,5 +76,5 @@ export function isUsableHere(key: SeatSettingKey, { bibleTranslation }: SeatSett
 }
 
 export function canTakeNow(key: SeatSettingKey, values: SeatSettings): boolean {
-  return isUsableHere(key, values) && !(ON_SCREENS.includes(key) && isPresentingLive());
+  return isUsableHere(key, values) && !(ON_SCREENS.includes(key) && isShowUnderWay());
 }

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it, type MockInstance, vi } from 'vitest';
 import { useAccountStore } from '@/stores/account/accountStore';
 import { useBibleStore } from '@/stores/bible/bibleStore';
+import { letShowRun } from '@/stores/live/testing/letShowRun';
 import { DEFAULT_SETTINGS } from '@/stores/settings/settings';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import * as seatApi from '../seatApi';
@@ -69,19 +70,14 @@ it('keeps an edit that was made without a network until the seat has it', async 
 
 it('waits for a translation to arrive, and with what an audience would see until the show is over', async () => {
   const sync = syncSeatSettings('hall');
-  const setLive = (isLive: boolean) =>
-    useUnifiedStore.setState(({ live, outputs }) => ({
-      live: { ...live, isPresenting: isLive },
-      outputs: { ...outputs, registeredLocalOutputs: new Set(isLive ? (['MAIN'] as const) : []) },
-    }));
-  setLive(true);
+  letShowRun(true);
 
   sync.receive({ bibleTranslation: 'NIV', streamBackground: 'chroma-key', theme: 7 });
   expect(state().bible.selectedVersion).toBe('KJV');
   expect(state().settings.stream.backgroundMode).toBe('luma-key');
 
   useBibleStore.setState({ translations: [translation('KJV'), translation('NIV')] });
-  setLive(false);
+  letShowRun(false);
   sync.stop();
   expect(state().bible.selectedVersion).toBe('NIV');
   expect(state().settings.stream.backgroundMode).toBe('chroma-key');

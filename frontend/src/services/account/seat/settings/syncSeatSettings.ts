@@ -1,6 +1,6 @@
 import { errorName } from '@shared/utils/errorName';
+import { onShowChange } from '@/services/live/show';
 import { useBibleStore } from '@/stores/bible/bibleStore';
-import { selectIsPresentingLive } from '@/stores/live/liveSelectors';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
 import { WebApiError } from '../../webApi';
@@ -128,7 +128,7 @@ export function syncSeatSettings(seatId: string) {
         saveTimer = setTimeout(save, SAVE_DELAY_MS);
       },
     ),
-    useUnifiedStore.subscribe(selectIsPresentingLive, takeStored),
+    onShowChange(takeStored),
     useBibleStore.subscribe(({ translations }, before) => {
       if (translations !== before.translations) takeStored();
     }),
