@@ -11,12 +11,11 @@ type DisplaysStore = DisplaysState &
   ReturnType<typeof createUnusedScreenActions>;
 
 function savedSetup(state: DisplaysStore) {
-  const { outputs, audioOwnerId, dontUseScreens, unnamedDontUseScreens } = state;
+  const { outputs, dontUseScreens, unnamedDontUseScreens } = state;
   const { knownDisplayFingerprints, knownDisplayHardwareIds } = state;
 
   return {
     outputs,
-    audioOwnerId,
     dontUseScreens,
     unnamedDontUseScreens,
     knownDisplayFingerprints,

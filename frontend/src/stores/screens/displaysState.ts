@@ -25,7 +25,6 @@ export const NO_DISPLAYS: DisplaysState = {
   isLoading: false,
   scanStatus: 'unscanned',
   outputs: [],
-  audioOwnerId: null,
   askLaterDisplays: [],
   dontUseScreens: [],
   unnamedDontUseScreens: [],

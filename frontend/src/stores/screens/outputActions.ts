@@ -16,7 +16,7 @@ export function createOutputActions(set: SetDisplaysState, get: GetDisplaysState
     get().outputs.map((output) => (output.id === outputId ? { ...output, ...change } : output));
 
   function assignDisplay(displayId: number, role: OutputRole, name?: string): void {
-    const { displays, outputs, audioOwnerId, pendingNewDisplay } = get();
+    const { displays, outputs, pendingNewDisplay } = get();
     const { dontUseScreens, unnamedDontUseScreens, askLaterDisplays } = get();
     const display = displays.find(({ id }) => id === displayId);
     if (!display) {
@@ -39,7 +39,6 @@ export function createOutputActions(set: SetDisplaysState, get: GetDisplaysState
 
     set({
       outputs: bound ? withChange(bound.id, output) : [...outputs, output],
-      audioOwnerId: audioOwnerId ?? (!bound && role === 'MAIN' ? output.id : null),
       dontUseScreens: dontUseScreens.filter((entry) => !matchesDontUse(entry, display)),
       unnamedDontUseScreens: unnamedDontUseScreens.filter(
         (entry) => !matchesUnnamedDontUse(entry, display, displays),
@@ -54,21 +53,12 @@ export function createOutputActions(set: SetDisplaysState, get: GetDisplaysState
     const output = getOutput(outputId);
     if (!output) return;
 
-    const outputs = withChange(outputId, { enabled });
-    let { audioOwnerId } = get();
-    if (enabled) audioOwnerId ??= outputId;
-    else if (audioOwnerId === outputId) audioOwnerId = outputs.find((other) => other.enabled)?.id ?? null;
-
-    set({ outputs, audioOwnerId });
+    set({ outputs: withChange(outputId, { enabled }) });
     emitTelemetry({ kind: 'output.toggled', v: 1, props: { outputType: output.role, enabled } });
   }
 
   function removeOutput(outputId: string): void {
-    const { outputs, audioOwnerId } = get();
-    set({
-      outputs: outputs.filter(({ id }) => id !== outputId),
-      audioOwnerId: audioOwnerId === outputId ? null : audioOwnerId,
-    });
+    set({ outputs: get().outputs.filter(({ id }) => id !== outputId) });
   }
 
   function renameOutput(outputId: string, name: string): void {
@@ -102,7 +92,6 @@ export function createOutputActions(set: SetDisplaysState, get: GetDisplaysState
     removeOutput,
     renameOutput,
     setOutputScaleMode,
-    setAudioOwner: (audioOwnerId: string | null) => set({ audioOwnerId }),
 
     getOutput,
     getOutputsOnDisplay,

@@ -32,7 +32,6 @@ export type UnnamedDontUseScreen = Pick<DisplayRecord, 'id' | 'fingerprint' | 'h
 export interface DisplaysAndOutputs {
   displays: readonly DisplayRecord[];
   outputs: readonly OutputConfig[];
-  audioOwnerId: string | null;
 }
 
 export function normalizeDisplay(info: Pick<DisplayInfo, 'id'> & Partial<DisplayInfo>): DisplayRecord {
@@ -64,13 +63,12 @@ export function activeOutputsOf({ outputs, displays }: DisplaysAndOutputs): Outp
   return outputs.filter((output) => isOutputActive(output, displays));
 }
 
-/** The output that may play sound. While it is turned off, the preview of its role plays instead. */
-export function effectiveAudioOwner(state: DisplaysAndOutputs): OutputConfig | undefined {
-  const named = state.outputs.find(({ id }) => id === state.audioOwnerId);
-  if (named) return named;
-
+/**
+ * The output that plays the sound. With none, the preview plays it: the stage monitor only follows what plays elsewhere.
+ */
+export function audioOwnerOf(state: DisplaysAndOutputs): OutputConfig | undefined {
   const active = activeOutputsOf(state);
-  return active.find(({ role }) => role === 'MAIN') ?? active[0];
+  return active.find(({ role }) => role === 'MAIN') ?? active.find(({ role }) => role === 'STREAM');
 }
 
 /** By hardware id, which outlasts a restart and a change of mode. */

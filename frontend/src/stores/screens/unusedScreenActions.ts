@@ -26,7 +26,6 @@ export function createUnusedScreenActions(set: SetDisplaysState, get: GetDisplay
     }
 
     const outputs = get().outputs.filter((output) => output.displayId !== displayId);
-    const audioOwnerId = outputs.find(({ id }) => id === get().audioOwnerId)?.id ?? null;
     const { fingerprint, hardwareId, bounds } = display;
 
     const isShared = [...outputs, ...get().displays].some(
@@ -38,7 +37,6 @@ export function createUnusedScreenActions(set: SetDisplaysState, get: GetDisplay
       const otherUnnamed = get().unnamedDontUseScreens.filter(({ id }) => id !== displayId);
       set({
         outputs,
-        audioOwnerId,
         unnamedDontUseScreens: [...otherUnnamed, { id: displayId, fingerprint, hardwareId, bounds }],
       });
       askAboutScreensLater([displayId]);
@@ -49,7 +47,6 @@ export function createUnusedScreenActions(set: SetDisplaysState, get: GetDisplay
     const others = get().dontUseScreens.filter((entry) => !matchesDontUse(entry, display));
     set({
       outputs,
-      audioOwnerId,
       dontUseScreens: [...others, { fingerprint, hardwareId }],
       pendingNewDisplay: pendingUnlessAmong([displayId]),
     });
@@ -62,7 +59,6 @@ export function createUnusedScreenActions(set: SetDisplaysState, get: GetDisplay
     forgetAllScreens: () =>
       set({
         outputs: [],
-        audioOwnerId: null,
         dontUseScreens: [],
         unnamedDontUseScreens: [],
         askLaterDisplays: [],

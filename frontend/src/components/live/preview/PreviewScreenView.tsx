@@ -9,7 +9,7 @@ import type { Surface } from '@/hooks/outputs/surfaceContext';
 import type { PlaybackVerdict } from '@/services/outputs/background/playbackQuality';
 import { useHiddenTypes } from '@/stores/live/hiddenLayersStore';
 import { useDisplaysStore } from '@/stores/screens/displayOutputStore';
-import { type DisplaysAndOutputs, effectiveAudioOwner, isOutputActive } from '@/stores/screens/outputRecords';
+import { audioOwnerOf } from '@/stores/screens/outputRecords';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { PlaybackHealthBadge, SyncingBadge } from './PreviewBadges';
 import { ScreenLabelMenu } from './ScreenLabelMenu';
@@ -30,12 +30,6 @@ interface PreviewScreenViewProps {
   children?: ReactNode;
 }
 
-/** The sound stays with the operator's computer while no output window plays it. */
-function previewPlaysSound(state: DisplaysAndOutputs, role: OutputRole): boolean {
-  const owner = effectiveAudioOwner(state);
-  return owner ? owner.role === role && !isOutputActive(owner, state.displays) : role === 'MAIN';
-}
-
 /** A role's picture in the workspace: the very layers of its output window, scaled down. */
 export function PreviewScreenView({
   role,
@@ -51,7 +45,7 @@ export function PreviewScreenView({
   const name = useScreenName(role);
   const labels = useUnifiedStore((state) => state.settings.screenLabels);
   const frameId = useUnifiedStore((state) => state.outputs.frames[role]?.frameId);
-  const playsSound = useDisplaysStore((state) => audioEnabled && previewPlaysSound(state, role));
+  const playsSound = useDisplaysStore((state) => audioEnabled && role === 'MAIN' && !audioOwnerOf(state));
   const isCleared = useHiddenTypes(role).size > 0;
   const [verdict, setVerdict] = useState<PlaybackVerdict>('idle');
 

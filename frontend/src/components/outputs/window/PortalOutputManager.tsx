@@ -3,7 +3,7 @@ import { ResourceErrorBoundary } from '@/components/ui';
 import { watchForPageLeaving } from '@/services/outputs/windows/pageLeaving';
 import { setAllScreensStopped } from '@/services/outputs/windows/stoppedScreens';
 import { useDisplaysStore } from '@/stores/screens/displayOutputStore';
-import { effectiveAudioOwner } from '@/stores/screens/outputRecords';
+import { audioOwnerOf } from '@/stores/screens/outputRecords';
 import { createRendererLogger } from '@/utils/logger';
 import { PortalOutput } from './PortalOutput';
 
@@ -32,7 +32,7 @@ function OutputWindows() {
   const outputs = useDisplaysStore((state) => state.outputs);
   const displays = useDisplaysStore((state) => state.displays);
   const hasScanned = useDisplaysStore((state) => state.scanStatus !== 'unscanned');
-  const audioOwnerId = useDisplaysStore((state) => effectiveAudioOwner(state)?.id);
+  const audioOwnerId = useDisplaysStore((state) => audioOwnerOf(state)?.id);
 
   const wanted = outputs.filter(({ enabled, displayId }) => enabled && displayId !== null);
   const roles = wanted.map(({ role }) => role).join(', ');

@@ -56,14 +56,11 @@ export const restartOutputs: FixAction<[], number> = {
   id: 'screens.restart-outputs',
   liveWarning: 'Your screens will go blank for a moment.',
   async run() {
-    const { audioOwnerId } = displays();
     const outputs = displays().getActiveOutputs();
 
     for (const { id } of outputs) displays().toggleOutput(id, false);
     await sleep(OFF_MS);
     for (const { id } of outputs) displays().toggleOutput(id, true);
-    // The sound has moved on to another screen meanwhile.
-    if (audioOwnerId === null || displays().getOutput(audioOwnerId)) displays().setAudioOwner(audioOwnerId);
     return outputs.length;
   },
 };
