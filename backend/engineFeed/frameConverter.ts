@@ -7,6 +7,7 @@ import type {
   TextRun,
   VideoLayer,
 } from '@shared/engineFeed/engineFrame';
+import { designVideoLoops } from '@shared/media/videoLoops';
 import { denormalizeNode, PROJECTOR_CANVAS_SIZE } from '@shared/presets/canvas';
 import type { Box, PresetNode } from '@shared/presets/node';
 import { sortNodesByZIndex } from '@shared/presets/stacking';
@@ -131,7 +132,7 @@ function convertVideoNode(node: StoredNode): VideoLayer | null {
     ...designBox(node, 1),
     ...poseOf(node),
     fit: node.fit ?? 'cover',
-    loopVideo: node.autoLoop !== false,
+    loopVideo: designVideoLoops(node),
   };
 }
 

@@ -46,7 +46,8 @@ export interface SplitNodes {
 
 /**
  * The background is taken from the full-canvas nodes at the bottom of the paint order, so lifting it out
- * never changes what covers what. Among those a video wins over a picture, and a picture over a shape.
+ * never changes what covers what. Among those a video wins over a picture, and a picture over a shape. Of several
+ * videos the highest is the one that is seen.
  */
 export function splitAtBackground(nodes: readonly PresetNode[] = []): SplitNodes {
   const painted = sortNodesByZIndex(nodes.filter(isNodeVisible));
@@ -62,7 +63,7 @@ export function splitAtBackground(nodes: readonly PresetNode[] = []): SplitNodes
 
   const firstOther = painted.findIndex((node) => !canBeBackground(node));
   const covers = firstOther === -1 ? painted : painted.slice(0, firstOther);
-  const background = covers.find(isVideoNode) ?? covers.find(mediaSourceOf) ?? covers[0];
+  const background = covers.findLast(isVideoNode) ?? covers.find(mediaSourceOf) ?? covers[0];
   if (!background) return { background: null, beneath: [], above: painted };
 
   const position = painted.indexOf(background);

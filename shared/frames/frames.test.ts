@@ -33,6 +33,7 @@ const words = node('words', 'text', { text: 'Amazing grace', zIndex: 3 });
 describe('the background node', () => {
   test.each([
     ['a video over a colour', [words, video, colour], 'video', ['words']],
+    ['a video tried over another', [video, { ...video, id: 'newer', zIndex: 2 }, words], 'newer', ['words']],
     ['a colour alone', [colour, logo], 'colour', ['logo']],
     ['a cover above a logo stays in the gate', [logo, { ...video, zIndex: 9 }], undefined, ['logo', 'video']],
     ['a hidden cover', [{ ...video, visible: false }, words], undefined, ['words']],

@@ -29,6 +29,8 @@ export interface MediaItem extends MediaDisplaySettings {
   videoHeight?: number;
   videoFps?: number;
   videoCodec?: string;
+  /** Empty for a video without sound; absent until it has been measured. */
+  audioCodec?: string;
   durationMs?: number;
   normalizeState?: NormalizeState;
   proxyRelPath?: string;

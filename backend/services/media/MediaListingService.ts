@@ -75,9 +75,12 @@ export class MediaListingService {
     return matched.map(mediaIndexRowToItem);
   }
 
-  private stillHolds({ id, type, broken, relPath, thumbRelPath, proxyRelPath }: MediaIndexRow): boolean {
+  private stillHolds(row: MediaIndexRow): boolean {
+    const { id, type, broken, relPath, thumbRelPath, proxyRelPath } = row;
     if (![relPath, thumbRelPath, proxyRelPath].every((path) => !path || isOwnFile(id, path))) return false;
     if (broken) return true;
+    // A row from before the index held the sound's format.
+    if (row.videoCodec && row.audioCodec === null) return false;
 
     // A video has no thumbnail until the page has taken its poster frame.
     if (!thumbRelPath) return type === 'video';

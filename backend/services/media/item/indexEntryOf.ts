@@ -15,6 +15,7 @@ function videoFieldsOf({ id, video, manifest }: MediaItemInfo): Partial<MediaInd
       videoHeight: video.height,
       videoFps: video.fps,
       videoCodec: video.codec,
+      audioCodec: video.codec ? (video.audioCodec ?? '') : null,
       durationMs: video.durationMs,
       normalizeState: video.normalize.state,
       alpha: readVideoAlpha(video),

@@ -7,7 +7,10 @@ import { type MediaColumns, toParams, toRow, UPSERT_SQL } from './indexColumns';
 import type { MediaIndexEntry, MediaIndexRow } from './indexRecords';
 import { createMediaTables } from './indexTables';
 
-type MirroredVideoFacts = Pick<VideoInfo, 'width' | 'height' | 'fps' | 'codec' | 'durationMs' | 'alpha'>;
+type MirroredVideoFacts = Pick<
+  VideoInfo,
+  'width' | 'height' | 'fps' | 'codec' | 'audioCodec' | 'durationMs' | 'alpha'
+>;
 
 export interface ReplacedMaster {
   relPath: string;
@@ -23,6 +26,7 @@ function videoColumns(facts: MirroredVideoFacts): Partial<MediaColumns> {
     video_height: facts.height,
     video_fps: facts.fps,
     video_codec: facts.codec,
+    audio_codec: facts.audioCodec ?? '',
     duration_ms: facts.durationMs,
     alpha: Number(facts.alpha === true),
   };

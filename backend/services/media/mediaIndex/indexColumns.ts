@@ -22,6 +22,7 @@ export interface MediaColumns {
   video_height: number | null;
   video_fps: number | null;
   video_codec: string | null;
+  audio_codec: string | null;
   duration_ms: number | null;
   normalize_state: string | null;
   proxy_rel_path: string | null;
@@ -53,6 +54,7 @@ const KEPT_WHEN_OMITTED: Column[] = [
   'video_height',
   'video_fps',
   'video_codec',
+  'audio_codec',
   'duration_ms',
   'normalize_state',
   'proxy_rel_path',
@@ -92,6 +94,7 @@ export function toParams(entry: MediaIndexEntry): Omit<MediaColumns, 'sha256'> {
     video_height: entry.videoHeight ?? null,
     video_fps: entry.videoFps ?? null,
     video_codec: entry.videoCodec ?? null,
+    audio_codec: entry.audioCodec ?? null,
     duration_ms: entry.durationMs ?? null,
     normalize_state: entry.normalizeState ?? null,
     proxy_rel_path: entry.proxyRelPath ?? null,
@@ -134,6 +137,7 @@ export function toRow(columns: MediaColumns): MediaIndexRow {
     videoHeight: columns.video_height,
     videoFps: columns.video_fps,
     videoCodec: columns.video_codec,
+    audioCodec: columns.audio_codec,
     durationMs: columns.duration_ms,
     normalizeState: isNormalizeState(columns.normalize_state) ? columns.normalize_state : null,
     proxyRelPath: columns.proxy_rel_path,

@@ -21,6 +21,8 @@ export interface MediaIndexEntry {
   videoHeight?: number | null;
   videoFps?: number | null;
   videoCodec?: string | null;
+  /** Empty for a video without sound, null for one that has not been measured. */
+  audioCodec?: string | null;
   durationMs?: number | null;
   normalizeState?: NormalizeState | null;
   proxyRelPath?: string | null;
@@ -52,6 +54,7 @@ export function mediaIndexRowToItem(row: MediaIndexEntry): MediaItem {
   carry('videoHeight', row.videoHeight);
   carry('videoFps', row.videoFps);
   carry('videoCodec', row.videoCodec);
+  carry('audioCodec', row.audioCodec);
   carry('durationMs', row.durationMs);
   carry('normalizeState', row.normalizeState);
   carry('proxyRelPath', row.proxyRelPath);

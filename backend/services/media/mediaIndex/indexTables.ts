@@ -8,6 +8,7 @@ const LATER_COLUMNS = {
   video_height: 'INTEGER',
   video_fps: 'REAL',
   video_codec: 'TEXT',
+  audio_codec: 'TEXT',
   duration_ms: 'INTEGER',
   normalize_state: 'TEXT',
   proxy_rel_path: 'TEXT',

@@ -1,4 +1,5 @@
 import { isMediaSlideNode } from '@shared/frames/backgroundNode';
+import { designVideoLoops } from '@shared/media/videoLoops';
 import { nodeTypeOf, type PresetNode } from '@shared/presets/node';
 import { normalizedCrop, normalizedFit } from '@shared/presets/style/crop';
 import { DOMImageElement } from '@/components/playback/DOMImageElement';
@@ -65,6 +66,11 @@ function ImageDrawing({ node, videoIsBackground, isPreview, onResourceLoad }: No
   );
 }
 
+/** A design's video is silent until its own sound is switched on. */
+function mayBeHeard(node: PresetNode): boolean {
+  return isMediaSlideNode(node) || node.muted === false;
+}
+
 function VideoDrawing({ node, videoMode = 'thumbnail', ...options }: NodeDrawingProps) {
   const placement = placementOf(node);
   if (videoMode === 'thumbnail')
@@ -80,10 +86,10 @@ function VideoDrawing({ node, videoMode = 'thumbnail', ...options }: NodeDrawing
         videoSrc={node.videoSrc ?? ''}
         videoSurface={options.videoSurface}
         autoPlay={videoMode === 'live'}
-        loop={node.autoLoop !== false}
-        muted={options.audioMuted}
+        loop={designVideoLoops(node)}
+        muted={options.audioMuted !== false || !mayBeHeard(node)}
         isBackground={options.videoIsBackground}
-        isSlide={isMediaSlideNode(node)}
+        continues={!options.videoIsBackground && !isMediaSlideNode(node)}
         skipRegistration={options.skipVideoRegistration}
         groupId={options.videoGroupId}
         captureMode={options.emitNodeIds}

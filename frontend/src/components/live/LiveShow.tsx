@@ -7,6 +7,7 @@ import { useOutputSyncWarnings } from '@/hooks/outputs/useOutputSyncWarnings';
 import { useDisplayEvents } from '@/hooks/screens/useDisplayEvents';
 import { useConfidencePresetSeeding } from '@/hooks/stage/useConfidencePresetSeeding';
 import { installLivePresenter } from '@/services/live/navigationPresenter';
+import { releaseHeldClips } from '@/services/live/pipeline/clipStart';
 import { keepPictureMemoryLow } from '@/services/outputs/readiness/pictureMemory';
 import { startMediaAutoTuning } from '@/services/playback/budget/autoTuning';
 import { keepOutputQuality } from '@/services/screens/outputQuality';
@@ -21,6 +22,7 @@ export function LiveShow() {
   useLivePreviewFrames();
   useConfidencePresetSeeding();
   useEffect(keepOutputQuality, []);
+  useEffect(releaseHeldClips, []);
   useEffect(keepPictureMemoryLow, []);
   useDisplayEvents();
 

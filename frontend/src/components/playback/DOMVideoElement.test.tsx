@@ -31,15 +31,15 @@ test('shows the cached element itself, which a background keeps playing from one
   expect(useVideoControlStore.getState().activeVideo).toBe(video);
 });
 
-test('a foreground video starts at 0, loops only by choice, and stays paused when it is muted', async () => {
+test('a foreground video starts at 0, loops as it is told or as the operator chooses, and stays paused when it is muted', async () => {
   const video = Object.assign(await preload('clip.mp4'), { currentTime: 3 });
   const { rerender } = render(<DOMVideoElement relPath="clip.mp4" {...BOX} loop muted={false} />);
-  expect([video.currentTime, video.loop, video.muted]).toEqual([0, false, false]);
+  expect([video.currentTime, video.loop, video.muted]).toEqual([0, true, false]);
 
   act(() => useVideoControlStore.getState().pause());
-  act(() => useVideoControlStore.getState().setLoopPreference('clip.mp4', true));
+  act(() => useVideoControlStore.getState().toggleLoop());
   rerender(<DOMVideoElement relPath="clip.mp4" {...BOX} loop muted />);
-  expect([video.paused, video.loop, video.muted]).toEqual([true, true, true]);
+  expect([video.paused, video.loop, video.muted]).toEqual([true, false, true]);
 });
 
 test.each([true, false])('a failure is explained only on a preview (preview: %s)', async (isPreview) => {

@@ -24,13 +24,12 @@ export interface DOMVideoElementProps {
   crop?: Crop;
   /** Taken as quarter turns. */
   rotation?: number;
-  /** Honoured for backgrounds, captures and slides; any other video loops only by the operator's choice. */
   loop?: boolean;
   muted?: boolean;
   autoPlay?: boolean;
   isBackground?: boolean;
-  /** The video is a slide of the service, which has a loop setting of its own. */
-  isSlide?: boolean;
+  /** Goes on where the copy is that the last slide showed on this surface. */
+  continues?: boolean;
   /** Keeps the video away from the transport controls. */
   skipRegistration?: boolean;
   groupId?: string | null;
@@ -64,7 +63,7 @@ function VideoBox(props: VideoBoxProps) {
     muted = true,
     autoPlay = true,
   } = props;
-  const { isBackground = false, skipRegistration = false, captureMode = false, isSlide = false } = props;
+  const { isBackground = false, skipRegistration = false, captureMode = false } = props;
 
   const { ref, style } = useMediaPlacement<HTMLDivElement>({
     box,
@@ -79,13 +78,14 @@ function VideoBox(props: VideoBoxProps) {
     cacheKey,
     groupId,
     isBackground,
+    continues: props.continues ?? false,
     captureMode,
     onAttached: props.onVideoElementReady,
     onDetached: props.onVideoElementDestroyed,
   });
   useVideoPlayback(video, {
     cacheKey,
-    loopsByDefault: loop && (isBackground || captureMode || isSlide),
+    loopsByDefault: loop,
     muted,
     autoPlay,
     isBackground,

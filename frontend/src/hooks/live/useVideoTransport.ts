@@ -54,7 +54,7 @@ function useStrayVideo(isWanted: boolean): FoundVideo | null {
   return isWanted ? found : null;
 }
 
-function directTransport({ video, id }: FoundVideo): Omit<VideoTransport, 'toggleMute' | 'muted'> {
+function directTransport({ video }: FoundVideo): Omit<VideoTransport, 'toggleMute' | 'muted'> {
   return {
     paused: video.paused,
     currentTime: video.currentTime,
@@ -74,7 +74,6 @@ function directTransport({ video, id }: FoundVideo): Omit<VideoTransport, 'toggl
     },
     toggleLoop() {
       video.loop = !video.loop;
-      useVideoControlStore.getState().setLoopPreference(id, video.loop);
     },
   };
 }

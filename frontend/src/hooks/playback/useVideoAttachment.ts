@@ -1,6 +1,8 @@
 import { type RefObject, useEffectEvent, useLayoutEffect, useState } from 'react';
 import { unifiedMediaCache } from '@/services/playback/cache/unifiedMediaCache';
+import { joinRunningCopy } from '@/services/playback/joinRunningCopy';
 import { isTransparentVideo } from '@/stores/playback/renditions';
+import { useVideoControlStore } from '@/stores/playback/videoControlStore';
 import { disposeMediaElement } from '@/utils/playback/mediaElements';
 import { loadableMediaUrl } from '@/utils/playback/mediaPaths';
 import { isMultiviewGroup } from '@/utils/playback/videoSurface';
@@ -10,6 +12,8 @@ interface AttachmentOptions {
   cacheKey: string;
   groupId: string | null;
   isBackground: boolean;
+  /** Goes on where the copy is that the last slide showed on this surface. */
+  continues: boolean;
   captureMode: boolean;
   onAttached?(element: HTMLVideoElement, relPath: string): void;
   onDetached?(element: HTMLVideoElement, relPath: string): void;
@@ -57,6 +61,8 @@ export function useVideoAttachment(
     const startTime = (isBackground && unifiedMediaCache.getSavedVideoState(cacheKey)?.currentTime) || 0;
     unifiedMediaCache.clearSavedVideoState(cacheKey);
     if (video.currentTime !== startTime) video.currentTime = startTime;
+    const shownBefore = useVideoControlStore.getState().registeredVideos.get(cacheKey);
+    if (options.continues && shownBefore) joinRunningCopy(video, shownBefore.element);
 
     // A cached element may have been shown before, and must start like the copies on the other screens.
     Object.assign(video, { volume: 1, playbackRate: 1 });

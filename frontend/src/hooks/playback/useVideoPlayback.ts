@@ -7,7 +7,7 @@ import { playVideo } from '@/utils/playback/mediaElements';
 
 interface PlaybackOptions {
   cacheKey: string;
-  /** Applies unless the operator has chosen otherwise for this file. */
+  /** Applies unless the operator has chosen otherwise in the controls. */
   loopsByDefault: boolean;
   muted: boolean;
   autoPlay: boolean;
@@ -27,14 +27,18 @@ async function routeSound(video: HTMLVideoElement): Promise<void> {
 export function useVideoPlayback(video: HTMLVideoElement | null, options: PlaybackOptions): void {
   const { cacheKey, loopsByDefault, muted, autoPlay, isBackground, skipRegistration } = options;
   const mediaKey = mediaKeyOf(cacheKey);
-  const loop = useVideoControlStore((state) => state.loopPreferences[mediaKey] ?? loopsByDefault);
+  const loop = useVideoControlStore((state) => state.loopChoices[mediaKey] ?? loopsByDefault);
 
   useLayoutEffect(() => {
     if (!video) return;
 
-    Object.assign(video, { loop, muted });
+    video.muted = muted;
     if (!muted) void routeSound(video);
-  }, [video, loop, muted]);
+  }, [video, muted]);
+
+  useLayoutEffect(() => {
+    if (video) useVideoControlStore.getState().applyLoop(video, loop);
+  }, [video, loop]);
 
   useLayoutEffect(() => {
     if (!video || skipRegistration) return;
@@ -45,7 +49,8 @@ export function useVideoPlayback(video: HTMLVideoElement | null, options: Playba
   }, [video, cacheKey, isBackground, skipRegistration]);
 
   // Apart from the other settings, so that muting a video that the operator paused does not start it.
+  const isHeld = useVideoControlStore((state) => state.isHeld && !isBackground && !skipRegistration);
   useEffect(() => {
-    if (video && autoPlay) void playVideo(video);
-  }, [video, autoPlay]);
+    if (video && autoPlay && !isHeld) void playVideo(video);
+  }, [video, autoPlay, isHeld]);
 }

@@ -2,9 +2,25 @@ import { clamp } from '@shared/utils/clamp';
 import { playVideo } from '@/utils/playback/mediaElements';
 import { isSameMedia, type RegisteredVideo } from './registeredVideos';
 import { mediaKeyOf } from './renditions';
-import type { GetTransport, SetTransport, VideoCommands } from './videoControlState';
+import type { GetTransport, SetTransport, TransportState, VideoCommands } from './videoControlState';
 
 const NEAR_END_SECONDS = 0.5;
+
+/** The operator's, unless the last clip was faded out: then what that one began with. */
+export function volumeOfNextClip({
+  volume,
+  volumeAtStart,
+}: Pick<TransportState, 'volume' | 'volumeAtStart'>) {
+  const next = volume || volumeAtStart;
+  return { volume: next, volumeAtStart: next };
+}
+
+export function withoutChoiceFor(
+  source: string,
+  { [mediaKeyOf(source)]: _ended, ...others }: TransportState['loopChoices'],
+): TransportState['loopChoices'] {
+  return others;
+}
 
 /** Every command acts on all copies of what is showing, which keeps the screens in step. */
 export function createVideoCommands(set: SetTransport, get: GetTransport): VideoCommands {
@@ -13,6 +29,7 @@ export function createVideoCommands(set: SetTransport, get: GetTransport): Video
 
   const commands: VideoCommands = {
     play() {
+      commands.setHeld(false);
       for (const element of elements()) void playVideo(element);
     },
 
@@ -35,7 +52,7 @@ export function createVideoCommands(set: SetTransport, get: GetTransport): Video
 
     setVolume(value) {
       const volume = clamp(value, 0, 1);
-      set({ volume });
+      set({ volume, muted: get().muted && volume === 0 });
       for (const element of elements(({ isBackground }) => !isBackground)) element.volume = volume;
     },
 
@@ -61,30 +78,38 @@ export function createVideoCommands(set: SetTransport, get: GetTransport): Video
     },
 
     toggleLoop() {
-      const { activeVideo, activeVideoId, loopPreferences } = get();
+      const { activeVideo, activeVideoId, loopChoices } = get();
       if (!activeVideo || activeVideoId === null) return;
 
-      const mediaKey = mediaKeyOf(activeVideoId);
-      commands.setLoopPreference(mediaKey, !(loopPreferences[mediaKey] ?? activeVideo.loop));
+      const loop = !activeVideo.loop;
+      set({ loopChoices: { ...loopChoices, [mediaKeyOf(activeVideoId)]: loop } });
+      for (const element of elements(({ id }) => isSameMedia(id, activeVideoId)))
+        commands.applyLoop(element, loop);
     },
 
-    setLoopPreference(mediaKey, loop) {
-      for (const element of elements(({ id }) => isSameMedia(id, mediaKey))) {
-        // An element that loops never counts as ended, so this is read first.
-        const restarts = loop && element.ended;
-        element.loop = loop;
-        if (!restarts) continue;
+    applyLoop(element, loop) {
+      // An element that loops never counts as ended, so this is read first.
+      const restarts = loop && element.ended;
+      element.loop = loop;
+      if (element === get().activeVideo) set({ isLooping: loop });
+      if (!restarts) return;
 
-        element.currentTime = 0;
-        void playVideo(element);
+      element.currentTime = 0;
+      void playVideo(element);
+    },
+
+    restartClip(source) {
+      set({ ...volumeOfNextClip(get()), loopChoices: withoutChoiceFor(source, get().loopChoices) });
+      const { volume, isHeld } = get();
+
+      for (const element of elements((video) => !video.isBackground && isSameMedia(video.id, source))) {
+        Object.assign(element, { currentTime: 0, volume });
+        if (isHeld) element.pause();
+        else void playVideo(element);
       }
-
-      const { loopPreferences, activeVideo } = get();
-      set({
-        loopPreferences: { ...loopPreferences, [mediaKeyOf(mediaKey)]: loop },
-        isLooping: activeVideo?.loop ?? loop,
-      });
     },
+
+    setHeld: (isHeld) => set({ isHeld }),
 
     showControls: () => set({ areControlsVisible: true, lastInteractionTime: Date.now() }),
     hideControls: () => set({ areControlsVisible: false }),

@@ -14,12 +14,17 @@ export interface TransportState {
   paused: boolean;
   currentTime: number;
   duration: number;
+  /** What the operator has set. Clips take it over from each other. */
   volume: number;
+  /** The volume at the start of the clip that plays, which is never 0. */
+  volumeAtStart: number;
   playbackRate: number;
   /** Silences every output. */
   muted: boolean;
-  /** By media key. */
-  loopPreferences: Record<string, boolean>;
+  /** A clip that was started while its screen was cleared waits on its first frame. */
+  isHeld: boolean;
+  /** What the operator chose in the controls, by media key, for as long as that video shows. */
+  loopChoices: Readonly<Record<string, boolean>>;
   areControlsVisible: boolean;
   lastInteractionTime: number;
 }
@@ -38,7 +43,6 @@ export interface VideoQueries {
   hasAnyForegroundVideo(): boolean;
   getAnyPlayingVideo(): FoundVideo | null;
   getAnyControllableVideo(): FoundVideo | null;
-  getLoopPreference(mediaKey: string): boolean;
 }
 
 export interface VideoCommands {
@@ -51,7 +55,11 @@ export interface VideoCommands {
   setPlaybackRate(rate: number): void;
   playFromStart(): void;
   toggleLoop(): void;
-  setLoopPreference(mediaKey: string, loop: boolean): void;
+  /** Loops an element or not. One that has ended starts again when it is to loop. */
+  applyLoop(element: HTMLVideoElement, loop: boolean): void;
+  /** Plays the clip of this file from its beginning, as if it had just come onto the screens. */
+  restartClip(source: string): void;
+  setHeld(isHeld: boolean): void;
   showControls(): void;
   hideControls(): void;
 }

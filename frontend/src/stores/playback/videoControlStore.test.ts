@@ -16,7 +16,7 @@ function show(path: string, kind: SurfaceKind, output: string, isBackground = fa
 
 beforeEach(() => {
   store().stopAllVideos();
-  useVideoControlStore.setState({ loopPreferences: {} });
+  useVideoControlStore.setState({ volume: 1, volumeAtStart: 1, muted: false });
   useUnifiedStore
     .getState()
     .media.addMedia({ id: '1', type: 'video', name: 'Clip', ext: 'mp4', relPath: MASTER, addedAt: 0 });
@@ -46,7 +46,7 @@ test.each([
   expect([video.currentTime, video.paused]).toEqual([expected, false]);
 });
 
-test('the loop choice covers both renditions of a file, restarts an ended copy and is saved', () => {
+test('the loop choice covers both renditions of a file, restarts an ended copy and ends with that showing', () => {
   const other = show('other.mp4', 'output', 'STREAM');
   const output = Object.assign(show(MASTER, 'output', 'MAIN'), { ended: true, currentTime: 10 });
   const preview = show(PROXY, 'preview', 'MAIN');
@@ -55,9 +55,31 @@ test('the loop choice covers both renditions of a file, restarts an ended copy a
 
   expect([output.loop, preview.loop, other.loop]).toEqual([true, true, false]);
   expect([output.currentTime, output.paused]).toEqual([0, false]);
-  expect(JSON.parse(localStorage.getItem('kesrin-video-preferences') ?? '').state).toEqual({
-    loopPreferences: { [MASTER]: true },
-  });
+  expect(store().loopChoices).toEqual({ [MASTER]: true });
+
+  for (const copy of [output, preview]) store().unregisterVideo(copy);
+  expect(store().loopChoices).toEqual({});
+});
+
+test('each clip has the volume that the operator set, unless the last one was faded out', () => {
+  const volumeOfNext = (path: string) => {
+    for (const { element } of store().registeredVideos.values()) store().unregisterVideo(element);
+    return show(path, 'output', 'MAIN').volume;
+  };
+  volumeOfNext('first.mp4');
+  store().setVolume(0.4);
+  expect(volumeOfNext('second.mp4')).toBe(0.4);
+
+  for (const volume of [0.2, 0.05, 0]) store().setVolume(volume);
+  // A screen that opens now must stay as silent as the others.
+  expect(show('second.mp4', 'output', 'STREAM').volume).toBe(0);
+  expect(volumeOfNext('third.mp4')).toBe(0.4);
+
+  store().toggleMute();
+  store().setVolume(0);
+  expect(store().muted).toBe(true);
+  store().setVolume(0.6);
+  expect(store().muted).toBe(false);
 });
 
 test('control stays with one copy of a background, and passes to its nearest sibling', () => {

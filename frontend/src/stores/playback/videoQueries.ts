@@ -1,6 +1,5 @@
 import { pathForLog } from '@/utils/playback/mediaPaths';
 import { pageVideos } from './registeredVideos';
-import { mediaKeyOf } from './renditions';
 import type { FoundVideo, GetTransport, VideoQueries } from './videoControlState';
 
 const hasDuration = (video: HTMLVideoElement) => video.duration > 0;
@@ -37,7 +36,5 @@ export function createVideoQueries(get: GetTransport): VideoQueries {
         pageVideos().filter((video) => !registered.includes(video)),
       );
     },
-
-    getLoopPreference: (mediaKey) => get().loopPreferences[mediaKeyOf(mediaKey)] ?? false,
   };
 }

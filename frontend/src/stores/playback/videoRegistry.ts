@@ -8,6 +8,7 @@ import {
   type RegisteredVideo,
   successorOf,
 } from './registeredVideos';
+import { volumeOfNextClip, withoutChoiceFor } from './videoCommands';
 import {
   type GetTransport,
   IDLE_TRANSPORT,
@@ -15,8 +16,8 @@ import {
   type VideoRegistry,
 } from './videoControlState';
 
-function transportOf({ paused, currentTime, duration, volume, playbackRate }: HTMLVideoElement) {
-  return { paused, currentTime, duration: duration || 0, volume, playbackRate };
+function transportOf({ paused, currentTime, duration, playbackRate }: HTMLVideoElement) {
+  return { paused, currentTime, duration: duration || 0, playbackRate };
 }
 
 export function createVideoRegistry(set: SetTransport, get: GetTransport): VideoRegistry {
@@ -40,7 +41,6 @@ export function createVideoRegistry(set: SetTransport, get: GetTransport): Video
       timeupdate: follow,
       play: follow,
       pause: follow,
-      volumechange: follow,
       ratechange: follow,
       ended: follow,
     });
@@ -53,6 +53,10 @@ export function createVideoRegistry(set: SetTransport, get: GetTransport): Video
 
   return {
     registerVideo(element, id, isBackground = false) {
+      const isFirstCopy = !videos().some((other) => !other.isBackground && isSameMedia(other.id, id));
+      if (!isBackground && isFirstCopy) set(volumeOfNextClip(get()));
+      if (!isBackground) element.volume = get().volume;
+
       const video = { element, id, isBackground, isReady: element.readyState >= HAVE_CURRENT_DATA };
       setVideos([...videos(), video]);
       if (!video.isReady) element.addEventListener('canplay', () => markReady(element), { once: true });
@@ -65,8 +69,11 @@ export function createVideoRegistry(set: SetTransport, get: GetTransport): Video
     unregisterVideo(element) {
       const remaining = videos().filter((video) => video.element !== element);
       const { activeVideo, activeVideoId } = get();
+      const id = videos().find((video) => video.element === element)?.id;
 
       setVideos(remaining);
+      if (id !== undefined && !remaining.some((video) => isSameMedia(video.id, id)))
+        set({ loopChoices: withoutChoiceFor(id, get().loopChoices) });
       if (element === activeVideo && activeVideoId !== null) activate(successorOf(activeVideoId, remaining));
     },
 

@@ -1,3 +1,4 @@
+import { designVideoLoops } from '@shared/media/videoLoops';
 import type { PresetNode } from '@shared/presets/node';
 import { type Ref, useCallback, useEffect, useEffectEvent, useImperativeHandle, useRef } from 'react';
 import { createRendererLogger } from '@/utils/logger';
@@ -97,7 +98,7 @@ export function LayerVideo(props: LayerVideoProps) {
       data-node-media
       src={src}
       poster={node.poster ? loadableMediaUrl(node.poster) : undefined}
-      loop={node.autoLoop !== false}
+      loop={designVideoLoops(node)}
       muted
       playsInline
       preload={props.preload ?? 'auto'}

@@ -1,8 +1,11 @@
+import { findBackgroundNode } from '@shared/frames/backgroundNode';
 import { canAdjustNode } from '@shared/media/adjust/nodeAdjust';
+import { designVideoLoops } from '@shared/media/videoLoops';
 import { isCroppableNode } from '@shared/presets/style/crop';
 import { Crop, ImageUp, Repeat, Volume2, VolumeX } from 'lucide-react';
 import { isAdjustSupported } from '@/services/adjust/adjustSupport';
 import { enterCrop } from '@/services/editor/cropMode';
+import { selectCurrentNodes } from '@/stores/editor/editorSelectors';
 import { useEditorStore } from '@/stores/editor/editorStore';
 import { SvgColorDots, SvgColorRow } from '../color/SvgColorRow';
 import { FlyoutButton } from '../controls/FlyoutButton';
@@ -39,7 +42,13 @@ function SvgColors({ node, onChange }: NodeControlProps) {
   );
 }
 
-function PlaybackToggles({ node: { autoLoop = true, muted = true }, onChange }: NodeControlProps) {
+function PlaybackToggles({ node, onChange }: NodeControlProps) {
+  const { muted = true } = node;
+  const autoLoop = designVideoLoops(node);
+  const isBackground = useEditorStore(
+    (state) => findBackgroundNode(selectCurrentNodes(state))?.id === node.id,
+  );
+
   return (
     <>
       <ToolbarIconButton
@@ -50,14 +59,17 @@ function PlaybackToggles({ node: { autoLoop = true, muted = true }, onChange }: 
         isActive={autoLoop}
         onClick={() => onChange({ autoLoop: !autoLoop })}
       />
-      <ToolbarIconButton
-        icon={muted ? VolumeX : Volume2}
-        readout={muted ? 'Muted' : 'Sound'}
-        ariaLabel={muted ? 'Unmute' : 'Mute'}
-        tooltip={`Sound: ${muted ? 'Off' : 'On'}`}
-        isActive={!muted}
-        onClick={() => onChange({ muted: !muted })}
-      />
+      {/* A background plays on from slide to slide, always in silence. */}
+      {!isBackground && (
+        <ToolbarIconButton
+          icon={muted ? VolumeX : Volume2}
+          readout={muted ? 'Muted' : 'Sound'}
+          ariaLabel={muted ? 'Unmute' : 'Mute'}
+          tooltip={`Sound: ${muted ? 'Off' : 'On'}`}
+          isActive={!muted}
+          onClick={() => onChange({ muted: !muted })}
+        />
+      )}
       <ToolbarSeparator />
     </>
   );

@@ -44,13 +44,12 @@ function FrameContent({
   const { role, hasSound } = useSurface();
   const nodes = useMemo(() => splitAtBackground(frame.nodes).above, [frame.nodes]);
   const isReady = useFrameReadiness(frame, nodes, use(OwnerDocumentContext));
-  const isHeard = isFront && hasSound && nodes.some((node) => node.videoSrc && node.muted === false);
 
   if (!isReady) return null;
 
   return (
     <>
-      <SurfaceNodes nodes={nodes} canvasSize={canvasSizeOf(frame)} audioMuted={!isHeard} />
+      <SurfaceNodes nodes={nodes} canvasSize={canvasSizeOf(frame)} audioMuted={!(isFront && hasSound)} />
       {frame.layers.length > 0 && <FrameLayers frame={frame} />}
       {onReady && <OutputPaintMarker frameId={frame.frameId} outputType={role} onReady={onReady} />}
     </>

@@ -6,7 +6,7 @@ import { useSurface } from '@/hooks/outputs/surfaceContext';
 import type { Slot } from '@/services/outputs/background/BackgroundSlots';
 import { isSlideVideo } from '@/services/outputs/background/backdrop';
 import { joinRunningCopies } from '@/services/outputs/background/slideVideo';
-import { useVideoLoopOverrideStore } from '@/stores/live/videoLoopOverrideStore';
+import { useLiveVideoLoops } from '@/stores/playback/liveVideoLoops';
 import { mediaDisplaySettingsOf } from '@/stores/playback/renditions';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { SurfaceNodes } from './SurfaceNodes';
@@ -57,7 +57,7 @@ export function BackgroundSlot({ slot, isShown }: { slot: Slot; isShown: boolean
 function useCurrentSettings(node: PresetNode | null): PresetNode | null {
   const source = node && isMediaSlideNode(node) ? mediaSourceOf(node) : undefined;
   const { fit, rotation } = useUnifiedStore(useShallow(() => mediaDisplaySettingsOf(source)));
-  const loop = useVideoLoopOverrideStore((state) => state.videoLoop[source ?? '']);
+  const loop = useLiveVideoLoops(source);
 
   return useMemo(() => {
     if (!node || !source) return node && { ...node, id: BACKGROUND_ID };

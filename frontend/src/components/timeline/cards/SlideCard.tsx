@@ -7,6 +7,7 @@ import { SectionChip } from '@/components/songs/sections/SectionChip';
 import { cn } from '@/components/ui';
 import { useCardGestures } from '@/hooks/timeline/useCardGestures';
 import { presentCard } from '@/services/timeline/view/cardActions';
+import { videoSlideLoops } from '@/stores/playback/liveVideoLoops';
 import { selectLiveCard } from '@/stores/timeline/view/liveCard';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { draggableOf } from '@/utils/timeline/drag/dragModel';
@@ -68,16 +69,24 @@ export const SlideCard = memo(function SlideCard({ itemId, slideId, number, isGr
         {number && <span className={cn(TAG, 'shrink-0 tabular-nums')}>{number}</span>}
         {/* In the grid, the row's header names a loose slide. */}
         {(number || !isGrid) && <Caption slide={slide} title={title} />}
-        {slide.mediaType === 'video' && slide.loopVideo !== false && (
-          <span role="img" aria-label="Loops" className={cn(TAG, 'ml-auto shrink-0 px-0')}>
-            <Repeat size={12} />
-          </span>
-        )}
+        {slide.mediaType === 'video' && <LoopMark slide={slide} />}
       </div>
       {isLive && <LiveBadge className="pointer-events-none absolute top-1.5 right-1.5" />}
     </div>
   );
 });
+
+function LoopMark({ slide }: { slide: SlideV3 }) {
+  const loops = useUnifiedStore(() => videoSlideLoops(slide));
+
+  return (
+    loops && (
+      <span role="img" aria-label="Loops" className={cn(TAG, 'ml-auto shrink-0 px-0')}>
+        <Repeat size={12} />
+      </span>
+    )
+  );
+}
 
 function Caption({ slide, title }: { slide: SlideV3; title: string }) {
   const label = slide.metadata?.sectionLabel;

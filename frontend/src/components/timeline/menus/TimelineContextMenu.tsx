@@ -24,6 +24,7 @@ import {
   ungroupableAmong,
   ungroupSelectedItems,
 } from '@/services/timeline/view/selectionActions';
+import { videoSlideLoops } from '@/stores/playback/liveVideoLoops';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { isMacPlatform } from '@/utils/platform';
 import { isGroupTitleEditable } from '@/utils/timeline/groups/groupKinds';
@@ -40,7 +41,6 @@ function entriesForOne(id: string): MenuEntry[] {
   const slide = timeline.slides.get(id);
   const group = timeline.groups.get(slide?.parentId ?? id);
   const firstEditable = !slide && group && firstEditableSlideOf(group);
-  const loops = slide?.loopVideo !== false;
 
   return [
     slide &&
@@ -77,8 +77,8 @@ function entriesForOne(id: string): MenuEntry[] {
     slide?.mediaType === 'video' && {
       label: 'Loop video',
       icon: Repeat,
-      checked: loops,
-      onSelect: () => setSlideVideoLoop(slide, !loops),
+      checked: videoSlideLoops(slide),
+      onSelect: () => setSlideVideoLoop(slide, !videoSlideLoops(slide)),
     },
   ];
 }

@@ -2,6 +2,7 @@ import { MEDIA_SLIDE_NODE_ID } from '@shared/frames/backgroundNode';
 import { isVideoSlide, type LiveSlide } from '@shared/frames/liveSlide';
 import type { PresetNode } from '@shared/presets/node';
 import { DEFAULT_ASPECT_BEHAVIOR } from '@/stores/media/mediaItems';
+import { videoSlideLoops } from '@/stores/playback/liveVideoLoops';
 import { mediaDisplaySettingsOf } from '@/stores/playback/renditions';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
@@ -26,7 +27,7 @@ export function withUsableMediaPath(slide: LiveSlide): LiveSlide {
 
 /** The picture or video of a media slide, over the whole canvas. */
 export function mediaNodeOf(slide: LiveSlide): PresetNode | null {
-  const { kind, relPath, loopVideo = true } = slide;
+  const { kind, relPath } = slide;
   if (kind !== 'media' || !relPath) return null;
 
   const { fit = DEFAULT_ASPECT_BEHAVIOR, rotation } = mediaDisplaySettingsOf(relPath);
@@ -43,6 +44,6 @@ export function mediaNodeOf(slide: LiveSlide): PresetNode | null {
   };
 
   return isVideoSlide(slide)
-    ? { ...node, type: 'video', videoSrc: relPath, autoLoop: loopVideo }
+    ? { ...node, type: 'video', videoSrc: relPath, autoLoop: videoSlideLoops(slide) }
     : { ...node, type: 'image', src: relPath };
 }

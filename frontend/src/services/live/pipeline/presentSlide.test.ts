@@ -4,19 +4,34 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { barrierCoordinator } from '@/services/outputs/barrier/BarrierCoordinator';
 import { useAutopilotControlStore } from '@/stores/autopilot/autopilotControlStore';
 import { useBibleStore } from '@/stores/bible/bibleStore';
+import { useHiddenLayersStore } from '@/stores/live/hiddenLayersStore';
+import type { Operator } from '@/stores/live/operator';
 import { outputs, startWithOutputs } from '@/stores/live/testing/frames';
 import { useNotificationStore } from '@/stores/notifications/notificationStore';
+import { useVideoControlStore } from '@/stores/playback/videoControlStore';
 import { loadSlidePreset } from '@/stores/presets/loadSlidePreset';
 import { PresetResolver } from '@/stores/presets/presetResolver';
 import { mergeSlideForTimeline } from '@/stores/presets/slideMerge';
 import { stubPresetLibrary } from '@/stores/presets/testing/stubPresetLibrary';
 import { useUnifiedStore } from '@/stores/unifiedStore';
+import { fakeVideo } from '@/utils/playback/testing/fakeVideo';
 import { createVerseSlide } from '@/utils/timeline/createVerseSlide';
 import { autoPresent, presentTimelineSlide } from '../autoPresent';
 import { liveSlideId, openService, textSlideFields } from '../testing/service';
+import { releaseHeldClips } from './clipStart';
 import { presentSlide } from './presentSlide';
 
 const VERSE = { text: 'Jesus wept.', reference: 'John 11:35', presetId: '', fumsToken: 'token' };
+
+const CLIP = {
+  id: '1',
+  type: 'video',
+  name: 'Testimony',
+  ext: 'mp4',
+  relPath: 'media-library/1/original.mp4',
+  audioCodec: 'mp4a.40.2',
+  addedAt: 0,
+} as const;
 
 const slide = (id: string): LiveSlide => ({ id, kind: 'slide', presetId: 'gone', ...textSlideFields(id) });
 const wordsOnMain = () =>
@@ -49,11 +64,57 @@ test('a verse becomes three frames, with its usage token on the main one alone',
 test.each([
   ['clip.MOV', undefined, { type: 'video', videoSrc: 'clip.MOV', autoLoop: true }],
   ['clip.mp4', false, { type: 'video', autoLoop: false }],
+  [CLIP.relPath, undefined, { type: 'video', autoLoop: false }],
+  [CLIP.relPath, true, { type: 'video', autoLoop: true }],
   ['photo.jpg', undefined, { type: 'image', src: 'photo.jpg' }],
-])('the media slide %s fills the main screen and the stream', async (relPath, loopVideo, node) => {
-  await presentSlide({ kind: 'media', presetId: 'media-passthrough', relPath, loopVideo });
+])(
+  'the media slide %s, set to loop: %s, fills the main screen and the stream',
+  async (relPath, loopVideo, node) => {
+    useUnifiedStore.getState().media.addMedia(CLIP);
+    await presentSlide({ kind: 'media', presetId: 'media-passthrough', relPath, loopVideo });
 
-  expect(outputs().frames).toMatchObject({ MAIN: { nodes: [node] }, STREAM: { nodes: [node] } });
+    expect(outputs().frames).toMatchObject({ MAIN: { nodes: [node] }, STREAM: { nodes: [node] } });
+  },
+);
+
+test('a clip starts again when it is asked for after its end or by another slide, unless it loops', async () => {
+  useUnifiedStore.getState().media.addMedia(CLIP);
+  const video = fakeVideo();
+  const { registerVideo, unregisterVideo } = useVideoControlStore.getState();
+  registerVideo(video, CLIP.relPath);
+  onTestFinished(() => unregisterVideo(video));
+
+  const clip = { kind: 'media', presetId: '', relPath: CLIP.relPath } as const;
+  const placeAfter = async (slide: LiveSlide, operator: Operator | null, ended = false) => {
+    Object.assign(video, { currentTime: 5, ended });
+    await presentSlide(slide, undefined, { operator });
+    return video.currentTime;
+  };
+  const byHand = { userId: null };
+
+  await presentSlide({ ...clip, id: 'a' });
+  expect(await placeAfter({ ...clip, id: 'a' }, byHand)).toBe(5);
+  expect(await placeAfter({ ...clip, id: 'a' }, null, true)).toBe(5);
+  expect(await placeAfter({ ...clip, id: 'a' }, byHand, true)).toBe(0);
+  expect(await placeAfter({ ...clip, id: 'b' }, byHand)).toBe(0);
+  expect(await placeAfter({ ...clip, id: 'c', loopVideo: true }, byHand)).toBe(5);
+});
+
+test('a clip that is started in the dark waits until its screen shows media again', async () => {
+  onTestFinished(releaseHeldClips());
+  const clip = { kind: 'media', presetId: '', relPath: 'clip.mp4' } as const;
+  const isHeld = () => useVideoControlStore.getState().isHeld;
+  const { hideAll, showAll } = useHiddenLayersStore.getState();
+
+  hideAll('MAIN');
+  await presentSlide(clip);
+  expect(isHeld()).toBe(true);
+  showAll('MAIN');
+  expect(isHeld()).toBe(false);
+
+  hideAll('MAIN');
+  expect(isHeld()).toBe(false);
+  showAll('MAIN');
 });
 
 test('a present lasts until the barrier flips, and only the newest of overlapping ones is staged', async () => {

@@ -7,6 +7,7 @@ import { defaultSlideTransition, useTransitionsStore } from '@/stores/live/trans
 import { notify } from '@/stores/notifications/notify';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
+import { startClip } from './clipStart';
 import { completeWhenShown, hasPendingPresentation } from './completion';
 import { withUsableMediaPath } from './mediaSlide';
 import { buildOutputFrames, dispatchOutputFrames } from './outputFrames';
@@ -74,7 +75,7 @@ async function present(
     }
 
     live.setPresenting(true);
-    goLive(withUsableMediaPath(slide), slideId, designs);
+    goLive(withUsableMediaPath(slide), slideId, designs, operator !== null);
     completeWhenShown({ slide, slideId, operator, isByItself, requestedAt });
     return { status: 'presented' };
   } catch (error) {
@@ -93,11 +94,12 @@ async function present(
   }
 }
 
-function goLive(slide: LiveSlide, slideId: string, designs: SlideDesigns): void {
+function goLive(slide: LiveSlide, slideId: string, designs: SlideDesigns, isByHand: boolean): void {
   const frames = buildOutputFrames(designs, slideId, slide);
   dispatchOutputFrames(frames);
 
   const { live, settings } = useUnifiedStore.getState();
+  startClip(slide, live.current, isByHand);
   live.setCurrent({
     ...slide,
     transition: slide.transition ?? defaultSlideTransition(useTransitionsStore.getState()),

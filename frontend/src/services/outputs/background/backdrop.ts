@@ -7,7 +7,9 @@ import {
 import type { OutputFrame } from '@shared/frames/outputFrame';
 import { type CanvasSize, canvasSizeOf } from '@shared/presets/canvas';
 import type { PresetNode } from '@shared/presets/node';
+import { normalizedFit } from '@shared/presets/style/crop';
 import { fillCss } from '@shared/presets/style/fill';
+import { isTransparentVideo } from '@/stores/playback/renditions';
 
 /** All that a frame shows under the frame gate. */
 export interface Backdrop {
@@ -30,7 +32,19 @@ export function backdropOf(frame: OutputFrame | null): Backdrop | null {
   if (!background && !color) return null;
 
   const key = backgroundKeyOf(background) || `color:${color}`;
-  return { key, color, beneath, node: background, canvasSize: canvasSizeOf(frame) };
+  // Each video takes a decoder, also one that nobody can see.
+  const seen =
+    background && hidesWhatIsBeneath(background) ? beneath.filter((node) => !isVideoNode(node)) : beneath;
+  return { key, color, beneath: seen, node: background, canvasSize: canvasSizeOf(frame) };
+}
+
+function hidesWhatIsBeneath({ opacity = 1, fit, videoSrc }: PresetNode): boolean {
+  return (
+    videoSrc !== undefined &&
+    opacity === 1 &&
+    normalizedFit(fit) !== 'contain' &&
+    !isTransparentVideo(videoSrc)
+  );
 }
 
 /** A video that is the slide itself: it has sound, and must be seen from its very start. */

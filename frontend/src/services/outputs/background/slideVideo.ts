@@ -1,3 +1,4 @@
+import { joinRunningCopy } from '@/services/playback/joinRunningCopy';
 import { whenLayerMediaReady } from '@/services/playback/mediaReadiness';
 import { isSameMedia } from '@/stores/playback/registeredVideos';
 import { useVideoControlStore } from '@/stores/playback/videoControlStore';
@@ -28,7 +29,7 @@ export function whenFirstFrameLoaded(container: Element, onReady: () => void, li
   return stop;
 }
 
-/** A screen that starts to show a video while it is already running elsewhere joins it, at its place and volume. */
+/** A screen that starts to show a video while it is already running elsewhere joins it, at its place. */
 export function joinRunningCopies(video: HTMLVideoElement, source: string): void {
   const lead = [...useVideoControlStore.getState().registeredVideos.values()].find(
     ({ element, id, isBackground }) =>
@@ -37,18 +38,5 @@ export function joinRunningCopies(video: HTMLVideoElement, source: string): void
       isSameMedia(id, source) &&
       element.currentTime > JOIN_AFTER_SECONDS,
   )?.element;
-  if (!lead) return;
-
-  const wasPaused = lead.paused;
-  video.volume = lead.volume;
-  video.currentTime = lead.currentTime;
-  video.addEventListener(
-    'playing',
-    () => {
-      // The lead may have left meanwhile, which stops and rewinds it.
-      if (lead.isConnected) video.currentTime = lead.currentTime;
-      if (lead.isConnected ? lead.paused : wasPaused) video.pause();
-    },
-    { once: true },
-  );
+  if (lead) joinRunningCopy(video, lead);
 }

@@ -5,11 +5,8 @@ import { slidesOf } from '@shared/timeline/queries';
 import type { SlideV3 } from '@shared/timeline/slide';
 import { SongLibraryClient } from '@/stores/library/SongLibraryClient';
 import { currentOperator } from '@/stores/live/operator';
-import { useVideoLoopOverrideStore } from '@/stores/live/videoLoopOverrideStore';
 import { notifyInfo } from '@/stores/notifications/notify';
-import { useVideoControlStore } from '@/stores/playback/videoControlStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
-import { normalizeMediaPath } from '@/utils/playback/mediaPaths';
 import { isGroupTitleEditable } from '@/utils/timeline/groups/groupKinds';
 import { isEditableDeckSlide } from '@/utils/timeline/groups/groupRules';
 import { presentKeyOfSlide } from '@/utils/timeline/navigation/keys';
@@ -51,11 +48,9 @@ export function editGroup(group: GroupV3): void {
 }
 
 /** Stores the choice, and applies it to the video at once if that is on the screens. */
-export function setSlideVideoLoop({ id, relPath = '' }: SlideV3, loop: boolean): void {
+export function setSlideVideoLoop({ id }: SlideV3, loop: boolean): void {
   const { timeline, live } = state();
 
   timeline.setVideoLoop(id, loop);
-  useVideoLoopOverrideStore.getState().setVideoLoop(relPath, loop);
-  useVideoControlStore.getState().setLoopPreference(normalizeMediaPath(relPath), loop);
-  if (live.current?.relPath === relPath) live.updateCurrentLoopVideo(loop);
+  if (live.current?.id === id) live.updateCurrentLoopVideo(loop);
 }

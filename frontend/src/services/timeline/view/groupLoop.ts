@@ -45,7 +45,7 @@ export function resumeGroupLoop(): void {
 
 export function pauseGroupLoop(): void {
   stopPlaying?.();
-  useGroupLoopStore.setState({ playbackState: 'paused', waitingForVideo: false });
+  useGroupLoopStore.setState({ playbackState: 'paused', waitingForVideo: false, videoRepeats: null });
 }
 
 export function endGroupLoop(): void {
@@ -92,7 +92,8 @@ function play(
   const dueAt = performance.now() + (remainingMs ?? loopDurationOf(group, childId));
   const isVideo = state().timeline.slides.get(childId)?.mediaType === 'video';
   const waits = (group.loopSettings?.videoBehavior ?? 'wait') === 'wait';
-  const videoState = isVideo && waits ? watchVideo() : undefined;
+  const awaitsVideo = isVideo && waits;
+  const videoState = awaitsVideo ? watchVideo() : undefined;
 
   function tick(): void {
     const video = videoState?.();
@@ -112,6 +113,8 @@ function play(
     currentChildIndex: index,
     remainingTimeMs: dueAt - performance.now(),
     waitingForVideo: false,
+    // The next slide comes at its end, so its beginning must not show again. Alone, it is the next slide.
+    videoRepeats: awaitsVideo ? nextIndexAfter(index, group) === index : null,
   });
 
   if (state().live.current?.id === childId) return;
@@ -125,15 +128,17 @@ function advance(): void {
   if (!group) return;
 
   // The slides may have been reordered, or this one removed, while it was up.
-  const { childIds, loopSettings } = group;
-  const shownIndex = childIds.indexOf(shownId ?? '');
-  const from = shownIndex >= 0 ? shownIndex + 1 : loop().currentChildIndex;
-  const next = childIds
-    .map((_, offset) => (from + offset) % childIds.length)
-    .find((index) => !loopSettings?.childOverrides?.[childIds[index] ?? '']?.skip);
+  const shownIndex = group.childIds.indexOf(shownId ?? '');
+  const next = nextIndexAfter(shownIndex >= 0 ? shownIndex : loop().currentChildIndex - 1, group);
 
   if (next === undefined) endGroupLoop();
   else play(group, next, { isByItself: true });
+}
+
+function nextIndexAfter(index: number, { childIds, loopSettings }: GroupV3): number | undefined {
+  return childIds
+    .map((_, offset) => (index + 1 + offset) % childIds.length)
+    .find((candidate) => !loopSettings?.childOverrides?.[childIds[candidate] ?? '']?.skip);
 }
 
 /** A video that repeats never ends, so its jump from the end back to the start counts as one. */

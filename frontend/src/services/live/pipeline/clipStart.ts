@@ -1,0 +1,52 @@
+import { isVideoSlide, type LiveSlide } from '@shared/frames/liveSlide';
+import { hiddenTypesOf, useHiddenLayersStore } from '@/stores/live/hiddenLayersStore';
+import { liveVideoLoops } from '@/stores/playback/liveVideoLoops';
+import { isSameMedia } from '@/stores/playback/registeredVideos';
+import { useVideoControlStore } from '@/stores/playback/videoControlStore';
+import { useDisplaysStore } from '@/stores/screens/displayOutputStore';
+import { audioOwnerOf } from '@/stores/screens/outputRecords';
+
+const videos = useVideoControlStore.getState;
+
+/** Whether the congregation would hear a clip and not see it. */
+function isHeardUnseen(): boolean {
+  const heardOn = audioOwnerOf(useDisplaysStore.getState())?.role ?? 'MAIN';
+  return hiddenTypesOf(useHiddenLayersStore.getState(), heardOn).has('media');
+}
+
+function hasEnded(source: string): boolean {
+  return [...videos().registeredVideos.values()].some(
+    ({ element, id, isBackground }) => !isBackground && element.ended && isSameMedia(id, source),
+  );
+}
+
+/**
+ * Has the clip of a slide that goes live begin at its start, also when its file is on the screens already. A video that
+ * loops just goes on, and so does the live slide's own until the operator asks for it again after its end.
+ */
+export function startClip(slide: LiveSlide, before: LiveSlide | null, isByHand: boolean): void {
+  const { relPath } = slide;
+  if (!isVideoSlide(slide) || !relPath) {
+    videos().setHeld(false);
+    return;
+  }
+
+  const isOnScreens = isVideoSlide(before) && before?.relPath === relPath;
+  const isSameSlide = isOnScreens && before?.id === slide.id;
+  if (isSameSlide ? !isByHand || !hasEnded(relPath) : isOnScreens && liveVideoLoops(slide)) return;
+
+  videos().setHeld(isHeardUnseen());
+  if (isOnScreens) videos().restartClip(relPath);
+}
+
+/** Lets a clip that was started in the dark begin once its screen shows media again. */
+export function releaseHeldClips(): () => void {
+  const review = () => {
+    if (videos().isHeld && !isHeardUnseen()) videos().setHeld(false);
+  };
+  const stops = [useHiddenLayersStore.subscribe(review), useDisplaysStore.subscribe(review)];
+
+  return () => {
+    for (const stop of stops) stop();
+  };
+}
