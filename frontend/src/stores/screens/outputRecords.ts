@@ -55,7 +55,7 @@ export function displayBrandLabel({ brand, label }: DisplayRecord): string {
   return brand ? label : '';
 }
 
-export function isOutputActive(output: OutputConfig, displays: readonly DisplayRecord[]): boolean {
+function isOutputActive(output: OutputConfig, displays: readonly DisplayRecord[]): boolean {
   return output.enabled && displays.some(({ id }) => id === output.displayId);
 }
 
