@@ -2,6 +2,16 @@ import { defineConfig } from 'vitest/config';
 import { ALIASES } from './scripts/build/project.ts';
 import { PATIENCE_MS } from './scripts/unitTests/patience.ts';
 
+/** What moves and deletes files runs a second time, under Windows' rules for that. */
+const WINDOWS_FILES = {
+  extends: true as const,
+  test: {
+    name: 'windows files',
+    include: ['backend/{db,utils/files,services/{bible,media,presets,thumbnails}}/**/*.test.ts'],
+    setupFiles: ['scripts/unitTests/windowsFiles.ts'],
+  },
+};
+
 export default defineConfig({
   cacheDir: '.cache/vitest',
   resolve: {
@@ -20,6 +30,7 @@ export default defineConfig({
         extends: true,
         test: { name: 'main', include: ['{cloud,devcloud,shared,shell,backend,scripts}/**/*.test.ts'] },
       },
+      ...(process.platform === 'linux' ? [WINDOWS_FILES] : []),
       {
         extends: true,
         test: {

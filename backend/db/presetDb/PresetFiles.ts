@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs';
-import { readdir, rm } from 'node:fs/promises';
+import { readdir } from 'node:fs/promises';
 import { basename, join } from 'node:path';
+import { removeWithRetry } from '@backend/utils/files/renameWithRetry';
 import { writeFileAtomic } from '@backend/utils/files/writeFileAtomic';
 import type { StoredPreset } from '@shared/bridge/preset';
 import { isPresetFileId, PRESET_SCHEMA_ID } from '@shared/presets/document';
@@ -70,13 +71,13 @@ export class PresetFiles {
 
   /** A file that is already gone is no failure. */
   async deletePresetFile(id: string): Promise<void> {
-    await rm(this.presetFilePath(id), { force: true });
+    await removeWithRetry(this.presetFilePath(id));
   }
 
   /** Removes the pictures of the given presets, or of all. One left behind harms nothing. */
   async deleteThumbnails(ids?: readonly string[]): Promise<void> {
     const names = await readdir(this.thumbnailsDir).catch(() => []);
     const doomed = names.filter((name) => !ids || ids.includes(name.split('.')[0] ?? name));
-    await Promise.allSettled(doomed.map((name) => rm(join(this.thumbnailsDir, name))));
+    await Promise.allSettled(doomed.map((name) => removeWithRetry(join(this.thumbnailsDir, name))));
   }
 }

@@ -1,4 +1,5 @@
-import { existsSync, rmSync } from 'node:fs';
+import { existsSync } from 'node:fs';
+import { removeWithRetrySync } from '@backend/utils/files/renameWithRetry';
 import { createLogger } from '@backend/utils/logger';
 import { errorCode, errorMessage } from '@shared/utils/errorName';
 import { type Connection, withCopy } from '../sqliteSafety/connection';
@@ -48,8 +49,8 @@ export function readNewestBackupSavedAt(files: SqliteFileSet): string | undefine
     return undefined;
   } finally {
     // Reading a backup of an older release, which carries the WAL flag, leaves these behind.
-    rmSync(`${path}-wal`, { force: true });
-    rmSync(`${path}-shm`, { force: true });
+    removeWithRetrySync(`${path}-wal`);
+    removeWithRetrySync(`${path}-shm`);
   }
 }
 

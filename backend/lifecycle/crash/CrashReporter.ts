@@ -1,5 +1,6 @@
-import { existsSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { removeWithRetrySync } from '@backend/utils/files/renameWithRetry';
 import { errorFields } from '@shared/utils/errorName';
 import { z } from 'zod';
 import { readJsonFileSync } from '../../utils/files/readJsonFile';
@@ -59,7 +60,7 @@ export class CrashReporter {
     }
 
     try {
-      rmSync(this.lockPath, { force: true });
+      removeWithRetrySync(this.lockPath);
       this.sessionActive = false;
     } catch (error) {
       log.error('❌ Failed to remove session lock:', errorFields(error));
@@ -93,7 +94,7 @@ export class CrashReporter {
     if (!existsSync(this.dirtyExitPath)) return false;
 
     try {
-      rmSync(this.dirtyExitPath);
+      removeWithRetrySync(this.dirtyExitPath);
       return true;
     } catch (error) {
       log.warn('Failed to consume dirty exit flag', errorFields(error));

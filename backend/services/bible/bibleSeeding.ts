@@ -1,9 +1,13 @@
-import { copyFileSync, existsSync, mkdirSync, readdirSync, rmSync } from 'node:fs';
+import { copyFileSync, existsSync, mkdirSync, readdirSync } from 'node:fs';
 import { mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { AppPaths } from '@backend/utils/appPaths';
 import { copyFileFlushed, copyFileFlushedSync } from '@backend/utils/files/copyFileFlushed';
-import { renameWithRetry, renameWithRetrySync } from '@backend/utils/files/renameWithRetry';
+import {
+  removeWithRetrySync,
+  renameWithRetry,
+  renameWithRetrySync,
+} from '@backend/utils/files/renameWithRetry';
 import { createLogger } from '@backend/utils/logger';
 import { DEFAULT_BIBLE_CODE } from '@shared/bible/translation';
 import { errorCode } from '@shared/utils/errorName';
@@ -100,7 +104,7 @@ function copyIntoPlace(file: string, from: string, to: string): void {
 /** The error code when the file would not go. */
 function tryRemove(path: string): string | null {
   try {
-    rmSync(path, { force: true });
+    removeWithRetrySync(path);
     return null;
   } catch (error) {
     return errorCode(error);

@@ -1,5 +1,6 @@
-import { rm, stat } from 'node:fs/promises';
+import { stat } from 'node:fs/promises';
 import { join } from 'node:path';
+import { removeFolderWithRetry } from '@backend/utils/files/renameWithRetry';
 import { createLogger } from '@backend/utils/logger';
 import type { DisplaySettingsUpdate, MediaMetaChange } from '@shared/bridge/media';
 import { type MediaDisplaySettings, validDisplaySettings } from '@shared/media/displaySettings';
@@ -77,7 +78,7 @@ export class MediaItemMutationService {
   /** For good. The operator's deletes go through the trash instead. */
   deleteMedia(id: string): Promise<boolean> {
     return this.change('deleteMedia', id, async () => {
-      await rm(join(this.library.root, id), { recursive: true, force: true });
+      await removeFolderWithRetry(join(this.library.root, id));
       withMediaIndex(this.library.index, 'remove', (index) => index.remove(id));
       notifyMediaDeleted(id);
       log.info(`[MediaHandler] Deleted media item: ${id}`);

@@ -1,5 +1,6 @@
-import { mkdir, readdir, readFile, rm } from 'node:fs/promises';
+import { mkdir, readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { removeWithRetry } from '@backend/utils/files/renameWithRetry';
 import { writeThenRename } from '@backend/utils/files/writeFileAtomic';
 import {
   isValidCheckRunKeys,
@@ -49,7 +50,7 @@ export async function writeRecord(dir: string, record: ServiceRecord): Promise<v
 }
 
 export async function removeRecordFile(dir: string, id: string): Promise<void> {
-  await rm(pathOf(dir, id), { force: true });
+  await removeWithRetry(pathOf(dir, id));
 }
 
 async function listFolder(dir: string): Promise<string[]> {

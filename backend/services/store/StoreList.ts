@@ -1,7 +1,8 @@
-import { readFile, rm } from 'node:fs/promises';
+import { readFile } from 'node:fs/promises';
 import { orvaneApi } from '@backend/services/cloud/apiClient';
 import { checkReply } from '@backend/services/cloud/httpResult';
 import { removeQuietly } from '@backend/utils/files/removeQuietly';
+import { removeWithRetry } from '@backend/utils/files/renameWithRetry';
 import { writeFileAtomic } from '@backend/utils/files/writeFileAtomic';
 import { errorFields } from '@shared/utils/errorName';
 import type { z } from 'zod';
@@ -72,7 +73,7 @@ export class StoreList<Entry> {
 
   /** The tag goes first and comes last, so that it never stands for another list than the copy. */
   async #keep(entries: Entry[], tag: string | null): Promise<void> {
-    await rm(this.#tagPath, { force: true });
+    await removeWithRetry(this.#tagPath);
     await writeFileAtomic(this.#copyPath, JSON.stringify(entries));
     if (tag) await writeFileAtomic(this.#tagPath, tag);
   }

@@ -1,6 +1,7 @@
-import { readdir, stat, unlink } from 'node:fs/promises';
+import { readdir, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { UnifiedPresetDatabase } from '@backend/db/presetDb/UnifiedPresetDatabase';
+import { removeWithRetry } from '@backend/utils/files/renameWithRetry';
 import { writeFileAtomic } from '@backend/utils/files/writeFileAtomic';
 import { createLogger } from '@backend/utils/logger';
 import { runMigrationOnce } from '@backend/utils/runMigrationOnce';
@@ -116,7 +117,7 @@ export class ThumbnailService {
   async deleteClipFile(presetId: string): Promise<boolean> {
     if (!isPresetFileId(presetId)) return false;
 
-    return unlink(getThumbnailPathFor(this.folder, presetId, 'mp4', CLIP_VARIANT)).then(
+    return removeWithRetry(getThumbnailPathFor(this.folder, presetId, 'mp4', CLIP_VARIANT), {}).then(
       () => true,
       () => false,
     );

@@ -1,7 +1,8 @@
 import { existsSync, statSync } from 'node:fs';
-import { readdir, rm } from 'node:fs/promises';
+import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { isAbsenceError } from '@backend/utils/files/pathExists';
+import { removeWithRetry } from '@backend/utils/files/renameWithRetry';
 import { createLogger } from '@backend/utils/logger';
 import { isPresetFileId } from '@shared/presets/document';
 import { isThumbnailVariant } from '@shared/thumbnails/addresses';
@@ -61,7 +62,7 @@ export async function deleteThumbnailFiles(
 
   for (const name of names) {
     try {
-      await rm(join(folder, name), { force: true });
+      await removeWithRetry(join(folder, name));
       deleted += 1;
     } catch (error) {
       log.warn(warning, { name, ...errorFields(error) });

@@ -1,6 +1,7 @@
-import { rmSync, writeFileSync } from 'node:fs';
+import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { readJsonFileSync } from '@backend/utils/files/readJsonFile';
+import { removeWithRetrySync } from '@backend/utils/files/renameWithRetry';
 import { createLogger } from '@backend/utils/logger';
 import { errorFields } from '@shared/utils/errorName';
 import { z } from 'zod';
@@ -48,7 +49,7 @@ export class InstallAttempt {
 
   private clear(): void {
     try {
-      rmSync(this.path, { force: true });
+      removeWithRetrySync(this.path);
     } catch (error) {
       log.error('The note of an install attempt cannot be removed', errorFields(error));
     }

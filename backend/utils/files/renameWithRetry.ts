@@ -1,5 +1,5 @@
-import { renameSync, rmSync } from 'node:fs';
-import { rename } from 'node:fs/promises';
+import { type RmOptions, renameSync, rmSync } from 'node:fs';
+import { rename, rm } from 'node:fs/promises';
 import { errorCode } from '@shared/utils/errorName';
 import { sleep } from '@shared/utils/sleep';
 
@@ -8,26 +8,46 @@ const SHARING_ERRORS = new Set(['EPERM', 'EACCES', 'EBUSY']);
 const RETRY_DELAYS_MS = [10, 20, 40, 80, 160, 320, 640, 1280];
 const SYNC_RETRY_DELAYS_MS = [20, 40, 80, 160];
 
-interface RenameOperations<Done> {
-  rename?: (from: string, to: string) => Done;
+interface Waiting<Done> {
   wait?: (delayMs: number) => Done;
   platform?: string;
 }
 
-export async function renameWithRetry(
+interface RenameOperations<Done> extends Waiting<Done> {
+  rename?: (from: string, to: string) => Done;
+}
+
+export function renameWithRetry(
   from: string,
   to: string,
-  { rename: move = rename, wait = sleep, platform = process.platform }: RenameOperations<Promise<void>> = {},
+  { rename: move = rename, ...waiting }: RenameOperations<Promise<void>> = {},
+): Promise<void> {
+  return whileHeld(() => move(from, to), waiting);
+}
+
+/** A file that is not there is no failure, unless the options say otherwise. */
+export function removeWithRetry(path: string, options: RmOptions = { force: true }): Promise<void> {
+  return whileHeld(() => rm(path, options));
+}
+
+/** With all that is in it. */
+export function removeFolderWithRetry(path: string): Promise<void> {
+  return removeWithRetry(path, { recursive: true, force: true });
+}
+
+async function whileHeld(
+  change: () => Promise<void>,
+  { wait = sleep, platform = process.platform }: Waiting<Promise<void>> = {},
 ): Promise<void> {
   for (const delayMs of RETRY_DELAYS_MS) {
     try {
-      return await move(from, to);
+      return await change();
     } catch (error) {
       if (!isSharingError(error, platform)) throw error;
       await wait(delayMs);
     }
   }
-  await move(from, to);
+  await change();
 }
 
 /** Blocks the main thread for up to 300 ms on Windows: prefer `renameWithRetry`. */
@@ -46,7 +66,7 @@ export function removeWithRetrySync(path: string): void {
 
 function whileHeldSync(
   change: () => void,
-  { wait = blockFor, platform = process.platform }: Omit<RenameOperations<void>, 'rename'> = {},
+  { wait = blockFor, platform = process.platform }: Waiting<void> = {},
 ): void {
   for (const delayMs of SYNC_RETRY_DELAYS_MS) {
     try {

@@ -1,10 +1,11 @@
 import { randomBytes } from 'node:crypto';
-import { existsSync, rmSync, statfsSync } from 'node:fs';
+import { existsSync, statfsSync } from 'node:fs';
 import { open, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { errorFields } from '@shared/utils/errorName';
 import { fileLogger as log } from '../fileLogger';
 import { removeQuietly } from './removeQuietly';
+import { removeWithRetrySync } from './renameWithRetry';
 
 const MIB = 1024 ** 2;
 const BLOCK_MIB = 32;
@@ -37,7 +38,7 @@ export function giveBackSpareRoom(folder: string, need: keyof typeof NEEDS, free
     const block = paths.find(existsSync);
     if (!block || freeMib(folder) >= belowMib) return false;
 
-    rmSync(block);
+    removeWithRetrySync(block);
     return true;
   } catch (error) {
     log.warn('Spare room could not be given back', errorFields(error));

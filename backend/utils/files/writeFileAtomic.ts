@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto';
-import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, writeFileSync } from 'node:fs';
 import { mkdir, writeFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { removeQuietly } from './removeQuietly';
-import { renameWithRetry, renameWithRetrySync } from './renameWithRetry';
+import { removeWithRetrySync, renameWithRetry, renameWithRetrySync } from './renameWithRetry';
 
 const temporaryPathFor = (path: string) => `${path}.${randomUUID()}.tmp`;
 
@@ -36,7 +36,7 @@ export function writeFileAtomicSync(path: string, content: string | Uint8Array, 
     writeFileSync(temporaryPath, content, { flush: true, mode });
     renameWithRetrySync(temporaryPath, path);
   } catch (error) {
-    rmSync(temporaryPath, { force: true });
+    removeWithRetrySync(temporaryPath);
     throw error;
   }
 }

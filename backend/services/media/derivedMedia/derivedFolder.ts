@@ -1,5 +1,6 @@
-import { readdir, rm } from 'node:fs/promises';
+import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
+import { removeFolderWithRetry } from '@backend/utils/files/renameWithRetry';
 import { readDerivedFrom } from '@shared/media/manifest';
 import type { MediaItem } from '@shared/media/mediaItem';
 import { errorCode } from '@shared/utils/errorName';
@@ -22,7 +23,7 @@ async function clearLeftoverDerivedFolder(itemDir: string): Promise<void> {
   const isLeftover = manifest ? readDerivedFrom(manifest) : names.every((name) => name.startsWith('.'));
   if (!isLeftover) throw new Error(ID_TAKEN);
 
-  await rm(itemDir, { recursive: true, force: true });
+  await removeFolderWithRetry(itemDir);
 }
 
 /** The copy that the library already has of a recipe, or else null and a free place for it. */

@@ -1,5 +1,6 @@
-import { link, rm } from 'node:fs/promises';
+import { link } from 'node:fs/promises';
 import { copyFileFlushed } from '@backend/utils/files/copyFileFlushed';
+import { removeWithRetry } from '@backend/utils/files/renameWithRetry';
 import { createLogger } from '@backend/utils/logger';
 import { errorCode } from '@shared/utils/errorName';
 
@@ -7,7 +8,7 @@ const log = createLogger('MediaLibrary');
 
 /** A second name for a file. The two may share their bytes, so either is only ever replaced by a rename. */
 export async function linkOrCopy(existingPath: string, newPath: string): Promise<void> {
-  await rm(newPath, { force: true });
+  await removeWithRetry(newPath);
 
   try {
     await link(existingPath, newPath);

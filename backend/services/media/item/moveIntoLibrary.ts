@@ -1,6 +1,5 @@
-import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import { renameWithRetry } from '@backend/utils/files/renameWithRetry';
+import { removeFolderWithRetry, renameWithRetry } from '@backend/utils/files/renameWithRetry';
 import type { IngestPackageResult } from '@shared/bridge/mediaPackages';
 import { createSingleFlight } from '@shared/utils/singleFlight';
 import { withMediaIndex } from '../mediaIndex/MediaIndex';
@@ -32,7 +31,7 @@ async function move(library: MediaLibrary, folder: string, mediaId: string): Pro
   }
 
   // Anything else in the folder is what an interrupted write of these same bytes left.
-  await rm(itemDir, { recursive: true, force: true });
+  await removeFolderWithRetry(itemDir);
   await renameWithRetry(folder, itemDir);
 
   const addedAt = withMediaIndex(library.index, 'read', (index) => index.get(mediaId)?.addedAt);

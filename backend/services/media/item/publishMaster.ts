@@ -1,7 +1,7 @@
-import { mkdir, rm, rmdir, stat, writeFile } from 'node:fs/promises';
+import { mkdir, rmdir, stat, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { copyFileFlushed } from '@backend/utils/files/copyFileFlushed';
-import { renameWithRetry } from '@backend/utils/files/renameWithRetry';
+import { removeWithRetry, renameWithRetry } from '@backend/utils/files/renameWithRetry';
 import { MEDIA_MANIFEST_FILENAME } from '@shared/media/libraryLayout';
 import type { ManifestPart, MediaItemManifest } from '@shared/media/manifest';
 import { linkOrCopy } from './linkOrCopy';
@@ -42,9 +42,9 @@ export async function publishMaster(
     await renameWithRetry(temporaryPath, join(itemDir, file));
   } catch (error) {
     const restoreManifest = () =>
-      previous ? writeManifest(itemDir, previous) : rm(join(itemDir, MEDIA_MANIFEST_FILENAME));
+      previous ? writeManifest(itemDir, previous) : removeWithRetry(join(itemDir, MEDIA_MANIFEST_FILENAME));
 
-    await Promise.allSettled([rm(temporaryPath), manifestWritten && restoreManifest()]);
+    await Promise.allSettled([removeWithRetry(temporaryPath), manifestWritten && restoreManifest()]);
     await rmdir(itemDir).catch(() => {});
     throw error;
   }

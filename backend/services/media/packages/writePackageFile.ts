@@ -1,10 +1,10 @@
 import { createWriteStream } from 'node:fs';
-import { rm, stat } from 'node:fs/promises';
+import { stat } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import { Writable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import { removeQuietly } from '@backend/utils/files/removeQuietly';
-import { renameWithRetry } from '@backend/utils/files/renameWithRetry';
+import { removeWithRetry, renameWithRetry } from '@backend/utils/files/renameWithRetry';
 import { CURRENT_THUMB_FILENAME } from '@shared/media/libraryLayout';
 import type { ManifestPart, MediaItemManifest } from '@shared/media/manifest';
 import { readVideoAlpha, withVideoAlpha } from '@shared/media/videoAlphaFlag';
@@ -86,7 +86,7 @@ export async function writePackageFile(
   const temporaryPath = join(dirname(destPath), `.${basename(destPath)}.tmp`);
 
   try {
-    await rm(temporaryPath, { force: true });
+    await removeWithRetry(temporaryPath);
     await writeArchive(itemDir, await packageManifestOf(itemDir, item), temporaryPath, appVersion);
     await readPackage(temporaryPath, () => new Writable({ write: (_chunk, _encoding, done) => done() }));
     await renameWithRetry(temporaryPath, destPath);

@@ -1,8 +1,12 @@
-import { mkdir, readdir, rm, rmdir } from 'node:fs/promises';
+import { mkdir, readdir, rmdir } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import { copyFileFlushed } from '@backend/utils/files/copyFileFlushed';
 import { pathExists } from '@backend/utils/files/pathExists';
-import { renameWithRetry } from '@backend/utils/files/renameWithRetry';
+import {
+  removeFolderWithRetry,
+  removeWithRetry,
+  renameWithRetry,
+} from '@backend/utils/files/renameWithRetry';
 import { createLogger } from '@backend/utils/logger';
 import { MEDIA_MANIFEST_FILENAME } from '@shared/media/libraryLayout';
 import { errorCode, errorFields } from '@shared/utils/errorName';
@@ -55,7 +59,7 @@ async function stageMaster(source: string, stagingDir: string): Promise<void> {
     const partial = `${target}.part`;
     await copyFileFlushed(source, partial);
     await renameWithRetry(partial, target);
-    await rm(source);
+    await removeWithRetry(source);
   }
 }
 
@@ -65,7 +69,7 @@ async function removeV1Directories(libRoot: string): Promise<number> {
   const trashed = await listV1Folders(join(libRoot, RECENTLY_DELETED_DIR_NAME));
 
   const outcomes = await Promise.allSettled(
-    [...emptied, ...trashed].map(({ dir }) => rm(dir, { recursive: true })),
+    [...emptied, ...trashed].map(({ dir }) => removeFolderWithRetry(dir)),
   );
   const failed = outcomes.filter(({ status }) => status === 'rejected').length;
 
@@ -103,11 +107,11 @@ async function reimportStaged(stagingDir: string, importFromPath: ImportFromPath
   // A staged master goes only after its import, so its bytes are never missing from both places.
   const failed = await tryEach(staged, 'import', async (path) => {
     await importFromPath(path);
-    await rm(path);
+    await removeWithRetry(path);
   });
 
   for (const { dir, masters } of await listV1Folders(stagingDir)) {
-    if (masters.length === 0) await rm(dir, { recursive: true });
+    if (masters.length === 0) await removeFolderWithRetry(dir);
   }
   await rmdir(stagingDir).catch(() => {});
 

@@ -1,5 +1,6 @@
-import { readdir, rm } from 'node:fs/promises';
+import { readdir } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
+import { removeFolderWithRetry } from '@backend/utils/files/renameWithRetry';
 import { createLogger } from '@backend/utils/logger';
 import { runMigrationOnce } from '@backend/utils/runMigrationOnce';
 import { errorFields } from '@shared/utils/errorName';
@@ -33,7 +34,7 @@ async function clearCutOffImports(root: string, index: MediaIndex): Promise<void
 
   for (const id of (await listItemFolders(root)).filter((name) => !known.has(name))) {
     const names = await readdir(join(root, id));
-    if (names.every((name) => name.startsWith('.'))) await rm(join(root, id), { recursive: true });
+    if (names.every((name) => name.startsWith('.'))) await removeFolderWithRetry(join(root, id));
   }
 }
 

@@ -1,6 +1,6 @@
 import { statSync } from 'node:fs';
-import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
+import { removeWithRetry } from '@backend/utils/files/renameWithRetry';
 import { WEBP_DATA_URL_PREFIX } from '@shared/media/libraryLayout';
 import { isWebpBytes } from '@shared/media/mediaByteSniff';
 
@@ -31,7 +31,7 @@ export function decodeWebpThumbDataUrl(dataUrl: string): Buffer | null {
 }
 
 export async function removeSupersededThumbs(itemDir: string): Promise<void> {
-  await Promise.allSettled(SUPERSEDED_THUMB_FILENAMES.map((name) => rm(join(itemDir, name))));
+  await Promise.allSettled(SUPERSEDED_THUMB_FILENAMES.map((name) => removeWithRetry(join(itemDir, name))));
 }
 
 /**

@@ -1,8 +1,13 @@
-import { mkdirSync, readdirSync, renameSync } from 'node:fs';
-import { mkdir, rm, utimes } from 'node:fs/promises';
+import { mkdirSync, readdirSync } from 'node:fs';
+import { mkdir, utimes } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import { pathExists } from '@backend/utils/files/pathExists';
-import { renameWithRetry } from '@backend/utils/files/renameWithRetry';
+import {
+  removeFolderWithRetry,
+  removeWithRetry,
+  renameWithRetry,
+  renameWithRetrySync,
+} from '@backend/utils/files/renameWithRetry';
 import { createLogger } from '@backend/utils/logger';
 import { expiryCutoff, MAX_TRASH_BYTES } from '@shared/config/recentlyDeletedRetention';
 import { emptyResult, type RecentlyDeletedEntry, type TrashResult } from '@shared/trash/trashTypes';
@@ -19,8 +24,6 @@ import {
 } from './deletedMedia';
 
 const log = createLogger('MediaTrash');
-
-const removeFolder = (dir: string) => rm(dir, { recursive: true, force: true });
 
 async function forEachId(ids: readonly string[], act: (id: string) => Promise<void>): Promise<TrashResult> {
   const result = emptyResult();
@@ -48,7 +51,7 @@ async function markDeleted(itemDir: string): Promise<void> {
     await replaceItemFile(markerPath, JSON.stringify({ deletedAt: now.getTime() }));
   } catch (error) {
     log.warn('Recently Deleted timestamp not written', { id: basename(itemDir), ...errorFields(error) });
-    await rm(markerPath, { recursive: true, force: true });
+    await removeFolderWithRetry(markerPath);
     await utimes(itemDir, now, now);
   }
 }
@@ -86,7 +89,9 @@ export class MediaTrash {
   async restore(ids: readonly string[]): Promise<TrashResult> {
     const result = await this.moveBatch(ids, this.recentlyDeletedDir, this.libraryRoot);
 
-    await Promise.allSettled(result.ok.map((id) => rm(join(this.libraryRoot, id, DELETED_MARKER_FILE))));
+    await Promise.allSettled(
+      result.ok.map((id) => removeWithRetry(join(this.libraryRoot, id, DELETED_MARKER_FILE))),
+    );
     return result;
   }
 
@@ -94,7 +99,7 @@ export class MediaTrash {
   purge(ids: readonly string[]): Promise<TrashResult> {
     return forEachId(ids, async (id) => {
       const itemDir = await resolveContainedItemDir(this.recentlyDeletedDir, id);
-      if (itemDir) await removeFolder(itemDir);
+      if (itemDir) await removeFolderWithRetry(itemDir);
     });
   }
 
@@ -143,7 +148,7 @@ export class MediaTrash {
 
     const restored = ids.filter((id) => {
       try {
-        renameSync(join(this.stagingDir, id), join(this.libraryRoot, id));
+        renameWithRetrySync(join(this.stagingDir, id), join(this.libraryRoot, id));
         return true;
       } catch {
         return false;
@@ -176,12 +181,12 @@ export class MediaTrash {
       const twin = await resolveContainedItemDir(toDir, id);
       if (twin && (await holdsMaster(twin))) {
         await prepare?.(twin);
-        await removeFolder(source);
+        await removeFolderWithRetry(source);
         return;
       }
 
       await prepare?.(source);
-      if (twin) await removeFolder(twin);
+      if (twin) await removeFolderWithRetry(twin);
       await renameWithRetry(source, target);
     });
 

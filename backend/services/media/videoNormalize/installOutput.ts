@@ -1,8 +1,8 @@
-import { open, rm } from 'node:fs/promises';
+import { open } from 'node:fs/promises';
 import { join } from 'node:path';
 import { pathExists } from '@backend/utils/files/pathExists';
 import { removeQuietly } from '@backend/utils/files/removeQuietly';
-import { renameWithRetry } from '@backend/utils/files/renameWithRetry';
+import { removeWithRetry, renameWithRetry } from '@backend/utils/files/renameWithRetry';
 import { CURRENT_PROXY_FILENAME } from '@shared/media/libraryLayout';
 import { freshNormalizeBlock, type MediaItemManifest, readDerivedFrom } from '@shared/media/manifest';
 import { isWebmBytes, SNIFF_BYTES } from '@shared/media/mediaByteSniff';
@@ -96,7 +96,7 @@ export async function installMaster(job: SinkJob, result: NormalizeResult): Prom
   }
 
   const manifest = await recordMaster(job, result, file, bytes).catch(async (error: unknown) => {
-    await (overwrites ? renameWithRetry(keptPath, masterPath) : rm(masterPath));
+    await (overwrites ? renameWithRetry(keptPath, masterPath) : removeWithRetry(masterPath));
     throw error;
   });
 

@@ -1,6 +1,7 @@
-import { readdir, rm } from 'node:fs/promises';
+import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { listItemFolders } from '@backend/services/media/item/itemFolders';
+import { removeFolderWithRetry } from '@backend/utils/files/renameWithRetry';
 
 /** Inside the media library, so that a finished download takes its place by a rename. */
 export const DOWNLOAD_STAGING_DIRNAME = '.downloading';
@@ -36,6 +37,6 @@ function namesIn(dir: string): Promise<string[]> {
 }
 
 async function removeAll(paths: readonly string[]): Promise<number> {
-  const outcomes = await Promise.allSettled(paths.map((path) => rm(path, { recursive: true })));
+  const outcomes = await Promise.allSettled(paths.map((path) => removeFolderWithRetry(path)));
   return outcomes.filter(({ status }) => status === 'fulfilled').length;
 }
