@@ -72,6 +72,24 @@ describe('the cards', () => {
     expect(state().document.text).toContain('typed');
   });
 
+  it('undo what was typed since the last pause, and not the whole song', () => {
+    const now = vi.spyOn(performance, 'now');
+    editor.seedLyricEditor(null);
+    for (const [index, text] of ['Be', 'Be still', 'Be still\nmy', 'Be still\nmy soul'].entries()) {
+      now.mockReturnValue(index < 2 ? index * 200 : 60_000 + index * 200);
+      editor.typeInCard(state().document.starter.uid, text);
+    }
+
+    editor.undoLyricEdit();
+    expect(state().document.text).toContain('Be still');
+    expect(state().document.text).not.toContain('my');
+    editor.undoLyricEdit();
+    expect(state().document.cards).toEqual([]);
+    editor.redoLyricEdit();
+    editor.redoLyricEdit();
+    expect(state().document.text).toContain('my soul');
+  });
+
   it('point out a chorus with one changed word', async () => {
     await openSong(
       '[Chorus]\nI will sing of Your love\n\n[Tag]\nAmen\n\n[Chorus]\nWe will sing of Your love',
@@ -107,8 +125,8 @@ describe('saving', () => {
 
     expect(await saveOpenVersion()).toBe(false);
     expect(state().document).toBe(document);
-    const { toastQueue } = useNotificationStore.getState();
-    expect(toastQueue.map(({ message }) => message)).toEqual(["Couldn't save the song."]);
+    const { toasts } = useNotificationStore.getState();
+    expect(toasts.map(({ message }) => message)).toEqual(["Couldn't save the song."]);
   });
 
   it.each([

@@ -7,6 +7,8 @@ import { editCard } from '@/utils/songs/cardOperations';
 import { documentOfSlides, haveSameContent, type LyricDocument } from '@/utils/songs/lyricDocument';
 
 const MAX_UNDO_STEPS = 100;
+/** What is typed between two such pauses is one step to undo. */
+const TYPING_PAUSE_MS = 1000;
 
 export interface SongDetails extends Record<SongDetail, string> {
   title: string;
@@ -27,7 +29,7 @@ interface LyricEditorState {
   past: LyricDocument[];
   future: LyricDocument[];
   /** What the open text box holds that the document does not yet. */
-  typing: { uid: string; text: string } | null;
+  typing: { uid: string; text: string; typedAt: number; textsAtPauses: string[] } | null;
   expandedUid: string | null;
   dismissedVariantUids: ReadonlySet<string>;
   /** The last SongSelect download that was pasted. */
@@ -77,7 +79,12 @@ export function changeDetails(changes: Partial<SongDetails>): void {
 
 export function typeInCard(uid: string, text: string): void {
   if (get().typing?.uid !== uid) commitTyping();
-  set({ typing: { uid, text } });
+
+  const { typing } = get();
+  const typedAt = performance.now();
+  const hasPaused = typing !== null && typedAt - typing.typedAt >= TYPING_PAUSE_MS;
+  const textsAtPauses = [...(typing?.textsAtPauses ?? []), ...(hasPaused ? [typing.text] : [])];
+  set({ typing: { uid, text, typedAt, textsAtPauses } });
 }
 
 /** Moves the open text box's text into the document. Whatever reads or changes the document does this first. */
@@ -85,8 +92,10 @@ export function commitTyping(): void {
   const { typing, document: before } = get();
   if (!typing) return;
 
-  const { document, download } = editCard(before, typing.uid, typing.text);
   set({ typing: null });
+  const { uid, text, textsAtPauses } = typing;
+  for (const earlier of textsAtPauses.slice(-MAX_UNDO_STEPS)) record(editCard(before, uid, earlier).document);
+  const { document, download } = editCard(before, uid, text);
   record(document);
   if (download) takeDetailsFrom(download);
 }
