@@ -2,7 +2,7 @@ import type { SongSelectSong } from '@shared/import/songSelectText';
 import { ORIGINAL_VERSION_ID } from '@shared/song/versions';
 import { useEffect } from 'react';
 import { churchCcliLicenseNumber } from '@/stores/account/accountStore';
-import { notifyInfo, notifySuccess } from '@/stores/notifications/notify';
+import { notify, notifySuccess } from '@/stores/notifications/notify';
 import { useLyricEditorStore } from '@/stores/songs/lyricEditorStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 
@@ -18,7 +18,7 @@ function announce(download: SongSelectSong, hasFilledDetails: boolean): void {
     notifySuccess('Song details filled in from SongSelect.', { mustBeSeen: hintsAtLicense });
   if (!hintsAtLicense) return;
 
-  notifyInfo(
+  notify.info(
     'Your CCLI license number can show on song title slides. Add it under Church settings on the website.',
     { mustBeSeen: true },
   );

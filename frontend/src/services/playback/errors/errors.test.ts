@@ -1,5 +1,5 @@
 import { describe, expect, test, vi } from 'vitest';
-import { notify, notifySuccess } from '@/stores/notifications/notify';
+import { notifyError, notifySuccess } from '@/stores/notifications/notify';
 import { relinkFromFileDialog } from './relink';
 import { classifyVideoError } from './videoErrorUtils';
 
@@ -36,6 +36,6 @@ describe('re-linking', () => {
 
     expect(onRelinked).toHaveBeenCalledTimes(succeeds ? 1 : 0);
     expect(notifySuccess).toHaveBeenCalledTimes(succeeds ? 1 : 0);
-    expect(notify.error).toHaveBeenCalledTimes(succeeds ? 0 : 1);
+    expect(notifyError).toHaveBeenCalledTimes(succeeds ? 0 : 1);
   });
 });
