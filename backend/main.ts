@@ -36,7 +36,7 @@ export async function runMain(shell: Shell): Promise<void> {
   const getLifecycle = () => application?.getAppLifecycle();
 
   markBoot('scriptStart');
-  settleDataFolder(app);
+  if (!settleDataFolder(app)) return app.exit(1);
   giveBackSpareRoom(getAppPaths().userData, 'start');
   outliveTerminal();
   announceConsoleLevel();

@@ -46,10 +46,7 @@ async function runComputer(name: string): Promise<void> {
       ...clientSettings(cloud, line),
       NODE_EXTRA_CA_CERTS: certificateFile,
       ORVANE_BROWSER_SWITCHES: [process.env.ORVANE_BROWSER_SWITCHES ?? '', browserSwitch].join(' '),
-      // By these the two hosts, on each system, find the folder that holds a program's data.
       OV_USER_DATA_DIR: home,
-      XDG_CONFIG_HOME: home,
-      APPDATA: home,
     },
     [browserSwitch],
   );

@@ -37,8 +37,15 @@ export interface AppEvents {
   'gpu-info-update': [];
 }
 
+/** Why `whenReady` failed, in words that tell people how to mend it. */
+export class UnusableHostError extends Error {
+  override name = 'UnusableHostError';
+}
+
 export interface ShellApp extends Emits<AppEvents> {
   readonly isPackaged: boolean;
+  /** By an installer, and not run from the project's folder. */
+  readonly isInstalled: boolean;
   getVersion(): string;
   /** The built program's folder: the entry script, the bridge script, `renderer-dist/` and `data/`. */
   getAppPath(): string;

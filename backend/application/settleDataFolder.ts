@@ -1,19 +1,20 @@
 import { join } from 'node:path';
 import { errorCode } from '@shared/utils/errorName';
 import type { ShellApp } from '@shell/app';
-import { setAppPaths } from '../utils/appPaths';
+import { getAppPaths, setAppPaths } from '../utils/appPaths';
 import { fileLogger as log } from '../utils/fileLogger';
 import { canonicalDirPathSync } from '../utils/files/pathSecurity';
 import { resolveUserDataLocation, type UserDataLocation } from './userDataLocation';
 
 /**
  * Loads `.env` and decides where this launch keeps its data. Nothing may be logged before the move: an open
- * log file inside the folder would make it fail on Windows.
+ * log file inside the folder would make it fail on Windows. Answers whether the program may go on: a run that was
+ * given a folder of its own must never reach the church's data.
  */
-export function settleDataFolder(app: ShellApp): void {
+export function settleDataFolder(app: ShellApp): boolean {
   loadEnvironmentFile(join(app.getAppPath(), '.env'));
 
-  const override = app.isPackaged ? undefined : process.env.OV_USER_DATA_DIR;
+  const override = app.isInstalled ? undefined : process.env.OV_USER_DATA_DIR;
   const location: UserDataLocation = override
     ? { dir: override, outcome: 'overridden', level: 'none' }
     : resolveUserDataLocation(app.getPath('appData'));
@@ -28,7 +29,12 @@ export function settleDataFolder(app: ShellApp): void {
     });
   }
 
+  if (override && app.getPath('userData') !== getAppPaths().userData) {
+    console.error(`Orvane could not use the data folder ${override}, and stops rather than open another.`);
+    return false;
+  }
   reportLocation(location);
+  return true;
 }
 
 function loadEnvironmentFile(path: string): void {

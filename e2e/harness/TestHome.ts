@@ -20,6 +20,7 @@ export class TestHome {
     APPDATA: join(this.path, 'AppData'),
     XDG_CONFIG_HOME: join(this.path, '.config'),
     XDG_CACHE_HOME: join(this.path, '.cache'),
+    OV_USER_DATA_DIR: '',
     PATH: [join(this.path, 'bin'), process.env.PATH].join(delimiter),
   };
   readonly dataFolder = defaultPaths(this.path, this.env).userData;

@@ -42,6 +42,8 @@ interface Browsers {
 /** The life of the process and of its browsers. */
 export class ChromiumApp extends Emitter<AppEvents> implements ShellApp {
   readonly isPackaged: boolean;
+  /** No installer carries this host. */
+  readonly isInstalled = false;
   readonly router = new MessageRouter();
   readonly displays = new DisplayList();
   readonly schemeHandlers = new SchemeHandlers();

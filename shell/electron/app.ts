@@ -49,6 +49,7 @@ export function createApp({ appPath, version, isDevelopment }: ElectronHostOptio
 
   return Object.assign(appEvents(), {
     isPackaged: app.isPackaged || !isDevelopment,
+    isInstalled: app.isPackaged,
     getVersion: () => version,
     getAppPath: () => appPath,
     getBridgeScriptPath: () => join(appPath, 'bridge-electron.cjs'),

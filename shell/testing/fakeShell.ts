@@ -12,6 +12,7 @@ import { FakeWindow } from './FakeWindow';
 
 class FakeApp extends Emitter<AppEvents> implements ShellApp {
   isPackaged = true;
+  isInstalled = true;
   hasQuit = false;
   #isQuitting = false;
 
