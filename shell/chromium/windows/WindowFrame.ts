@@ -10,6 +10,15 @@ export interface Placement {
   state: 'normal' | 'maximized' | 'minimized';
 }
 
+/** The highest title bar of the usual desktops. */
+const TITLE_BAR_HEIGHT = 40;
+
+/** The desktop draws a title bar above a window's bounds, where it must not lie beyond the screen's edge. */
+export function belowTitleBar(bounds: Rectangle, workArea: Rectangle): Rectangle {
+  const lacking = Math.max(0, workArea.y + TITLE_BAR_HEIGHT - bounds.y);
+  return { ...bounds, y: bounds.y + lacking, height: bounds.height - lacking };
+}
+
 /** Moves a browser window to a placement, and reads back where the user has put it since. */
 export class WindowFrame {
   readonly #target: PageTarget;
@@ -36,8 +45,11 @@ export class WindowFrame {
     return { bounds: { x, y, width, height: height - toolbar }, state };
   }
 
-  async apply({ normalBounds, state }: Placement): Promise<void> {
+  async apply({ normalBounds: wantedBounds, state }: Placement): Promise<void> {
     const current = await this.read();
+    const normalBounds = this.#hasTitleBar()
+      ? belowTitleBar(wantedBounds, this.#displays.getDisplayMatching(wantedBounds).workArea)
+      : wantedBounds;
     const wanted = state === 'normal' && this.#fillsDisplay(normalBounds) ? 'fullscreen' : state;
     const isThere = current.state === wanted && isDeepStrictEqual(current.bounds, normalBounds);
     if (isThere && this.#wasPlaced) return;
@@ -47,6 +59,10 @@ export class WindowFrame {
     if (current.state !== 'normal') await this.#set({ windowState: 'normal' });
     await this.#place(normalBounds);
     if (wanted !== 'normal') await this.#set({ windowState: wanted });
+  }
+
+  #hasTitleBar(): boolean {
+    return !this.#target.browser.isHeadless && this.#options.frame !== false;
   }
 
   /** A browser window cannot lose its frame, except by going full screen. */
