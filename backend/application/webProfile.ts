@@ -16,6 +16,8 @@ export function configureWebEngine({ app, schemes }: Shell): void {
 
   // Many church computers have a block-listed GPU that draws video and canvases perfectly well.
   app.appendCommandLineSwitch('ignore-gpu-blocklist');
+  // Otherwise a setting reaches the disk up to a minute late, and a power cut takes it.
+  app.appendCommandLineSwitch('enable-aggressive-domstorage-flushing');
 }
 
 /**

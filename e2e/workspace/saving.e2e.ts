@@ -1,8 +1,9 @@
-import { mkdirSync, renameSync, rmdirSync } from 'node:fs';
+import { globSync, mkdirSync, readFileSync, renameSync, rmdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from '../harness/test';
 import { libraryCard, pressOnCard, searchTab } from '../support/browser';
 import { whenServiceLoaded } from '../support/live';
+import { chooseSettings } from '../support/settings';
 import { selectItems, timelinePanel } from '../support/timeline';
 import { addVerse, SAMPLE_TITLES, savedItemCount, serviceTitles } from '../support/workspace';
 
@@ -103,4 +104,18 @@ test('a saved service that cannot be opened comes back on "Try again", with what
 
   await expect(page.getByText('The slides you added are at the end.')).toBeVisible();
   expect(await serviceTitles(await app.relaunch())).toEqual([...SAMPLE_TITLES, 'John 3:16']);
+});
+
+test('each setting reaches the disk soon, where a power cut leaves it', async ({ app, page }) => {
+  const storage = join(app.dataFolder, 'browser-profile', 'Default', 'Local Storage', 'leveldb', '*.log');
+  const lastTheme = () =>
+    globSync(storage)
+      .flatMap((file) => readFileSync(file, 'latin1').match(/"theme":\{"mode":"\w+"/g) ?? [])
+      .at(-1);
+
+  // The browser is patient with a page that writes again and again.
+  for (const theme of ['Light', 'Dark', 'Light', 'Dark']) {
+    await chooseSettings(page, theme);
+    await expect.poll(lastTheme).toBe(`"theme":{"mode":"${theme.toLowerCase()}"`);
+  }
 });
