@@ -1,6 +1,6 @@
 import { cpSync, existsSync, readdirSync } from 'node:fs';
 import { join } from 'node:path';
-import { build } from 'vite';
+import { build, loadEnv } from 'vite';
 import { buildBibles } from './bibles';
 import { bundleMainProcess, bundlePageScript, pageConfig } from './bundles';
 import { DIST, ROOT } from './project';
@@ -18,6 +18,8 @@ const PAGE_SCRIPTS = {
 const pages: BuildStep = {
   name: 'pages',
   inputs: ['frontend', ...COMMON_CODE],
+  // The addresses of the help videos.
+  settings: loadEnv('production', ROOT),
   outputs: ['renderer-dist'],
   run: () => build(pageConfig()),
 };

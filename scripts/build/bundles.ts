@@ -30,6 +30,7 @@ export function pageConfig(): InlineConfig {
   return {
     ...COMMON,
     root: FRONTEND,
+    envDir: ROOT,
     base: './',
     plugins: [bundledFonts(), precomputedDictionary(), react(), tailwindcss()],
     worker: { format: 'es' },

@@ -10,6 +10,8 @@ export interface BuildStep {
   name: string;
   /** The files and folders it is made from, relative to the project. */
   inputs: string[];
+  /** What else it is made from. */
+  settings?: Record<string, string>;
   /** The files and folders it writes, relative to `dist/`. They are removed before it runs. */
   outputs: string[];
   run(): unknown;
@@ -21,8 +23,8 @@ function filesUnder(path: string): string[] {
   return readdirSync(path).flatMap((name) => filesUnder(join(path, name)));
 }
 
-function fingerprintOf(inputs: string[]): string {
-  const hash = createHash('sha256');
+function fingerprintOf(inputs: string[], settings: Record<string, string>): string {
+  const hash = createHash('sha256').update(JSON.stringify(settings));
 
   for (const file of inputs.flatMap((input) => filesUnder(join(ROOT, input)))) {
     if (NOT_BUILT_FROM.test(file)) continue;
@@ -34,9 +36,9 @@ function fingerprintOf(inputs: string[]): string {
 }
 
 /** Runs the step unless its inputs are as they were when it last succeeded. Answers whether it ran. */
-export async function runIfStale({ name, inputs, outputs, run }: BuildStep): Promise<boolean> {
+export async function runIfStale({ name, inputs, settings = {}, outputs, run }: BuildStep): Promise<boolean> {
   const stamp = join(STAMPS, name);
-  const fingerprint = fingerprintOf([...inputs, 'package-lock.json']);
+  const fingerprint = fingerprintOf([...inputs, 'package-lock.json'], settings);
   const paths = outputs.map((output) => join(DIST, output));
   if ([stamp, ...paths].every(existsSync) && readFileSync(stamp, 'utf8') === fingerprint) return false;
 

@@ -2,7 +2,7 @@ import { CirclePlay } from 'lucide-react';
 import { Button } from '@/components/ui';
 import { emitTelemetry } from '@/utils/telemetry/emitTelemetry';
 
-/** Set when the program is built. A video without an address has no link. */
+/** Taken from the environment or `.env` when the program is built. A video without an address has no link. */
 const HELP_VIDEO_ADDRESSES: Record<string, string | undefined> = {
   'connect-screen': import.meta.env.VITE_HELP_VIDEO_CONNECT_SCREEN_URL,
   'import-songs': import.meta.env.VITE_HELP_VIDEO_IMPORT_SONGS_URL,
