@@ -117,7 +117,7 @@ export async function runMain(shell: Shell): Promise<void> {
     // The splash would cover the notice, and its closing must not end the program before that is read.
     isEnding = true;
     launch?.splash.close();
-    void exitAfterFailedStart(shell);
+    void exitAfterFailedStart(shell, error);
   }
   gate.open();
 }

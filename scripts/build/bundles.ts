@@ -1,5 +1,6 @@
 import { readdirSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
+import { OLDEST_CHROMIUM } from '@shell/chromium/browser/oldestChromium';
 import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
 import { build, type InlineConfig } from 'vite';
@@ -9,8 +10,7 @@ import { ALIASES, DIST, MANIFEST, ROOT } from './project';
 import { withoutSchemas } from './withoutSchemas';
 
 const FRONTEND = join(ROOT, 'frontend');
-/** Every supported shell is at least this Chromium. */
-const PAGE_TARGET = 'chrome142';
+const PAGE_TARGET = `chrome${OLDEST_CHROMIUM}`;
 
 const COMMON = {
   configFile: false,

@@ -4,7 +4,8 @@ import { existsSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { join } from 'node:path';
 import { DIST, ROOT } from '../build/project';
-import { BROWSER, ensureTools, stop } from './systemTools';
+import { BROWSER, ensureTools, stop, VIRTUAL_DISPLAY } from './systemTools';
+import { isDesktopRunning, openVirtualDisplay } from './virtualDisplay';
 
 interface Host {
   executable: string;
@@ -32,12 +33,20 @@ function chromiumHost(): Host {
   return { executable: process.execPath, script: 'main-chromium.js' };
 }
 
+function lacksDisplay(): boolean {
+  const { DISPLAY, WAYLAND_DISPLAY } = process.env;
+  return process.platform === 'linux' && !DISPLAY && !WAYLAND_DISPLAY;
+}
+
 /** Electron on macOS and Windows and a browser on Linux, unless `ORVANE_HOST` names the other. */
 export function chooseHost(): Host {
-  const { ORVANE_HOST, DISPLAY, WAYLAND_DISPLAY } = process.env;
+  const { ORVANE_HOST } = process.env;
   const isLinux = process.platform === 'linux';
-  if (isLinux && !DISPLAY && !WAYLAND_DISPLAY) {
-    stop('There is no display: run this from a desktop session, or as "xvfb-run npm start".');
+  if (lacksDisplay()) {
+    // An unseen program would answer for the one that is started at the desktop.
+    if (isDesktopRunning())
+      stop('There is no display: run this from a desktop session, or as "xvfb-run npm start".');
+    ensureTools(VIRTUAL_DISPLAY);
   }
 
   const wantsElectron = ORVANE_HOST ? ORVANE_HOST === 'electron' : !isLinux;
@@ -58,10 +67,11 @@ export async function runProgram(
   env: NodeJS.ProcessEnv,
   args = process.argv.slice(2),
 ): Promise<number> {
+  const screen = lacksDisplay() ? { DISPLAY: await openVirtualDisplay() } : undefined;
   const program = spawn(executable, [join(DIST, script), ...args], {
     stdio: 'inherit',
     // Some editors set this in their terminals, and Electron then starts as plain Node.
-    env: { ...FRUGAL_IMPORTS, ...process.env, ELECTRON_RUN_AS_NODE: undefined, ...env },
+    env: { ...FRUGAL_IMPORTS, ...process.env, ...screen, ELECTRON_RUN_AS_NODE: undefined, ...env },
   });
 
   // An interrupt reaches the program by itself, and it takes a moment to save.

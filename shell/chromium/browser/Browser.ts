@@ -4,13 +4,15 @@ import { writeFile } from 'node:fs/promises';
 import { Readable, Writable } from 'node:stream';
 import { setTimeout as delay } from 'node:timers/promises';
 import type { Protocol } from 'devtools-protocol';
+import { UnusableHostError } from '../../app';
 import { Emitter } from '../../common/Emitter';
 import { LOW_PRIORITY, lowerPriority } from '../../common/lowerPriority';
 import type { PageGoneDetails, Rectangle } from '../../windows';
 import { BLANK_PAGE_URL, PAGE_ORIGIN } from '../server/addresses';
 import { type LoopbackServer, SECRET_COOKIE } from '../server/loopbackServer';
 import { DevToolsConnection, type Session, TargetClosedError, unawaited } from './DevToolsConnection';
-import { findBrowser } from './findBrowser';
+import { explainMissingBrowser, findBrowser } from './findBrowser';
+import { OLDEST_CHROMIUM } from './oldestChromium';
 import { profileSwitches, shellSwitches } from './switches';
 
 const LAUNCH_ATTEMPTS = 10;
@@ -67,7 +69,7 @@ export class Browser {
 
   static async launch(options: BrowserOptions): Promise<Browser> {
     const executable = findBrowser();
-    if (!executable) throw new Error('No browser found: install Chromium, or name one in ORVANE_BROWSER.');
+    if (!executable) throw new UnusableHostError(explainMissingBrowser());
 
     // After a crash the last run's browser holds the profile for a moment, and a new one ends at once.
     for (let attempt = 1; attempt <= LAUNCH_ATTEMPTS; attempt++) {
@@ -178,7 +180,8 @@ export class Browser {
     });
 
     const filter = [{ type: 'page' }];
-    await Promise.all([
+    const version = session.send('Browser.getVersion');
+    const prepared = Promise.all([
       session.send('Browser.grantPermissions', { origin: PAGE_ORIGIN, permissions: PERMISSIONS }),
       session.send('Target.setDiscoverTargets', { discover: true, filter }),
       session.send('Target.setAutoAttach', {
@@ -188,6 +191,19 @@ export class Browser {
         filter,
       }),
     ]);
+    // An old browser may refuse one of these, which says less than its version.
+    unawaited(prepared);
+    this.#requireVersion((await version).product);
+    await prepared;
+  }
+
+  /** `product` is a name with a version, such as "Chrome/156.0.8078.159". */
+  #requireVersion(product: string): void {
+    const version = Number(/\/(\d+)/.exec(product)?.[1]);
+    if (version >= OLDEST_CHROMIUM) return;
+    throw new UnusableHostError(
+      `${this.#executable} is too old: it is version ${version}, and Orvane needs ${OLDEST_CHROMIUM} or later. Update it, or name another browser in ORVANE_BROWSER.`,
+    );
   }
 
   #attach({ sessionId, targetInfo }: Protocol.Target.AttachedToTargetEvent): void {

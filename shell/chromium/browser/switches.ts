@@ -62,7 +62,13 @@ export function shellSwitches(serverPort: number): string[] {
   ];
 }
 
-/** What every process started on a profile needs. The browser refuses to run as root inside its sandbox. */
+/** What every process started on a profile needs. */
 export function profileSwitches(profilePath: string): string[] {
-  return [`--user-data-dir=${profilePath}`, ...(process.getuid?.() === 0 ? ['--no-sandbox'] : [])];
+  return [
+    `--user-data-dir=${profilePath}`,
+    // Otherwise a bar above the workspace warns of the switches that make it one.
+    '--test-type',
+    // The browser refuses to run as root inside its sandbox.
+    ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
+  ];
 }
