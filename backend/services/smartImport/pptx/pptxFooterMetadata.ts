@@ -1,9 +1,10 @@
 import { dropPlaceholderAuthor, parseCcliNumber } from '@shared/import/ccliNumber';
 import type { ImportedSong } from '@shared/import/importedSong';
 import { CCLI_LICENSE_LINE_RE, CCLI_SONG_LINE_RE, COPYRIGHT_LINE_RE } from '@shared/import/songSelectText';
+import type { SongDetail } from '@shared/song/songDetails';
 import { collapseWhitespace } from '../formats/stripRtf';
 
-export type PptxFooterMeta = Pick<ImportedSong, 'ccli' | 'copyright' | 'artist'>;
+export type PptxFooterMeta = Pick<ImportedSong, SongDetail>;
 
 const WRITER_CREDIT = /^(?:words?\s*(?:and|&)?\s*music|written)\s+by\s+(.+)/i;
 const SEPARATE_CREDITS = /^words?\s+by\s+(.+?)[\s,;]+(?:(?:and|&)\s+)?music\s+by\s+(.+)/i;

@@ -1,10 +1,11 @@
 import type { ImportedSong } from '@shared/import/importedSong';
 import { normalizeTitle } from '@shared/import/normalizeText';
 import { parseSectionLabel } from '@shared/song/sectionLabels';
+import type { SongDetail } from '@shared/song/songDetails';
 import { type ClassificationSignals, classifyImportedItem } from './classifyImportedItem';
 import { type LabelledSlide, toSlidesAndSections } from './labelledSlides';
 
-type Credits = Pick<ImportedSong, 'title' | 'sourceApp' | 'artist' | 'ccli' | 'copyright'>;
+type Credits = Pick<ImportedSong, 'title' | 'sourceApp' | SongDetail>;
 
 const SUNG_SECTIONS: ReadonlySet<string | undefined> = new Set(['verse', 'chorus', 'pre-chorus', 'bridge']);
 
