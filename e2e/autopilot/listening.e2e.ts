@@ -140,7 +140,7 @@ test('a lost connection comes back under a new key, and one that was shut off do
 test('a killed program leaves a transcript that can be read', async ({ app, cloud }) => {
   const { expectNews, say } = await startListening(app, cloud);
   say('Psalm 23 verse 1');
-  await expectNews('status connecting', 'status listening', 'verse Psalms 23:1');
+  await expectNews('status connecting', 'status listening', 'verse Psalm 23:1');
 
   await app.kill();
   const [events = ''] = transcripts(app, '.jsonl');
@@ -168,13 +168,13 @@ test('a phone takes over from this computer, until it hangs up', async ({ app, c
   await expect.poll(() => phones.computers.length).toBe(1);
   phones.leak('hall', 'hope-community', 'Genesis 1:1');
   phones.say('hall', 'Psalm 23 verse 1');
-  await expectNews(...before, 'verse Psalms 23:1');
+  await expectNews(...before, 'verse Psalm 23:1');
   expect(streams).toMatchObject([{ audioChunks: 0 }]);
 
   // Its presence may be out of date, but it is heard.
   const kept = await page.evaluate(() => window.inputSourceAPI.set('local-mic'));
   expect(kept).toMatchObject({ active: 'mobile-mic' });
   await page.evaluate(() => window.inputSourceAPI.stopRemote());
-  await expectNews(...before, 'verse Psalms 23:1', 'source mobile-mic', 'source off');
-  expect(transcripts(app, '.md').at(-1)).toMatch(/phone-mic-off.*Psalms 23:1/s);
+  await expectNews(...before, 'verse Psalm 23:1', 'source mobile-mic', 'source off');
+  expect(transcripts(app, '.md').at(-1)).toMatch(/phone-mic-off.*Psalm 23:1/s);
 });
