@@ -1,5 +1,6 @@
 import type { ServerResponse } from 'node:http';
 import { startTestCloud } from '@devcloud/testing/startTestCloud';
+import { sleep } from '@shared/utils/sleep';
 import { afterEach, expect, it, vi } from 'vitest';
 import { z } from 'zod';
 import { createApiClient, orvaneApi } from './apiClient';
@@ -78,6 +79,24 @@ it.each([
 
   const result = await client.get('/x', { ...ONCE, timeoutMs: kind === 'timeout' ? 200 : 20_000 });
   expect(result).toMatchObject({ ok: false, error: { kind }, retryable: kind !== 'parse' });
+});
+
+it('waits for a slow line for as long as it moves', async () => {
+  const { cloud, client } = await startWithClient();
+  const part = `"${'a'.repeat(16_000)}"`;
+  cloud.faults.add('GET /x', {
+    instead: {
+      async write(response) {
+        for (const text of ['[', `${part},`, `${part},`, part, ']']) {
+          response.write(text);
+          await sleep(150);
+        }
+        response.end();
+      },
+    },
+  });
+
+  expect(await client.get('/x', { ...ONCE, timeoutMs: 500 })).toMatchObject({ ok: true });
 });
 
 function cutShort(response: ServerResponse): void {

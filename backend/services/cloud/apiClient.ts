@@ -15,7 +15,7 @@ interface RetryPolicy {
 }
 
 interface RequestOptions extends Pick<ApiRequest, 'headers' | 'skipAuth'> {
-  /** For each attempt, from asking for the token to the end of the body. */
+  /** For each attempt, from asking for the token to the end of the body. Bytes that move on a slow line extend it. */
   timeoutMs?: number;
   /** `false` for a request that must not be sent twice. */
   retry?: false | RetryPolicy;
@@ -32,6 +32,8 @@ export interface ApiClient {
 }
 
 const DEFAULT_TIMEOUT_MS = 10_000;
+/** 128 kbit/s. A line that carries less counts as dead. */
+const SLOWEST_BYTES_PER_MS = 16;
 const DEFAULT_READ_ATTEMPTS = 3;
 const DEFAULT_WRITE_ATTEMPTS = 5;
 const DEFAULT_INITIAL_DELAY_MS = 500;
@@ -135,7 +137,7 @@ async function sendAndRecover(request: ApiRequest, options: RequestOptions): Pro
   return replayed;
 }
 
-/** Whatever hangs, be it the token, the server or the body, this answers within the time limit. */
+/** Whatever hangs, be it the token, the server or the line, this answers within the time limit. */
 async function sendOnce(
   request: ApiRequest,
   { timeoutMs = DEFAULT_TIMEOUT_MS, signal }: RequestOptions,
@@ -149,11 +151,20 @@ async function sendOnce(
     control.abort();
   };
   const abort = () => interrupt(ABORTED);
-  const timer = setTimeout(() => interrupt(TIMED_OUT), timeoutMs);
+  let timer: NodeJS.Timeout | undefined;
+  let endsAt = performance.now() + timeoutMs;
+  const extendFor = (bytes: number) => {
+    if (control.signal.aborted) return;
+    clearTimeout(timer);
+    endsAt += bytes / SLOWEST_BYTES_PER_MS;
+    timer = setTimeout(() => interrupt(TIMED_OUT), endsAt - performance.now());
+  };
+  extendFor(0);
   signal?.addEventListener('abort', abort);
 
   try {
-    return await Promise.race([interrupted.promise, exchange(request, fetchThroughShell, control.signal)]);
+    const answered = exchange(request, fetchThroughShell, control.signal, extendFor);
+    return await Promise.race([interrupted.promise, answered]);
   } finally {
     clearTimeout(timer);
     signal?.removeEventListener('abort', abort);

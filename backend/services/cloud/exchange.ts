@@ -22,18 +22,22 @@ const MAX_BODY_BYTES = 64 * 1024 ** 2;
 
 const INVALID_JSON = { kind: 'parse', message: 'invalid JSON in response body' } as const;
 
-/** Sends a request once and reads all of its answer. It never rejects. */
-export async function exchange(request: ApiRequest, fetch: Fetch, signal: AbortSignal): Promise<HttpResult> {
-  const { method, url, body } = request;
+type NoteBytes = (count: number) => void;
+
+/** Sends a request once and reads all of its answer. `noteBytes` hears of what goes over the line. It never rejects. */
+export async function exchange(
+  request: ApiRequest,
+  fetch: Fetch,
+  signal: AbortSignal,
+  noteBytes: NoteBytes,
+): Promise<HttpResult> {
+  const { method, url } = request;
+  const body = method === 'GET' || method === 'HEAD' ? undefined : JSON.stringify(request.body);
+  noteBytes(body?.length ?? 0);
 
   try {
-    const response = await fetch(url, {
-      method,
-      headers: await buildHeaders(request),
-      body: method === 'GET' || method === 'HEAD' ? undefined : JSON.stringify(body),
-      signal,
-    });
-    return response.ok ? await readSuccess(method, response) : await readFailure(response);
+    const response = await fetch(url, { method, headers: await buildHeaders(request), body, signal });
+    return response.ok ? await readSuccess(method, response, noteBytes) : await readFailure(response);
   } catch (error) {
     const message = error instanceof Error ? error.message : 'network error';
     return { ok: false, error: { kind: 'network', message }, retryable: true };
@@ -54,9 +58,13 @@ async function buildHeaders({ headers: extra, skipAuth, sendsIdentity }: ApiRequ
   return headers;
 }
 
-async function readSuccess(method: ApiRequest['method'], response: Response): Promise<HttpResult> {
+async function readSuccess(
+  method: ApiRequest['method'],
+  response: Response,
+  noteBytes: NoteBytes,
+): Promise<HttpResult> {
   const { status, headers } = response;
-  const text = method === 'HEAD' || status === 204 ? '' : await readText(response);
+  const text = method === 'HEAD' || status === 204 ? '' : await readText(response, noteBytes);
   if (text === '') return { ok: true, status, data: undefined, headers };
 
   try {
@@ -98,7 +106,7 @@ async function readDetail(response: Response): Promise<unknown> {
 }
 
 /** Null when the body is longer than any that we could want. */
-async function readText(response: Response): Promise<string | null> {
+async function readText(response: Response, noteBytes?: NoteBytes): Promise<string | null> {
   const chunks: Uint8Array[] = [];
   let size = 0;
 
@@ -106,6 +114,7 @@ async function readText(response: Response): Promise<string | null> {
     size += chunk.length;
     if (size > MAX_BODY_BYTES) return null;
     chunks.push(chunk);
+    noteBytes?.(chunk.length);
   }
   return new TextDecoder().decode(Buffer.concat(chunks));
 }

@@ -1,36 +1,39 @@
 import type { LibraryBodyKind } from '@cloud/sync/limits';
-import { serializeCanonical } from '@shared/sync/serializeCanonical';
 import { isRecord } from '@shared/utils/isRecord';
 import { sha256Hex } from '../../sha256Hex';
-import { canonicalForm } from './canonicalizeLibraryItem';
+import { hashWithoutIds } from './sameLibraryContent';
 
 interface FirstPush {
   localId: string;
   title: string;
   data: unknown;
   contentHash: string;
+  isOtherArrangement: boolean;
 }
 
 /**
  * The keys, strongest first, by which the cloud recognises an item that it already holds. A title alone is none:
- * two songs may share it.
+ * two songs may share it. Nor is a CCLI number that another arrangement here has taken.
  */
 export function buildMatchKeys(
   kind: LibraryBodyKind,
-  { localId, title, data, contentHash }: FirstPush,
+  { localId, title, data, contentHash, isOtherArrangement }: FirstPush,
 ): string[] {
-  if (kind === 'slide') return [`d0:lid:${localId}`, `d1:c:${contentHash}`];
-  if (kind === 'preset') return [`p0:uuid:${localId}`, `p1:c:${designHashOf(data)}`];
+  const content = contentKey(kind, title, data);
+  if (kind === 'slide') return [`d0:lid:${localId}`, `d1:c:${contentHash}`, `d2:w:${content}`];
+  if (kind === 'preset') return [`p0:uuid:${localId}`, `p1:c:${content}`];
 
-  const ccli = normalizeCcli(isRecord(data) ? data.ccli : undefined);
-  const words = `${normalizeForMatchHash(title)}\n${normalizeForMatchHash(lyricsOf(data))}`;
-  return [`s0:lid:${localId}`, ...(ccli ? [`s1:ccli:${ccli}`] : []), `s2:tl:${sha256Hex(words)}`];
+  const ccli = isOtherArrangement ? null : normalizeCcli(isRecord(data) ? data.ccli : undefined);
+  return [`s0:lid:${localId}`, `s2:tl:${content}`, ...(ccli ? [`s1:ccli:${ccli}`] : [])];
 }
 
-/** The same design under another id is the same preset. */
-export function designHashOf(preset: unknown): string {
-  const { id: _id, ...design } = canonicalForm('preset', preset);
-  return sha256Hex(serializeCanonical(design));
+/**
+ * By this two items are told to be the same whatever ids they have: songs by title and words, and all others by
+ * everything they say.
+ */
+export function contentKey(kind: LibraryBodyKind, title: string, data: unknown): string | null {
+  if (kind !== 'song') return hashWithoutIds(kind, data);
+  return sha256Hex(`${normalizeForMatchHash(title)}\n${normalizedLyrics(data)}`);
 }
 
 /** Every computer and the cloud must arrive at the same text, so the steps and their order are fixed. */
@@ -49,10 +52,10 @@ function normalizeCcli(raw: unknown): string | null {
 }
 
 /** Only Original's words: versions come and go. */
-function lyricsOf(data: unknown): string {
-  const slides = isRecord(data) && Array.isArray(data.slides) ? data.slides.filter(isRecord) : [];
-  return slides
+export function normalizedLyrics(song: unknown): string {
+  const slides = isRecord(song) && Array.isArray(song.slides) ? song.slides.filter(isRecord) : [];
+  const lines = slides
     .flatMap(({ lines }) => (Array.isArray(lines) ? lines : []))
-    .filter((line) => typeof line === 'string')
-    .join('\n');
+    .filter((line) => typeof line === 'string');
+  return normalizeForMatchHash(lines.join('\n'));
 }

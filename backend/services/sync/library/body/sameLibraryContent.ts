@@ -1,21 +1,32 @@
 import type { LibraryBodyKind } from '@cloud/sync/limits';
 import { serializeCanonical } from '@shared/sync/serializeCanonical';
 import { isRecord } from '@shared/utils/isRecord';
+import { sha256Hex } from '../../sha256Hex';
 import { canonicalForm } from './canonicalizeLibraryItem';
 
 /** Whether two records say the same. Slide ids are minted on each computer and say nothing. */
 export function isSameLibraryContent(kind: LibraryBodyKind, a: unknown, b: unknown): boolean {
+  const hash = hashWithoutIds(kind, a);
+  return hash !== null && hash === hashWithoutIds(kind, b);
+}
+
+/** Of what a record says. Null for one that cannot be written as a body. */
+export function hashWithoutIds(kind: LibraryBodyKind, data: unknown): string | null {
   try {
-    return contentOf(kind, a) === contentOf(kind, b);
+    const { id: _id, ...form } = canonicalForm(kind, data);
+    return sha256Hex(serializeCanonical(kind === 'preset' ? form : withoutSlideIds(form)));
   } catch {
-    return false;
+    return null;
   }
 }
 
-function contentOf(kind: LibraryBodyKind, data: unknown): string {
-  const { id: _id, ...form } = canonicalForm(kind, data);
-  const slides = kind !== 'preset' && Array.isArray(form.slides) ? form.slides.map(withoutIdentity) : null;
-  return serializeCanonical(slides ? { ...form, slides } : form);
+function withoutSlideIds(form: Record<string, unknown>): Record<string, unknown> {
+  const { slides, versions } = form;
+  return {
+    ...form,
+    ...(Array.isArray(slides) && { slides: slides.map(withoutIdentity) }),
+    ...(Array.isArray(versions) && { versions: versions.map(withoutSlideIds) }),
+  };
 }
 
 /** A canonical slide of a song or deck without the ids that were minted for it. */

@@ -37,6 +37,10 @@ export interface EngineContext {
   hasPulledThisPass: boolean;
   /** Items that only this sign-in has edited since they were last in step, by `itemKey`. */
   ownEdits: Set<string>;
+  /** Songs that share their CCLI number with another one here, which has it in the cloud. By `itemKey`. */
+  otherArrangements: Set<string>;
+  /** What is here and has no twin in the cloud yet, by what it says. Made when a pass first needs it. */
+  unboundByContent: Promise<Map<string, BodyStateRow[]>> | null;
 }
 
 /** A row of the ledger that has a body. Media rows lie beside them. */

@@ -183,6 +183,80 @@ describe('a first merge', () => {
     expect(titlesOn(first)).toEqual(['Grace', 'other']);
   });
 
+  it('doubles nothing when the first push is refused and everything is tried again at once', async () => {
+    const [first, second] = [await church.addComputer(), await church.addComputer()];
+    const deck = (id: string) => ({ id, title: 'Sermon', slides: [{ id: `${id}-1`, text: 'Grace' }] });
+    await first.save('song', song('grace', 'amazing', 'Grace'));
+    await first.save('slide', deck('deck'));
+    await sync(first);
+
+    await second.save('song', {
+      ...song('own-grace', 'amazing', 'Grace'),
+      slides: [{ id: 'x', lines: ['amazing'] }],
+    });
+    await second.save('slide', deck('own-deck'));
+    church.faults.add(PUSH, { instead: { status: 429 }, times: 1 });
+    await sync(second, first);
+
+    expect(titlesInCloud()).toEqual(['Grace', 'Sermon']);
+    expect([titlesOn(first), titlesOn(second)]).toEqual([['Grace'], ['Grace']]);
+  });
+
+  it("brings a paused library down, and knows the church's songs that are here already", async () => {
+    const [first, second] = [await church.addComputer(), await church.addComputer()];
+    await first.save('song', song('grace', 'amazing', 'Grace'));
+    await first.save('song', song('theirs'));
+    await sync(first);
+
+    church.rules.paused.add(GRACE);
+    await second.save('song', {
+      ...song('own-grace', 'amazing', 'Grace'),
+      slides: [{ id: 'x', lines: ['amazing'] }],
+    });
+    await second.save('song', song('ours'));
+    await sync(second);
+    expect(titlesOn(second)).toEqual(['Grace', 'ours', 'theirs']);
+
+    church.rules.paused.clear();
+    letTimePass();
+    await sync(second, first);
+    expect([titlesInCloud(), titlesOn(first)]).toEqual([titlesOn(second), titlesOn(second)]);
+  });
+
+  it('keeps two arrangements of one song apart, without calling them a clash', async () => {
+    const [first, second] = [await church.addComputer(), await church.addComputer()];
+    const arrangement = (id: string, title: string) => ({ ...song(id, title, title), ccli: '22025' });
+    await first.save('song', arrangement('a', 'Grace'));
+    await first.save('song', arrangement('b', 'Grace (gospel)'));
+    await second.save('song', arrangement('own-b', 'Grace (gospel)'));
+    await second.save('song', arrangement('own-a', 'Grace'));
+    await sync(first, second, first);
+
+    expect(church.libraryOf().list()).toMatchObject([{ conflictOf: null }, { conflictOf: null }]);
+    expect([titlesOn(first), titlesOn(second)]).toEqual([titlesInCloud(), titlesInCloud()]);
+    expect(['a', 'b'].map((id) => statusOf(first, id))).toEqual(['synced', 'synced']);
+  });
+
+  it('sends nothing again after the ledger was lost, not even a conflicted copy', async () => {
+    const [first, second] = [await church.addComputer(), await church.addComputer()];
+    await first.save('song', song('a', 'old'));
+    await sync(first, second);
+    const [{ id } = { id: '' }] = second.songs.getAll();
+    await first.save('song', song('a', 'ours'));
+    await second.save('song', song(id, 'theirs', 'a'));
+    await sync(first, second, first);
+    expect(titlesOn(first)).toHaveLength(2);
+
+    const before = church.requests.length;
+    await first.relaunch({ withoutLedger: true });
+    await sync(first);
+    expect(church.requests.slice(before).filter(({ method }) => method === 'POST')).toEqual([]);
+
+    await first.save('song', song('a', 'edited since'));
+    await sync(first, second);
+    expect([titlesInCloud(), titlesOn(second)]).toEqual([titlesOn(first), titlesOn(first)]);
+  });
+
   it('takes in more songs than the queue holds', async () => {
     const computer = await church.addComputer('Booth', 200);
     const songs = Array.from({ length: 250 }, (_, index) => song(`song-${index}`));

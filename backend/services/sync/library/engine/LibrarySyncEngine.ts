@@ -278,6 +278,8 @@ export class LibrarySyncEngine {
       materializedThisPass: new Set(),
       hasPulledThisPass: false,
       ownEdits: new Set(),
+      otherArrangements: new Set(),
+      unboundByContent: null,
     };
     return ctx;
   }
@@ -322,6 +324,7 @@ export class LibrarySyncEngine {
     await this.inbox.whenHandled();
     run.ctx.materializedThisPass.clear();
     run.ctx.hasPulledThisPass = false;
+    run.ctx.unboundByContent = null;
     try {
       await work(run);
     } finally {

@@ -11,7 +11,7 @@ import {
 } from '../../ledger/librarySyncRow';
 import { StaleContextError } from '../../onlyWhileCurrent';
 import { type CanonicalItem, canonicalizeLibraryItem } from '../body/canonicalizeLibraryItem';
-import { designHashOf } from '../body/matchKeys';
+import { hashWithoutIds } from '../body/sameLibraryContent';
 import type { LibraryStore, LocalItem } from '../store/LibraryStoreAccess';
 import {
   type EngineContext,
@@ -85,7 +85,7 @@ export function noteLocalVersion(
 
 /** Earlier versions sent presets without their ids. The id alone is no edit, and goes up with the next one. */
 function isSyncedWithoutId({ kind, localHash }: LibrarySyncStateRow, { data }: LocalItem): boolean {
-  return kind === 'preset' && localHash === designHashOf(data);
+  return kind === 'preset' && localHash === hashWithoutIds(kind, data);
 }
 
 /** An item has left the library for good. What the cloud never had needs no telling. */

@@ -2,7 +2,7 @@ import { createLogger } from '@backend/utils/logger';
 import type { LibraryManifestItem } from '@cloud/sync/library';
 import { isRemovedRow, type LibrarySyncStateRow } from '../../ledger/librarySyncRow';
 import { type EngineContext, enqueueUpsert, isBodyStateRow } from '../engine/EngineContext';
-import { allStateRows, readLocalVersion } from '../engine/localChanges';
+import { allStateRows } from '../engine/localChanges';
 import { isCopyrightRemoval, isLocallyClean } from '../engine/rowRules';
 import type { ManifestSnapshot } from './manifest';
 import { markRemoteRemoved, materializeRemoteItem, materializeRemoteTombstone } from './materialize';
@@ -30,9 +30,8 @@ export async function applyManifest(
     new Map(rows.flatMap((row) => (row.itemId ? [[row.itemId, row]] : []))),
   );
 
-  const unboundTwin = findUnboundTwins(ctx, rows);
   const fullyApplied = await pullAndApply(ctx, plan.toPullBodies, {
-    onItem: (item) => materializeRemoteItem(ctx, item, { unboundTwin }),
+    onItem: (item) => materializeRemoteItem(ctx, item),
     onMissing: (missing) => applyMissing(ctx, missing),
   });
 
@@ -57,22 +56,6 @@ function planManifestPull(
     toApplyTombstone: idsOf((entry) => entry.deletedAt !== null && !isCopyrightRemoval(entry)),
     toMarkRemoved: idsOf((entry) => entry.deletedAt !== null && isCopyrightRemoval(entry)),
   };
-}
-
-/**
- * An item here may be one of the cloud's without knowing: its first push was answered by silence, or refused. The same
- * content is then bound to it, rather than stored a second time.
- */
-function findUnboundTwins(ctx: EngineContext, rows: readonly LibrarySyncStateRow[]) {
-  const unbound = rows.filter((row) => !row.itemId && row.localHash && !isRemovedRow(row));
-  const byContent = Map.groupBy(unbound, (row) => `${row.kind}:${row.conflictOf}:${row.localHash}`);
-
-  return (item: { kind: string; conflictOf: string | null; contentHash: string }) =>
-    byContent.get(`${item.kind}:${item.conflictOf}:${item.contentHash}`)?.find((candidate) => {
-      const row = ctx.state.getByLocalId(candidate.kind, candidate.localId);
-      if (!row || row.itemId || !isBodyStateRow(row)) return false;
-      return readLocalVersion(ctx, row.kind, row.localId)?.canonical?.contentHash === item.contentHash;
-    });
 }
 
 /**

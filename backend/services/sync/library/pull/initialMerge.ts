@@ -8,6 +8,7 @@ import { applyManifest } from './applyManifest';
 import { syncTeamExtras } from './extras';
 import { fetchWholeManifest } from './manifest';
 import type { PullCursor } from './PullCursor';
+import { bindIdenticalItems } from './recogniseItems';
 
 const logger = createLogger('librarySyncMerge');
 
@@ -21,7 +22,8 @@ export function isMerged({ state }: EngineContext): boolean {
 /**
  * Binds this computer's library to the church's, at the first start, for a new church and after a lost ledger. What is
  * here goes up first, so that the cloud can say which items it has already; only then does the rest come down. Pulling
- * earlier would store those a second time, so a merge that was cut short is taken up again before anything else.
+ * earlier would store those a second time, so a merge that was cut short is taken up again before anything else. A
+ * library that support has paused takes nothing for days, and comes down all the same.
  */
 export async function runInitialMerge(
   ctx: EngineContext,
@@ -33,8 +35,11 @@ export async function runInitialMerge(
   const extrasArrived = await syncTeamExtras(ctx, manifest);
 
   await reviewLibrary(ctx, { contents: true });
+  await bindIdenticalItems(ctx, manifest.items);
+  // Also what an earlier try left waiting: until it has gone up, the cloud can't say that it has it already.
+  ctx.outbox.makeDue();
   const summary = await drainOutbox(ctx);
-  if (summary.transportFailed) return 'unfinished';
+  if (summary.transportFailed && !summary.isPaused) return 'unfinished';
 
   const fullyApplied = await applyManifest(ctx, manifest.items);
   await drainOutbox(ctx);

@@ -1,14 +1,9 @@
 import { createLogger } from '@backend/utils/logger';
 import type { LibraryPulledItem } from '@cloud/sync/library';
-import { LIBRARY_BODY_KINDS, LIBRARY_SCHEMA_VERSION, type LibraryBodyKind } from '@cloud/sync/limits';
+import { LIBRARY_BODY_KINDS, LIBRARY_SCHEMA_VERSION } from '@cloud/sync/limits';
 import { isOvertakenSave } from '@shared/sync/cloudVersion';
 import { parseJsonRecord } from '@shared/utils/parseJsonRecord';
-import {
-  isRemovedRow,
-  LIBRARY_ERROR_CODES,
-  type LibrarySyncStateRow,
-  newRow,
-} from '../../ledger/librarySyncRow';
+import { isRemovedRow, LIBRARY_ERROR_CODES, newRow } from '../../ledger/librarySyncRow';
 import { BODY_VERSION } from '../body/bodyVersions';
 import { restoreWithheldText } from '../body/restoreWithheldText';
 import { isSameLibraryContent } from '../body/sameLibraryContent';
@@ -23,36 +18,35 @@ import {
 } from '../engine/EngineContext';
 import { type LocalVersion, readLocalVersion } from '../engine/localChanges';
 import { isLocallyClean } from '../engine/rowRules';
+import { contentHere, contentOf, findTwin, keepApart, type PulledItem, titleOf } from './recogniseItems';
 
 const logger = createLogger('libraryMaterializer');
 
-type PulledItem = LibraryPulledItem & { kind: LibraryBodyKind };
-
-interface MaterializeOptions {
-  /** The edit that the person's role did not allow. It gives way to the cloud's version without a copy. */
-  refusedHash?: string;
-  /** Items of this computer that are not bound yet, by their content. */
-  unboundTwin?: (item: LibraryPulledItem) => LibrarySyncStateRow | undefined;
-}
-
 /**
  * Brings one item of the cloud into its store. The item here is read at the last moment: the ledger may not know of a
- * save yet, and an edit is overwritten only once it is safe elsewhere. Answers whether anything changed.
+ * save yet, and an edit is overwritten only once it is safe elsewhere. `refusedHash` is the edit that the person's role
+ * did not allow, which gives way without a copy. Answers whether anything changed.
  */
 export async function materializeRemoteItem(
   ctx: EngineContext,
   item: LibraryPulledItem,
-  { refusedHash, unboundTwin }: MaterializeOptions = {},
+  { refusedHash }: { refusedHash?: string } = {},
 ): Promise<boolean> {
   if (!isUnderstood(item)) return false;
 
   const row = ctx.state.getByItemId(item.itemId);
-  if (row) return isBodyStateRow(row) && overwrite(ctx, row, item, refusedHash);
+  if (row && !isBodyStateRow(row)) return false;
 
-  const twin = unboundTwin?.(item);
+  const twin = row && hasMet(ctx, row, item) ? undefined : await findTwin(ctx, item);
+  if (row && !twin) return overwrite(ctx, row, item, refusedHash);
   if (twin) {
-    recordSynced(ctx, twin.localId, item, item.contentHash);
-    return true;
+    if (row) {
+      // The cloud went by the CCLI number, which arrangements of one song share.
+      ctx.otherArrangements.add(itemKey(row));
+      keepApart(ctx, row, null);
+    }
+    ctx.state.upsert({ ...twin, itemId: item.itemId });
+    return overwrite(ctx, { ...twin, itemId: item.itemId }, item, undefined);
   }
 
   const sender = ctx.state.findUnboundSender(item.kind, item.contentHash);
@@ -63,6 +57,11 @@ export async function materializeRemoteItem(
     return true;
   }
   return create(ctx, item);
+}
+
+/** Whether the item here is surely the cloud's: both agreed on it before, or it passes for the same. */
+function hasMet(ctx: EngineContext, row: BodyStateRow, item: PulledItem): boolean {
+  return row.lastSyncedHash !== null || contentHere(ctx, row) === contentOf(item);
 }
 
 /** An item of a newer version is left alone until this build has caught up. */
@@ -200,12 +199,6 @@ async function write(
   recordSynced(ctx, localId, item, result.contentHash);
   ctx.notifier.markChanged(item.kind);
   return true;
-}
-
-/** The title on the wire is cut to fit; the body has the whole of it. */
-function titleOf({ body, title }: LibraryPulledItem): string {
-  const { title: songTitle, name } = parseJsonRecord(body) ?? {};
-  return [songTitle, name].find((each) => typeof each === 'string' && each !== '')?.toString() ?? title;
 }
 
 /** `storedHash` differs from the item's own when a newer build gave it members that this one leaves out. */

@@ -28,14 +28,21 @@ export async function pullAndApply(
 ): Promise<boolean> {
   const pace = createPacer(BACKGROUND_SLICE_MS);
   let damaged = 0;
+  let batchSize = LIBRARY_BATCH_SIZE;
 
-  for (let start = 0; start < itemIds.length; start += LIBRARY_BATCH_SIZE) {
-    const ids = itemIds.slice(start, start + LIBRARY_BATCH_SIZE);
+  for (let start = 0; start < itemIds.length; ) {
+    const ids = itemIds.slice(start, start + batchSize);
     const answer = await ctx.transport.pullLibraryItems({ teamId: ctx.teamId, ids });
     if (!answer.ok) {
+      // Nobody knows how large the items are, and a slow line may carry only a few.
+      if (answer.error.kind === 'network' && ids.length > 1) {
+        batchSize = Math.ceil(ids.length / 4);
+        continue;
+      }
       logger.warn('Batch pull failed; holding the sync cursor', { count: ids.length });
       return false;
     }
+    start += ids.length;
 
     for (const item of answer.data.items) {
       if (sha256Hex(item.body) === item.contentHash) await onItem(item);

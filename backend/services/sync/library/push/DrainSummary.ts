@@ -15,6 +15,8 @@ export interface DrainSummary {
   removed: number;
   /** A request got no usable answer, so the rest waits. */
   transportFailed: boolean;
+  /** It got none because support has paused the library. */
+  isPaused: boolean;
 }
 
 export function emptyDrainSummary(): DrainSummary {
@@ -30,5 +32,6 @@ export function emptyDrainSummary(): DrainSummary {
     forbidden: 0,
     removed: 0,
     transportFailed: false,
+    isPaused: false,
   };
 }

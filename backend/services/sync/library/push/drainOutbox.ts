@@ -21,6 +21,9 @@ import { handleResult, type PullBack, parkUnhandled, type SentItem } from './pus
 
 const logger = createLogger('librarySyncPush');
 
+/** A slow line that is cut off now and then still carries this much. A larger item goes alone. */
+const MAX_BATCH_BYTES = 256 * 1024;
+
 /** Times that a batch may leave out the items which the server names, before it is halved instead. */
 const MAX_FIELDS_ATTEMPTS = 2;
 
@@ -78,26 +81,46 @@ async function drainOnce(
     return;
   }
 
-  const prepared = upserts.flatMap((row) => prepare(ctx, row, summary));
-  if (prepared.length === 0 || (await pushBatch(ctx, prepared, summary))) return;
+  let batch: Prepared[] = [];
+  for (const row of upserts) {
+    const prepared = prepare(ctx, row, summary);
+    if (!prepared) continue;
 
-  const unanswered = new Set(prepared.map(({ row }) => row.id));
+    if (bytesOf([...batch, prepared]) > MAX_BATCH_BYTES) {
+      if (!(await pushOrBackOff(ctx, batch, summary))) return;
+      batch = [];
+    }
+    batch.push(prepared);
+  }
+  await pushOrBackOff(ctx, batch, summary);
+}
+
+const bytesOf = (batch: readonly Prepared[]) => batch.reduce((sum, { item }) => sum + item.body.length, 0);
+
+async function pushOrBackOff(
+  ctx: EngineContext,
+  batch: readonly Prepared[],
+  summary: DrainSummary,
+): Promise<boolean> {
+  if (batch.length === 0 || (await pushBatch(ctx, batch, summary))) return true;
+
   ctx.outbox.bumpAttempts(
-    upserts.filter(({ id }) => unanswered.has(id)),
+    batch.map(({ row }) => row),
     backoffFor,
   );
   summary.transportFailed = true;
+  return false;
 }
 
 /** What needs no sending leaves the queue at once. */
-function prepare(ctx: EngineContext, row: QueuedOp, summary: DrainSummary): Prepared[] {
+function prepare(ctx: EngineContext, row: QueuedOp, summary: DrainSummary): Prepared | null {
   const op = row.payload;
   const isRepeat = op !== null && ctx.state.getByLocalId(op.kind, op.localId)?.state === 'uploading';
   const item = op && preparePush(ctx, op, row.dedupKey, summary);
-  if (op && item) return [{ row, op, item, isRepeat }];
+  if (op && item) return { row, op, item, isRepeat };
 
   ctx.outbox.removeDelivered([row]);
-  return [];
+  return null;
 }
 
 /** Answers whether every item was answered for. */
@@ -195,7 +218,10 @@ async function isolateFailure(
   fieldsBudget: number,
   error: SyncError,
 ): Promise<boolean> {
-  if (error.kind === 'paused') noteCloudLibraryPaused();
+  if (error.kind === 'paused') {
+    summary.isPaused = true;
+    noteCloudLibraryPaused();
+  }
   if (error.kind !== 'protocol' || (error.status !== 400 && error.status !== 422)) return false;
 
   const named = fieldsBudget > 0 ? parseFieldsByIndex(error.fields, batch.length) : null;

@@ -10,7 +10,7 @@ import {
 } from '../../ledger/librarySyncRow';
 import { bodyVersionFor } from '../body/bodyVersions';
 import { buildMatchKeys } from '../body/matchKeys';
-import { type EngineContext, hasQueuedDelete, type LibraryOutboxOp } from '../engine/EngineContext';
+import { type EngineContext, hasQueuedDelete, itemKey, type LibraryOutboxOp } from '../engine/EngineContext';
 import { type LocalVersion, versionOf } from '../engine/localChanges';
 import type { DrainSummary } from './DrainSummary';
 
@@ -62,7 +62,10 @@ export function preparePush(
 
   const { itemId, serverRevision, conflictOf } = row;
   const isNew = itemId === null;
-  const keys = conflictOf ? [] : buildMatchKeys(kind, { localId, title, data, contentHash });
+  const isOtherArrangement = ctx.otherArrangements.has(itemKey(op));
+  const keys = conflictOf
+    ? []
+    : buildMatchKeys(kind, { localId, title, data, contentHash, isOtherArrangement });
   const editedAt = isNew && conflictOf ? undefined : editedAtFor(kind, data);
 
   const item: LibraryPushItem = {

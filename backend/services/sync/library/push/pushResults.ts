@@ -1,7 +1,13 @@
 import { createLogger } from '@backend/utils/logger';
 import type { LibraryPushItem, LibraryPushResult } from '@cloud/sync/library';
 import { errorMessage } from '@shared/utils/errorName';
-import { LIBRARY_ERROR_CODES, type LibrarySyncRowState, newRow } from '../../ledger/librarySyncRow';
+import {
+  LIBRARY_ERROR_CODES,
+  type LibrarySyncRowState,
+  type LibrarySyncStateRow,
+  newRow,
+} from '../../ledger/librarySyncRow';
+import { normalizedLyrics } from '../body/matchKeys';
 import { createConflictedCopyFromLocal } from '../conflict/conflictedCopy';
 import { recordSongBase } from '../conflict/songMerge';
 import {
@@ -15,6 +21,7 @@ import {
 import { readLocalVersion } from '../engine/localChanges';
 import { isLocallyClean } from '../engine/rowRules';
 import { buildsOn, rebaseEdit, removeAfterCopy } from '../pull/materialize';
+import { keepApart } from '../pull/recogniseItems';
 import type { DrainSummary } from './DrainSummary';
 
 const logger = createLogger('librarySyncPush');
@@ -188,12 +195,24 @@ async function claimItemBinding(ctx: EngineContext, op: LibraryOutboxOp, itemId:
     return true;
   }
 
-  const separate = { itemId: null, serverRevision: 0, teamRevision: 0, lastSyncedHash: null };
-  const row = { ...currentRow(ctx, op), ...separate, conflictOf: itemId };
-  ctx.state.upsert({ ...row, state: 'dirty', updatedAt: Date.now() });
-  enqueueUpsert(ctx, op);
-  ctx.notifier.markConflict(itemId);
+  const isArrangement = isOtherArrangement(ctx, op, holder);
+  if (isArrangement) ctx.otherArrangements.add(itemKey(op));
+  else ctx.notifier.markConflict(itemId);
+  keepApart(ctx, currentRow(ctx, op), isArrangement ? null : itemId);
   return false;
+}
+
+/** Two songs of one library may share a CCLI number, and are no clash when their words differ. */
+function isOtherArrangement(
+  ctx: EngineContext,
+  { kind, localId }: LibraryOutboxOp,
+  holder: LibrarySyncStateRow,
+): boolean {
+  const hasTriedWithoutNumber = ctx.otherArrangements.has(itemKey({ kind, localId }));
+  if (kind !== 'song' || holder.kind !== 'song' || hasTriedWithoutNumber) return false;
+
+  const [ours, theirs] = [localId, holder.localId].map((id) => ctx.stores.of('song').readLocal(id)?.data);
+  return normalizedLyrics(ours) !== normalizedLyrics(theirs);
 }
 
 function isFreshAndUntouched(ctx: EngineContext, row: BodyStateRow): boolean {

@@ -28,6 +28,10 @@ interface Draft {
 type Fields = Record<string, unknown>;
 type Section = { id: string } & Fields;
 
+const HYMNAL_SIZE = 6;
+/** Of a deck so large that a slow line cannot carry many at once. */
+const LONG_NOTES = 'a long sermon '.repeat(5000);
+
 const KINDS: readonly LibraryBodyKind[] = ['song', 'song', 'slide', 'preset'];
 
 /** Every word that anyone typed, as in "w17". */
@@ -39,10 +43,28 @@ export const wordsIn = (value: unknown): string[] => JSON.stringify(value).match
  */
 export class Operators {
   readonly missed = new Set<string>();
+  /** Words of items that were deleted for a while. Their twins may have come from the cloud meanwhile. */
+  readonly broughtBack = new Set<string>();
   private readonly drafts = new Map<string, Draft>();
   private wordCount = 0;
+  private hymnal: string[][] | undefined;
 
   constructor(private readonly random: Random) {}
+
+  /** What every computer had before it joined the church: the same words, under ids of its own. */
+  async importHymnal(computer: TestComputer): Promise<void> {
+    this.hymnal ??= Array.from({ length: HYMNAL_SIZE }, () => [this.word(), this.word()]);
+
+    for (const [number, [title, words]] of this.hymnal.entries()) {
+      const record = { id: this.newId(computer), title: `Title ${title}` };
+      // Of each pair, one is the other's song in another arrangement.
+      const ccli = String(1000 + Math.floor(number / 2));
+      const lyrics = { id: this.id(), lines: [words] };
+      const section = { id: this.id(), text: words, speakerNotes: LONG_NOTES };
+      await computer.save('song', { ...record, ccli, slides: [lyrics] });
+      await computer.save('slide', { ...record, id: this.newId(computer), slides: [section] });
+    }
+  }
 
   async act(computer: TestComputer): Promise<string> {
     if (this.random() < 0.1) return this.file(computer.folders);
@@ -72,6 +94,10 @@ export class Operators {
     return word;
   }
 
+  private newId({ name }: TestComputer): string {
+    return `local-${name}-${this.id()}`;
+  }
+
   private id(): string {
     return `${this.wordCount}-${Math.floor(this.random() * 1e9)}`;
   }
@@ -89,7 +115,7 @@ export class Operators {
   }
 
   private async create(computer: TestComputer, kind: LibraryBodyKind): Promise<string> {
-    const id = `local-${computer.name}-${this.id()}`;
+    const id = this.newId(computer);
     const title = `Title ${this.word()}`;
     if (kind === 'song') await computer.save(kind, { id, title, slides: [this.lyrics()] });
     if (kind === 'slide') await computer.save(kind, { id, title, slides: [this.section()] });
@@ -183,6 +209,7 @@ export class Operators {
   private async delete(computer: TestComputer, kind: LibraryBodyKind, id: string): Promise<string> {
     if (kind !== 'preset' && this.random() < 0.3) {
       // Undo, or a restart, takes it back.
+      this.noteBroughtBack(computer.stores.of(kind).readLocal(id));
       computer.trashOf(kind).stage([id]);
       if (this.random() < 0.5) computer.trashOf(kind).unstage([id]);
       return `stages ${kind} ${id}`;
@@ -199,8 +226,13 @@ export class Operators {
     if (!entry) return 'nothing';
 
     computer.songs.trash.restore([entry.id]);
+    this.noteBroughtBack(computer.songs.getById(entry.id));
     if (this.random() < 0.5) computer.engine.notifyLocalChange('song', entry.id);
     return `restores song ${entry.id}`;
+  }
+
+  private noteBroughtBack(item: unknown): void {
+    for (const word of wordsIn(item)) this.broughtBack.add(word);
   }
 
   private forget(before: readonly string[], after: readonly string[]): void {

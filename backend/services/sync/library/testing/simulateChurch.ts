@@ -10,12 +10,13 @@ import type {
   LibraryPushResult,
   MediaFolderList,
 } from '@cloud/sync/library';
-import { LIBRARY_BODY_KINDS } from '@cloud/sync/limits';
+import { LIBRARY_BODY_KINDS, type LibraryBodyKind } from '@cloud/sync/limits';
 import { diffToOps } from '@shared/mediaFolders/diffToOps';
 import type { MediaFolderOp } from '@shared/mediaFolders/types';
 import { cloudStateFromWire } from '@shared/mediaFolders/wire';
 import type { SyncTransport } from '../../transport/SyncTransport';
 import { canonicalizeLibraryItem } from '../body/canonicalizeLibraryItem';
+import { hashWithoutIds } from '../body/sameLibraryContent';
 import { isBodyStateRow } from '../engine/EngineContext';
 import { Operators, pick, type Random, randomFrom, wordsIn } from './operator';
 import { TestComputer } from './TestComputer';
@@ -42,6 +43,8 @@ export interface SimulationOutcome {
 }
 
 const STEPS = 100;
+/** What one request can carry before a slow line cuts it off: a few of the large decks, never all. */
+const LINE_BYTES = 300 * 1024;
 const QUIET_ROUNDS = 15;
 const NAMES = ['a', 'b', 'c'];
 
@@ -76,6 +79,7 @@ class Simulation {
   private readonly operators: Operators;
   private isTroubled = true;
   private isCloudAway = false;
+  private isPaused = false;
   private pushedItems = 0;
 
   constructor(
@@ -89,12 +93,23 @@ class Simulation {
 
   async run(): Promise<SimulationOutcome> {
     for (const name of NAMES) {
-      const setup = { name, folder: join(this.folder, name), transport: this.lineOf(name), teamId: 'church' };
-      this.computers.push(await TestComputer.start(setup));
+      const setup = { name, folder: join(this.folder, name), transport: this.lineOf(name), teamId: '' };
+      const computer = await TestComputer.start(setup);
+      await this.operators.importHymnal(computer);
+      this.computers.push(computer);
+    }
+    for (const computer of this.computers) {
+      computer.scope.teamId = 'church';
+      computer.engine.syncScope();
     }
     for (let step = 0; step < STEPS; step++) await this.step();
 
-    const faults = [...(await this.settle()), ...this.disagreements(), ...this.lostWords()];
+    const faults = [
+      ...(await this.settle()),
+      ...this.disagreements(),
+      ...this.lostWords(),
+      ...this.doubled(),
+    ];
     const titles = this.computers[0]?.songs.getAll().map(({ title }) => title) ?? [];
     return {
       faults,
@@ -117,7 +132,8 @@ class Simulation {
     else if (chance < 0.8) await computer.engine.syncNow();
     else if (chance < 0.86) void computer.engine.drainNow();
     else if (chance < 0.9) this.clockOffsetMs += 20_000;
-    else if (chance < 0.93) this.isCloudAway = !this.isCloudAway;
+    else if (chance < 0.925) this.isCloudAway = !this.isCloudAway;
+    else if (chance < 0.93) this.isPaused = !this.isPaused;
     else if (chance < 0.945) {
       this.tell(computer, 'is relaunched');
       await computer.relaunch();
@@ -138,11 +154,16 @@ class Simulation {
   /** A line to the cloud. Whatever a request waits for, people go on working. */
   private lineOf(name: string): SyncTransport {
     const { cloud } = this;
-    const ask = async <Data>(what: string, work: () => Data): Promise<{ ok: true; data: Data } | Failure> => {
+    const ask = async <Data>(
+      what: string,
+      work: () => Data,
+      bodiesOf: (data: Data) => readonly { body: string }[] = () => [],
+    ): Promise<{ ok: true; data: Data } | typeof NO_ANSWER> => {
       await this.meanwhile(name);
       if (this.isTroubled && (this.isCloudAway || this.random() < 0.08)) return NO_ANSWER;
 
       const data = work();
+      if (isTooMuch(bodiesOf(data))) return NO_ANSWER;
       await this.meanwhile(name);
       if (this.isTroubled && this.random() < 0.08) {
         this.note(`${name} gets no answer to its ${what}`);
@@ -163,12 +184,21 @@ class Simulation {
         if (!answer.data) return { ok: true, notModified: true };
         return { ok: true, notModified: false, ...answer.data };
       },
-      pullLibraryItems: ({ ids }) => ask('pull', () => cloud.pull(ids)),
-      pushLibraryItems: ({ items }) =>
-        ask('push', () => {
+      pullLibraryItems: ({ ids }) =>
+        ask(
+          'pull',
+          () => cloud.pull(ids),
+          ({ items }) => items,
+        ),
+      pushLibraryItems: async ({ items }) => {
+        if (isTooMuch(items)) return NO_ANSWER;
+        if (this.isTroubled && this.isPaused) return refusal('paused', 403);
+        if (this.isTroubled && this.random() < 0.1) return refusal('rate_limited', 429);
+        return ask('push', () => {
           this.pushedItems += items.length;
           return { results: items.map((item) => cloud.push(item, false)) };
-        }),
+        });
+      },
       deleteLibraryItems: ({ ids }) =>
         ask('delete', () => {
           this.pushedItems += ids.length;
@@ -256,6 +286,32 @@ class Simulation {
     });
   }
 
+  /** Nobody types the same twice, so two items that say the same came from one. */
+  private doubled(): string[] {
+    return this.computers.flatMap((computer) =>
+      LIBRARY_BODY_KINDS.flatMap((kind) => {
+        const store = computer.stores.of(kind);
+        const items = store
+          .listLocalIds()
+          .flatMap((localId) => store.readLocal(localId) ?? [])
+          .filter(({ title, data }) => this.isToldApart(kind, title, data));
+        const same = Map.groupBy(items, ({ data }) => hashWithoutIds(kind, data));
+        return [...same.values()]
+          .filter(({ length }) => length > 1)
+          .map(({ length, 0: item }) => `${computer.name} has ${length} of ${kind} ${item?.title}`);
+      }),
+    );
+  }
+
+  /** Two clashes may leave the same copy, and decks whose words stay at home look alike. */
+  private isToldApart(kind: LibraryBodyKind, title: string, data: Record<string, unknown>): boolean {
+    return (
+      !title.includes('conflicted copy') &&
+      !canonicalizeLibraryItem(kind, data).hasOmittedScripture &&
+      this.operators.broughtBack.isDisjointFrom(new Set(wordsIn(data)))
+    );
+  }
+
   private lostWords(): string[] {
     const kept = new Set(
       this.computers.flatMap((computer) => [
@@ -277,4 +333,10 @@ const NO_ANSWER = {
   error: { kind: 'network', retryable: true, message: 'no answer' },
 } as const;
 
-type Failure = typeof NO_ANSWER;
+const refusal = (kind: 'paused' | 'rate_limited', status: number) => ({
+  ok: false as const,
+  error: { kind, status, retryable: true, message: 'not now' },
+});
+
+const isTooMuch = (items: readonly { body: string }[]) =>
+  items.length > 1 && items.reduce((sum, { body }) => sum + body.length, 0) > LINE_BYTES;

@@ -1,0 +1,110 @@
+import type { LibraryManifestItem, LibraryPulledItem } from '@cloud/sync/library';
+import type { LibraryBodyKind } from '@cloud/sync/limits';
+import { BACKGROUND_SLICE_MS, createPacer } from '@shared/utils/createPacer';
+import { parseJsonRecord } from '@shared/utils/parseJsonRecord';
+import { isRemovedRow } from '../../ledger/librarySyncRow';
+import { StaleContextError } from '../../onlyWhileCurrent';
+import { contentKey } from '../body/matchKeys';
+import { recordSongBase } from '../conflict/songMerge';
+import {
+  type BodyStateRow,
+  type EngineContext,
+  enqueueUpsert,
+  isBodyStateRow,
+} from '../engine/EngineContext';
+import { allStateRows, readLocalVersion } from '../engine/localChanges';
+
+/** With a body that this build can read. */
+export type PulledItem = LibraryPulledItem & { kind: LibraryBodyKind };
+
+/**
+ * Finds the items here that are the cloud's without knowing it: their first push was refused or got no answer, the ledger
+ * was lost, or two computers imported the same. They are bound to their twins rather than stored or sent a second time.
+ */
+function unboundRows(ctx: EngineContext): BodyStateRow[] {
+  return allStateRows(ctx)
+    .filter(isBodyStateRow)
+    .filter((row) => !row.itemId && row.localHash && !isRemovedRow(row));
+}
+
+/** Binds what the cloud lists byte for byte, as after a lost ledger. Nothing is sent or fetched for it. */
+export async function bindIdenticalItems(
+  ctx: EngineContext,
+  entries: readonly LibraryManifestItem[],
+): Promise<void> {
+  const pace = createPacer(BACKGROUND_SLICE_MS);
+  const keyOf = (kind: string, contentHash: string | null) => `${kind}:${contentHash}`;
+  const listed = new Map(
+    entries
+      .filter(({ deletedAt, itemId }) => !deletedAt && !ctx.state.getByItemId(itemId))
+      .map((entry) => [keyOf(entry.kind, entry.contentHash), entry]),
+  );
+
+  for (const row of unboundRows(ctx)) {
+    const key = keyOf(row.kind, row.localHash);
+    const entry = listed.get(key);
+    const canonical = entry && readLocalVersion(ctx, row.kind, row.localId)?.canonical;
+    if (!entry || canonical?.contentHash !== entry.contentHash) continue;
+
+    const { itemId, contentHash } = entry;
+    // The revision is not listed. Should the item be edited, its push learns it from the cloud.
+    const agreed = { itemId, serverRevision: 0, lastSyncedHash: contentHash, localHash: contentHash };
+    ctx.state.upsert({ ...row, ...agreed, state: 'synced', lastError: null, updatedAt: Date.now() });
+    recordSongBase(ctx, row.localId, { kind: row.kind, itemId, revision: 0, body: canonical.body });
+    listed.delete(key);
+
+    await pace();
+    if (!ctx.isCurrent()) throw new StaleContextError();
+  }
+}
+
+/** The item here that is one of the cloud's without knowing it. */
+export async function findTwin(ctx: EngineContext, item: PulledItem): Promise<BodyStateRow | undefined> {
+  ctx.unboundByContent ??= indexUnboundItems(ctx);
+  const byContent = await ctx.unboundByContent;
+  if (byContent.size === 0) return undefined;
+
+  const content = contentOf(item);
+  return byContent
+    .get(content ?? '')
+    ?.flatMap(({ kind, localId }) => ctx.state.getByLocalId(kind, localId) ?? [])
+    .filter(isBodyStateRow)
+    .find((row) => !row.itemId && contentHere(ctx, row) === content);
+}
+
+async function indexUnboundItems(ctx: EngineContext): Promise<Map<string, BodyStateRow[]>> {
+  const pace = createPacer(BACKGROUND_SLICE_MS);
+  const byContent = new Map<string, BodyStateRow[]>();
+
+  for (const row of unboundRows(ctx)) {
+    const content = contentHere(ctx, row);
+    if (content) byContent.set(content, [...(byContent.get(content) ?? []), row]);
+    await pace();
+    if (!ctx.isCurrent()) throw new StaleContextError();
+  }
+  return byContent;
+}
+
+/** Also of an item in its undo window, which may come back. */
+export function contentHere(ctx: EngineContext, { kind, localId }: BodyStateRow): string | null {
+  const store = ctx.stores.of(kind);
+  const item = store.whereIs(localId) === 'deleted' ? null : store.readInAnyState(localId);
+  return item && contentKey(kind, item.title, item.data);
+}
+
+export function contentOf(item: PulledItem): string | null {
+  return contentKey(item.kind, titleOf(item), parseJsonRecord(item.body));
+}
+
+/** The title on the wire is cut to fit; the body has the whole of it. */
+export function titleOf({ body, title }: LibraryPulledItem): string {
+  const { title: songTitle, name } = parseJsonRecord(body) ?? {};
+  return [songTitle, name].find((each) => typeof each === 'string' && each !== '')?.toString() ?? title;
+}
+
+/** Lets an item go up as one of its own, although the cloud took it for another that is here too. */
+export function keepApart(ctx: EngineContext, row: BodyStateRow, conflictOf: string | null): void {
+  const unbound = { itemId: null, serverRevision: 0, teamRevision: 0, lastSyncedHash: null };
+  ctx.state.upsert({ ...row, ...unbound, conflictOf, state: 'dirty', updatedAt: Date.now() });
+  enqueueUpsert(ctx, row);
+}
