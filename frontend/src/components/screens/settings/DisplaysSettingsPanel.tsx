@@ -13,6 +13,7 @@ import { useListedDisplays } from '@/hooks/screens/useListedDisplays';
 import { useSeparateSpacesBanner } from '@/hooks/screens/useSeparateSpacesBanner';
 import { useDisplaysStore } from '@/stores/screens/displayOutputStore';
 import { DisplayRoleCard } from '../tile/DisplayRoleCard';
+import { MirroringNotice } from './MirroringNotice';
 import { ScreenLabelsAdvanced } from './ScreenLabelsAdvanced';
 import { StageDisplaySettingsSection } from './StageDisplaySettingsSection';
 
@@ -50,6 +51,7 @@ export function DisplaysSettingsPanel() {
           </InlineNotice>
         )}
 
+        <MirroringNotice />
         <ConnectedScreens />
 
         {outputs.some(({ displayId }) => displayId === null) && (
