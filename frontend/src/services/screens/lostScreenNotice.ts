@@ -1,7 +1,11 @@
+import { OUTPUT_ROLES } from '@shared/frames/outputRole';
 import { notify } from '@/stores/notifications/notify';
 import { useDisplaysStore } from '@/stores/screens/displayOutputStore';
 import type { OutputConfig } from '@/stores/screens/outputRecords';
-import { roleLabel } from '@/stores/screens/screenRoles';
+import { joinRoleLabels } from '@/stores/screens/screenRoles';
+
+/** Screens that go together, as with a dock, are reported one by one. */
+const TOGETHER_MS = 300;
 
 const isWithoutScreen = ({ id }: OutputConfig) =>
   useDisplaysStore.getState().getOutput(id)?.displayId === null;
@@ -11,11 +15,9 @@ function announceLostOutputs(lost: readonly OutputConfig[]): void {
   const [first] = lost;
   if (!first) return;
 
-  const title =
-    lost.length === 1
-      ? `${roleLabel(first.role)} was disconnected`
-      : `${lost.length} screens were disconnected`;
-  const noticeId = notify.warning(title, {
+  const roles = OUTPUT_ROLES.filter((role) => lost.some((output) => output.role === role));
+  const were = roles.length === 1 ? 'was' : 'were';
+  const noticeId = notify.warning(`${joinRoleLabels(roles)} ${were} disconnected`, {
     id: `display-lost-${first.id}`,
     description: "Check the cable. It comes back on its own when it's plugged in again.",
     sticky: true,
@@ -35,10 +37,25 @@ function announceLostOutputs(lost: readonly OutputConfig[]): void {
 
 /** Goes by the display list, not by the removal event: a scan can find the screen gone before that arrives. */
 export function watchForLostScreens(): () => void {
-  return useDisplaysStore.subscribe(({ displays }, before) => {
+  let lost: OutputConfig[] = [];
+  let timer: ReturnType<typeof setTimeout> | undefined;
+
+  function announce(): void {
+    announceLostOutputs(lost.filter(isWithoutScreen));
+    lost = [];
+  }
+
+  const stop = useDisplaysStore.subscribe(({ displays }, before) => {
     const gone = before.displays.filter(({ id }) => !displays.some((display) => display.id === id));
     const homeless = before.outputs.filter(({ displayId }) => gone.some(({ id }) => id === displayId));
+    if (!homeless.some(isWithoutScreen)) return;
 
-    announceLostOutputs(homeless.filter(isWithoutScreen));
+    lost.push(...homeless.filter(isWithoutScreen));
+    clearTimeout(timer);
+    timer = setTimeout(announce, TOGETHER_MS);
   });
+  return () => {
+    stop();
+    clearTimeout(timer);
+  };
 }
