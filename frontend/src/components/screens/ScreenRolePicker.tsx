@@ -2,22 +2,17 @@ import { useId, useRef, useState } from 'react';
 import { Badge, DropdownChevron, Icon, MenuItem, Popover } from '@/components/ui';
 import { roleInfo, SCREEN_ROLES, type ScreenRole } from '@/stores/screens/screenRoles';
 
-/** The roles that other screens hold, each with the name of its holder. */
-export type RoleHolders = Partial<Record<ScreenRole, string>>;
+/** The roles that other screens hold, each with the name of its holder, and whether that would get this screen's. */
+export type RoleHolders = Partial<Record<ScreenRole, { name: string; swaps: boolean }>>;
 
 interface ScreenRolePickerProps {
   value: ScreenRole;
   onChange(role: ScreenRole): void;
-  conflictingDisplayNames?: RoleHolders;
+  holders?: RoleHolders;
   disabled?: boolean;
 }
 
-export function ScreenRolePicker({
-  value,
-  onChange,
-  conflictingDisplayNames = {},
-  disabled,
-}: ScreenRolePickerProps) {
+export function ScreenRolePicker({ value, onChange, holders = {}, disabled }: ScreenRolePickerProps) {
   const listId = useId();
   const triggerRef = useRef<HTMLButtonElement>(null);
   const [isOpen, setOpen] = useState(false);
@@ -65,7 +60,8 @@ export function ScreenRolePicker({
         gap={4}
       >
         {SCREEN_ROLES.map(({ role, label, subtext, icon }) => {
-          const holder = conflictingDisplayNames[role];
+          const holder = holders[role];
+          const change = holder?.swaps ? 'Swaps with' : 'Takes over from';
 
           return (
             <MenuItem
@@ -73,8 +69,8 @@ export function ScreenRolePicker({
               role="option"
               icon={icon}
               checked={role === value}
-              subtitle={holder ? `Swaps with “${holder}”` : subtext}
-              trailing={holder && <Badge>Swap</Badge>}
+              subtitle={holder ? `${change} “${holder.name}”` : subtext}
+              trailing={holder?.swaps && <Badge>Swap</Badge>}
               className="py-1.5"
               onClick={() => {
                 setOpen(false);

@@ -1,4 +1,5 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { notify } from '@/stores/notifications/notify';
 import { useDisplaysStore } from '@/stores/screens/displayOutputStore';
 import { NO_DISPLAYS } from '@/stores/screens/displaysState';
 import { normalizeDisplay } from '@/stores/screens/outputRecords';
@@ -24,6 +25,22 @@ test('a role moves between two like screens instead of being doubled', () => {
   expect(assignRoleWithSwap(2, 'MAIN')).toMatchObject({ displayId: 1 });
   expect(assignRoleWithSwap(2, 'MAIN')).toBeNull();
   expect(assignments()).toEqual([[2, 'MAIN', 'Audience']]);
+});
+
+test('two screens in use trade their roles, during a show too, and it is told', () => {
+  const success = vi.spyOn(notify, 'success');
+  assignRoleWithSwap(1, 'MAIN');
+  assignRoleWithSwap(2, 'CONFIDENCE');
+
+  assignRoleWithSwap(2, 'MAIN');
+  expect(assignments()).toEqual([
+    [1, 'CONFIDENCE', 'Stage'],
+    [2, 'MAIN', 'Audience'],
+  ]);
+  expect(success).toHaveBeenCalledExactlyOnceWith(
+    'Switched Audience screen to Display 2',
+    expect.objectContaining({ description: 'Display 1 is now your stage display', critical: true }),
+  );
 });
 
 test('a change of role replaces an automatic name and keeps a chosen one', () => {

@@ -1,7 +1,7 @@
 import type { OutputRole } from '@shared/frames/outputRole';
-import { notifySuccess } from '@/stores/notifications/notify';
+import { notify } from '@/stores/notifications/notify';
 import { useDisplaysStore } from '@/stores/screens/displayOutputStore';
-import type { OutputConfig } from '@/stores/screens/outputRecords';
+import type { DisplayRecord, OutputConfig } from '@/stores/screens/outputRecords';
 import {
   defaultOutputName,
   keepCustomName,
@@ -13,8 +13,8 @@ import { createRendererLogger } from '@/utils/logger';
 const logger = createRendererLogger('ScreenAssignment');
 
 /**
- * Gives a display a role, taking it from the screen that held it, and answers that screen's output.
- * Screens are compared by display id, because two like screens share a fingerprint.
+ * Gives a display a role. The screen that held it gets the one that this display had, and nothing if that was none.
+ * Answers the output that held it. Screens are compared by display id, because two like screens share a fingerprint.
  */
 export function assignRoleWithSwap(
   displayId: number,
@@ -35,18 +35,29 @@ export function assignRoleWithSwap(
     return null;
   }
 
-  const givenName = name.trim();
-  const [displaced = null] = store.getOutputsByRole(role);
-  if (displaced) store.removeOutput(displaced.id);
-  if (displaced && toastOnSwap) {
-    notifySuccess(
-      `Switched ${roleLabel(role)} to ${givenName || display.label}`,
-      `${outputDisplayName(displaced)} set to "Don't use"`,
-    );
+  /** An output keeps the name that the operator chose for its screen, whatever it shows. */
+  function show(newRole: OutputRole, output: OutputConfig | undefined, on: DisplayRecord): void {
+    const keptName = output && keepCustomName(output.customName, on.label, output.role);
+    store.assignDisplay(on.id, newRole, keptName || defaultOutputName(newRole));
   }
 
-  const keptName = bound && keepCustomName(bound.customName, display.label, bound.role);
-  store.assignDisplay(displayId, role, givenName || keptName || defaultOutputName(role));
+  const [holder = null] = store.getOutputsByRole(role);
+  const holderDisplay = holder && store.getDisplayForOutput(holder.id);
+  if (holder && holderDisplay && bound) show(bound.role, holder, holderDisplay);
+  else if (holder) store.removeOutput(holder.id);
+
+  const givenName = name.trim();
+  if (givenName) store.assignDisplay(displayId, role, givenName);
+  else show(role, bound, display);
+
+  if (holder && toastOnSwap) {
+    const newRole = holderDisplay && bound ? `your ${roleLabel(bound.role).toLowerCase()}` : 'not in use';
+    notify.success(`Switched ${roleLabel(role)} to ${givenName || display.label}`, {
+      description: `${holderDisplay?.label ?? outputDisplayName(holder)} is now ${newRole}`,
+      // It answers what the operator has just done.
+      critical: true,
+    });
+  }
   logger.debug('Display assigned', { displayId, role, hasName: givenName !== '' });
-  return displaced;
+  return holder;
 }

@@ -43,7 +43,10 @@ export function DisplayRoleCard({ display, number, isExiting }: DisplayRoleCardP
   const roleHolders: RoleHolders = Object.fromEntries(
     outputs
       .filter(({ role }) => role !== output?.role)
-      .map((holder) => [holder.role, outputDisplayName(holder)]),
+      .map((holder) => [
+        holder.role,
+        { name: outputDisplayName(holder), swaps: output !== undefined && holder.displayId !== null },
+      ]),
   );
 
   function changeRole(role: ScreenRole): void {
@@ -106,7 +109,7 @@ export function DisplayRoleCard({ display, number, isExiting }: DisplayRoleCardP
         <ScreenRolePicker
           value={output?.role ?? 'UNASSIGNED'}
           onChange={changeRole}
-          conflictingDisplayNames={roleHolders}
+          holders={roleHolders}
           disabled={display.isPrimary}
         />
       </div>

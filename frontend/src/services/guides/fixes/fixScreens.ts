@@ -120,8 +120,10 @@ async function sortScreen(
   }
   freeRoles.delete(job);
   say(`Screen ${number} is now your ${roleLabel(job).toLowerCase()}.`);
-  if (result.previousScreen) {
-    say(`Screen ${result.previousScreen} had that job before, so it is now not in use.`);
+  if (result.previous) {
+    const { number, role } = result.previous;
+    const newJob = role ? `your ${roleLabel(role).toLowerCase()}` : 'not in use';
+    say(`Screen ${number} had that job before, so it is now ${newJob}.`);
   }
   return false;
 }

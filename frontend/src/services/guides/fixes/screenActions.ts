@@ -65,10 +65,10 @@ export const restartOutputs: FixAction<[], number> = {
   },
 };
 
-/** Answers what became of it, and the number of the screen that had the role before. */
+/** Answers what became of it, and of the screen that had the role before. */
 export const setRole: FixAction<
   [displayId: number, role: OutputRole],
-  { ok: false } | { ok: true; previousScreen?: number }
+  { ok: false } | { ok: true; previous?: { number: number; role?: OutputRole } }
 > = {
   id: 'screens.set-role',
   liveWarning: 'This changes what that screen shows.',
@@ -78,7 +78,10 @@ export const setRole: FixAction<
 
     const displaced = assignRoleWithSwap(displayId, role, '', { toastOnSwap: false });
     const previous = screens.find((screen) => screen.displayId === displaced?.displayId);
-    return { ok: true, previousScreen: previous?.number };
+    if (!previous) return { ok: true };
+
+    const [output] = displays().getOutputsOnDisplay(previous.displayId);
+    return { ok: true, previous: { number: previous.number, role: output?.role } };
   },
 };
 
