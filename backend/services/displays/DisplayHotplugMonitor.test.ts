@@ -56,17 +56,14 @@ test('the poll finds the silent loss of one of two like screens', async () => {
   expect(pushes).toEqual([['screens:displayRemoved', { displayId: 2 }]]);
 });
 
-test('a screen that is reported as removed but is still there is announced again', async () => {
+test('a screen that is reported as removed but is still there has only changed its mode', async () => {
   const { connect, shell, pushes } = monitorOn('linux');
 
   vi.spyOn(shell.displays, 'getAllDisplays').mockReturnValue(shell.displays.getAllDisplays());
   connect();
   await advance(20_000);
 
-  expect(pushes).toMatchObject([
-    ['screens:displayRemoved', { displayId: 2 }],
-    ['screens:newDisplayDetected', { display: { id: 2 } }],
-  ]);
+  expect(pushes).toMatchObject([['screens:displayRestored', { display: { id: 2 } }]]);
 });
 
 test('neither another port nor another mode is a loss', () => {

@@ -133,16 +133,17 @@ export class DisplayHotplugMonitor {
   }
 
   private announceRemoval(displayId: number): void {
-    this.lastKnownFingerprints.delete(displayId);
     this.deps.overlays.destroyOverlayEntry(displayId);
-    this.push(screenChannels.onDisplayRemoved, displayId, { displayId });
 
-    // macOS can report the removal of a screen that only changed its mode. Its outputs are hidden by now, and
-    // without word of its return they would stay dark.
+    // macOS can report the removal of a screen that only changed its mode.
     const survivor = this.orderedDisplays().find(({ id }) => id === displayId);
-    if (survivor && !this.debounceTimers.has(settleKey('added', displayId))) {
-      this.settle('added', displayId, () => this.announceAddition(survivor));
+    if (survivor) {
+      this.announceMetrics(survivor);
+      return;
     }
+
+    this.lastKnownFingerprints.delete(displayId);
+    this.push(screenChannels.onDisplayRemoved, displayId, { displayId });
   }
 
   private announceMetrics(changed: ShellDisplay): void {

@@ -22,12 +22,15 @@ beforeEach(() => {
   useDisplaysStore.setState(NO_DISPLAYS);
 });
 
-const [A, B] = [{ hardwareId: 'SAM:1:a' }, { hardwareId: 'SAM:1:b' }];
+const [A, B, C] = [{ hardwareId: 'SAM:1:a' }, { hardwareId: 'SAM:1:b' }, { hardwareId: 'SAM:1:c' }];
+const LOW = { fingerprint: '720p' };
 
 test.each([
   ['ids, though the screens were moved', [{}, {}], [screen(3, -3840), screen(2, -1920)], [2, 3]],
+  ['ids, though one is in another mode', [{}, {}], [screen(3, 3840), screen(2, 1920, LOW)], [2, 3]],
   ['hardware ids, though the ids changed hands', [A, B], [screen(2, 1920, B), screen(3, 3840, A)], [3, 2]],
   ['hardware ids, in another mode', [A, B], [screen(2, 1920, { ...A, fingerprint: '30hz' })], [2, 'off']],
+  ['hardware ids, and take no other screen', [A, B], [screen(8, 1920, C), screen(9, 3840, B)], ['off', 9]],
   ['places, when twins share a hardware id', [A, A], [screen(8, 3840, A), screen(9, 1920, A)], [9, 8]],
   ['order, when nothing else is left', [{}, {}], [screen(8, -3840), screen(9, -1920)], [8, 9]],
   ['nothing, rather than take the primary screen', [{}, {}], [screen(3, 3840)], ['off', 3]],
@@ -116,7 +119,8 @@ test('of two screens with one hardware id, the one turned down neither takes the
 test('"Not now" to a projector that woke in a strange mode does not keep it dark in its usual one', async () => {
   await scan(screen(2, 1920));
   store().assignDisplay(2, 'MAIN');
-  await scan(screen(2, 1920, { fingerprint: '720p' }));
+  await scan();
+  await scan(screen(2, 1920, LOW));
   store().askAboutScreensLater([2]);
 
   await scan(screen(2, 1920));

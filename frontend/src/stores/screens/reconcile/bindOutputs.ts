@@ -54,9 +54,16 @@ export function bindOutputsToDisplays(
   const isUniqueAmong = (records: readonly HasHardwareId[], { hardwareId }: HasHardwareId) =>
     Boolean(hardwareId) && records.filter((record) => record.hardwareId === hardwareId).length === 1;
 
-  // A guess must never put slides on the operator's own screen, or on one they have turned down.
+  // A guess must never put slides on the operator's own screen, on one they have turned down, or on one known to be another.
   const mayGuess = (output: OutputConfig, display: DisplayRecord) =>
-    display.fingerprint === output.fingerprint && !display.isPrimary && !isSetAside(display);
+    display.fingerprint === output.fingerprint &&
+    !hasHardwareConflict(output, display) &&
+    !display.isPrimary &&
+    !isSetAside(display);
+
+  // A display that has stayed connected is the same screen in whatever mode.
+  const isInKnownMode = (output: OutputConfig, display: DisplayRecord) =>
+    [display, previousRecordOf(display)].some((record) => record?.fingerprint === output.fingerprint);
 
   const isInItsPlace = ({ lastKnownBounds }: OutputConfig, { bounds }: DisplayRecord) =>
     bounds.x === lastKnownBounds?.x && bounds.y === lastKnownBounds.y;
@@ -78,7 +85,7 @@ export function bindOutputsToDisplays(
     'id',
     (output) => (display) =>
       display.id === output.displayId &&
-      display.fingerprint === output.fingerprint &&
+      isInKnownMode(output, display) &&
       !hasHardwareConflict(output, display) &&
       mayTrustId(output, display),
   );
