@@ -1,3 +1,5 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import type { Locator, Page } from '@playwright/test';
 import type { App } from './harness/App';
 import { LAPTOP, PROJECTOR, STAGE_MONITOR, type TestDisplay } from './harness/displays';
@@ -78,6 +80,15 @@ test('a loose cable costs only its own screen, which comes back with the live sl
   const mark = timelinePanel(page).getByText(/^(Live|Preview)$/);
   await expect(mark).toHaveText('Live');
 
+  // A screen that goes on in another mode is the same one.
+  const smaller = { ...PROJECTOR, width: 1280, height: 720 };
+  await app.desktop.changeMode(smaller);
+  expect(await app.output(smaller)).toBe(main);
+  await expect(shownLayer(main)).toContainText(LINES[0]);
+  await app.desktop.changeMode(PROJECTOR);
+  await app.output(PROJECTOR);
+  await expect(newScreenPrompt(page)).toHaveCount(0);
+
   // The laptop's screen has the projector's size, and must not inherit its slides.
   await app.unplug(PROJECTOR);
   const notice = page.getByText('Audience screen was disconnected');
@@ -114,7 +125,7 @@ test('screens show their numbers, trade roles, take names and can be forgotten',
   await expect.poll(() => numbersShown(app)).toEqual(['Display 3 at 3600']);
 
   await left.getByRole('combobox').click();
-  await expect(page.getByRole('option', { name: 'Swaps with “Audience”' })).toBeVisible();
+  await expect(page.getByRole('option', { name: 'Takes over from “Audience”' })).toBeVisible();
   await app.screenshot('screens-settings');
   await page.keyboard.press('Escape');
 
@@ -122,6 +133,14 @@ test('screens show their numbers, trade roles, take names and can be forgotten',
   await expect(shownLayer(await app.output(STAGE_MONITOR))).toContainText(LINES[0]);
   await expect.poll(() => app.outputs().length).toBe(1);
   await expect(right).toContainText('Not in use');
+
+  await pickRole(right, 'Livestream');
+  await pickRole(right, 'Audience screen');
+  await expect(page.getByText('is now your livestream')).toBeVisible();
+  await expect.poll(titleOn(app, STAGE_MONITOR)).toBe('Orvane - Livestream');
+  await expect(shownLayer(await app.output(PROJECTOR))).toContainText(LINES[0]);
+  await pickRole(left, 'Audience screen');
+  await pickRole(right, 'Not in use');
 
   await left.getByRole('button', { name: 'Audience', exact: true }).click();
   await page.keyboard.type('Left wall\n');
@@ -140,6 +159,28 @@ test('screens show their numbers, trade roles, take names and can be forgotten',
     .click();
   await expect(left).toContainText('Not in use');
   await expect(newScreenPrompt(page)).toBeVisible();
+});
+
+test('the workspace leaves the screen that the slides go to, and never opens under them', async ({ app }) => {
+  const monitor = { ...PROJECTOR, label: 'Second monitor' };
+  const page = await app.launch({ displays: [LAPTOP, monitor] });
+  await newScreenPrompt(page).getByRole('button', { name: 'Not now' }).first().click();
+  const place = () => app.page.evaluate(() => screenX).catch(() => null);
+  const settings = () => readFileSync(join(app.dataFolder, 'settings.json'), 'utf8');
+
+  await app.desktop.moveWindow(page, { left: 2200, top: 60 });
+  await expect.poll(settings).toContain(monitor.label);
+  await app.relaunch();
+  expect(await place()).toBe(2200);
+
+  await app.relaunch({ displays: [LAPTOP, PROJECTOR] });
+  expect(await place()).toBeLessThan(1920);
+
+  await app.desktop.moveWindow(app.page, { left: 2200, top: 60 });
+  await expect.poll(settings).toContain(PROJECTOR.label);
+  await newScreenPrompt(app.page).getByRole('button', { name: 'Yes, use it for the congregation' }).click();
+  await app.output(PROJECTOR);
+  await expect.poll(place).toBeLessThan(1920);
 });
 
 test('like screens that were rearranged raise a warning, and swapping them sticks', async ({ app }) => {

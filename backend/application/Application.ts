@@ -155,7 +155,10 @@ export class Application {
       loadMainPage: () => this.loadMainPage(),
       isPresenting: () => this.isPresenting(),
       isShowUnderWay: () => this.presentationActivity.isShowUnderWay(),
-      noteShow: (show) => this.presentationActivity.noteShow(show),
+      noteShow: (show) => {
+        const hasChanged = this.presentationActivity.noteShow(show);
+        if (hasChanged) installApplicationMenu(this.config.shell, { isShowUnderWay: show !== null });
+      },
       onQuit: (name, cleanUp) => this.quitSteps.unshift({ name, cleanUp }),
       onFatalExit: (save) => this.fatalExitSaves.push(save),
     };
@@ -163,7 +166,7 @@ export class Application {
 
   private createMainWindow(): ShellWindow {
     const { shell, pagePolicy, onMainWindowCreated } = this.config;
-    const window = createMainWindow(shell, this.store);
+    const window = createMainWindow(shell, this.store, pagePolicy);
     this.mainWindow = window;
     onMainWindowCreated();
 

@@ -1,6 +1,8 @@
+import { wasPrevented } from '@shell/common/Emitter';
+import { FakeWindow } from '@shell/testing/FakeWindow';
 import { expect, it } from 'vitest';
 import { type AppPagePolicy, classifyWindowOpen, isOwnAppPage } from './appPagePolicy';
-import { isAppNavigation } from './navigationGuard';
+import { attachNavigationGuard } from './navigationGuard';
 
 function installedIn(folder: string, rest?: Partial<AppPagePolicy>): AppPagePolicy {
   return {
@@ -49,12 +51,13 @@ it.each([
 });
 
 it.each([
-  ['file:///app/renderer-dist/index.html', false, true],
-  ['file:///app-old/index.html', false, false],
-  ['file:///app/../dropped.jpg', false, false],
-  ['http://localhost:3000/', false, false],
-  ['http://localhost:3000/', true, true],
-  ['https://example.com/', true, false],
-])('navigation to %s (development: %s) is allowed: %s', (url, allowDevServer, allowed) => {
-  expect(isAppNavigation(url, { appPath: '/app', allowDevServer })).toBe(allowed);
+  ['file:///100%Church/index.html#/', true],
+  ['file:///100%25Church/output-shell.html', true],
+  ['file:///100%Church/dropped.jpg', false],
+  ['https://example.com/', false],
+])('a page may go to %s: %s', (url, isAllowed) => {
+  const page = new FakeWindow().webContents;
+  attachNavigationGuard(page, installedIn('/100%Church'), 'output');
+
+  expect(wasPrevented((event) => page.emit('will-navigate', event, url))).toBe(!isAllowed);
 });

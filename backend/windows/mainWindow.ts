@@ -5,7 +5,7 @@ import type { ShellWindow } from '@shell/windows';
 import { pushTo } from '../ipc/pushTo';
 import { createLogger } from '../utils/logger';
 import type { SettingsStore } from '../utils/store';
-import { addressProtocol } from './appPagePolicy';
+import { type AppPagePolicy, addressProtocol } from './appPagePolicy';
 import { createBridgedWebPreferences } from './mainWindowLoader';
 import {
   initialBounds,
@@ -19,7 +19,11 @@ import { attachNavigationGuard } from './navigationGuard';
 const log = createLogger('MainWindow');
 
 /** Makes the operator's window, hidden and still empty, where it was left the last time. */
-export function createMainWindow(shell: Shell, store: SettingsStore | null): ShellWindow {
+export function createMainWindow(
+  shell: Shell,
+  store: SettingsStore | null,
+  pagePolicy: AppPagePolicy,
+): ShellWindow {
   const saved = loadSavedWindowState(store);
   const window = shell.windows.create({
     ...initialBounds(saved, shell.displays.getAllDisplays(), shell.displays.getPrimaryDisplay()),
@@ -45,9 +49,9 @@ export function createMainWindow(shell: Shell, store: SettingsStore | null): She
     log.error('Main window failed to load:', errorCode, errorDescription, addressProtocol(url));
   });
 
-  if (store) setupWindowStatePersistence(store, window);
+  if (store) setupWindowStatePersistence(store, window, shell.displays);
   attachSpellcheckContextMenu(shell.menus, window.webContents);
-  attachNavigationGuard(shell.app, window.webContents, 'main');
+  attachNavigationGuard(window.webContents, pagePolicy, 'main');
   return window;
 }
 

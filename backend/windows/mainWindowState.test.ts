@@ -1,7 +1,10 @@
 import { expect, it } from 'vitest';
-import { initialBounds, loadSavedWindowState } from './mainWindowState';
+import { fakeDesk, screenAt } from '../services/displays/testing/fakeDesk';
+import { initialBounds, leaveDisplay, loadSavedWindowState } from './mainWindowState';
 
 const screen = (x: number, width: number, height: number) => ({
+  id: x,
+  label: 'Booth',
   bounds: { x, y: 0, width, height },
   workArea: { x, y: 20, width, height: height - 20 },
 });
@@ -11,6 +14,12 @@ const size = { width: 1100, height: 700 };
 
 it.each([
   ['on a screen', { x: -1280, y: 10, ...size }, { x: -1280, y: 10, ...size }],
+  [
+    'on a screen that is still there',
+    { x: -1280, y: 10, ...size, display: { id: -1280, label: 'Booth' } },
+    { x: -1280, y: 10, ...size },
+  ],
+  ['where another screen stands', { x: -1280, y: 10, ...size, display: { id: -1280, label: 'TV' } }, size],
   ['on its right edge', { x: 0, y: 10, ...size }, size],
   ['with no width', { x: 9000, y: 0, width: 0, height: 700 }, { width: 1600, height: 700 }],
   [
@@ -28,4 +37,18 @@ it.each([
 it('fits the first window to a small laptop, but not below what the workspace needs', () => {
   expect(initialBounds(undefined, [], screen(0, 1366, 768))).toEqual({ width: 1366, height: 748 });
   expect(initialBounds(undefined, [], screen(0, 800, 600))).toEqual({ width: 1024, height: 640 });
+});
+
+it("makes room for an output on the operator's own screen, but leaves that one to no output", () => {
+  const projector = screenAt(2, 1920);
+  const { shell, mainWindow } = fakeDesk(projector);
+  mainWindow.setBounds({ x: 2000, y: 50, width: 1600, height: 900 });
+
+  leaveDisplay(mainWindow, 2, shell.displays);
+  const moved = { x: 160, y: 90, width: 1600, height: 900 };
+  expect(mainWindow.getBounds()).toEqual(moved);
+
+  leaveDisplay(mainWindow, 1, shell.displays);
+  leaveDisplay(mainWindow, 2, shell.displays);
+  expect(mainWindow.getBounds()).toEqual(moved);
 });

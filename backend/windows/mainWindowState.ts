@@ -1,4 +1,5 @@
 import { errorFields } from '@shared/utils/errorName';
+import type { ShellDisplay, ShellDisplays } from '@shell/displays';
 import type { Rectangle, ShellWindow } from '@shell/windows';
 import { z } from 'zod';
 import { createLogger } from '../utils/logger';
@@ -17,6 +18,8 @@ const stateSchema = z.object({
   width: z.number(),
   height: z.number(),
   isMaximized: z.boolean().optional(),
+  /** The one it was on: another may stand in its place by the next start, such as the projector. */
+  display: z.object({ id: z.number(), label: z.string() }).optional(),
 });
 
 type MainWindowState = z.infer<typeof stateSchema>;
@@ -30,13 +33,17 @@ export function loadSavedWindowState(store: SettingsStore | null): MainWindowSta
   }
 }
 
-type Screen = Record<'bounds' | 'workArea', Rectangle>;
+type Screen = Pick<ShellDisplay, 'id' | 'label' | 'bounds' | 'workArea'>;
 
-const isOn = ({ bounds }: Screen, { x, y }: Pick<Rectangle, 'x' | 'y'>) =>
-  x >= bounds.x && x < bounds.x + bounds.width && y >= bounds.y && y < bounds.y + bounds.height;
+const isOn = ({ id, label, bounds }: Screen, { x, y, display }: MainWindowState) =>
+  (!display || (display.id === id && display.label === label)) &&
+  x >= bounds.x &&
+  x < bounds.x + bounds.width &&
+  y >= bounds.y &&
+  y < bounds.y + bounds.height;
 
 /**
- * The saved position counts only while its corner is on a screen, where the operator can grab it. A window too large
+ * The saved position counts only while its corner is on the same screen, where the operator can grab it. A window too large
  * for its screen shrinks to it, as far as the workspace can.
  */
 export function initialBounds(
@@ -59,7 +66,32 @@ export function initialBounds(
   };
 }
 
-export function setupWindowStatePersistence(store: SettingsStore, window: ShellWindow): void {
+/** Brings the workspace to the operator's own screen when an output is about to cover the one that it is on. */
+export function leaveDisplay(window: ShellWindow, displayId: number, displays: ShellDisplays): void {
+  const primary = displays.getPrimaryDisplay();
+  const bounds = window.getNormalBounds();
+  if (displayId === primary.id || displays.getDisplayMatching(window.getBounds()).id !== displayId) return;
+
+  const { workArea } = primary;
+  const width = Math.min(bounds.width, workArea.width);
+  const height = Math.min(bounds.height, workArea.height);
+  const wasMaximized = window.isMaximized();
+  if (wasMaximized) window.unmaximize();
+  window.setBounds({
+    x: workArea.x + Math.round((workArea.width - width) / 2),
+    y: workArea.y + Math.round((workArea.height - height) / 2),
+    width,
+    height,
+  });
+  if (wasMaximized) window.maximize();
+  log.info('The workspace has made room for an output');
+}
+
+export function setupWindowStatePersistence(
+  store: SettingsStore,
+  window: ShellWindow,
+  displays: ShellDisplays,
+): void {
   let pendingSave: NodeJS.Timeout | undefined;
 
   function save(): void {
@@ -67,7 +99,9 @@ export function setupWindowStatePersistence(store: SettingsStore, window: ShellW
     if (window.isDestroyed()) return;
 
     try {
-      store.set(STATE_KEY, { ...window.getNormalBounds(), isMaximized: window.isMaximized() });
+      const bounds = window.getNormalBounds();
+      const { id, label } = displays.getDisplayMatching(bounds);
+      store.set(STATE_KEY, { ...bounds, isMaximized: window.isMaximized(), display: { id, label } });
     } catch (error) {
       log.error('Failed to save window state:', errorFields(error));
     }

@@ -23,6 +23,8 @@ export function answerWindowOpen(
         frame: false,
         roundedCorners: false,
         skipTaskbar: true,
+        // A click on the projector's screen would take the keys from the workspace.
+        focusable: false,
         backgroundColor: '#000000',
         webPreferences: createBridgedWebPreferences(app),
       });

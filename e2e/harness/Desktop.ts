@@ -81,6 +81,14 @@ export class Desktop {
     await window.close({ runBeforeUnload: true });
   }
 
+  /** Drags a window to another place. */
+  async moveWindow(window: Page, bounds: { left: number; top: number }): Promise<void> {
+    const session = await this.context.newCDPSession(window);
+    const { windowId } = await session.send('Browser.getWindowForTarget');
+    await session.send('Browser.setWindowBounds', { windowId, bounds });
+    await session.detach();
+  }
+
   async plugIn({
     x,
     y,
@@ -103,11 +111,22 @@ export class Desktop {
   }
 
   async unplug({ label }: TestDisplay): Promise<void> {
+    const { session, screenId } = await this.#screen(label);
+    await session.send('Emulation.removeScreen', { screenId });
+  }
+
+  /** Has a display go on in another size, as a television may after sleep. */
+  async changeMode({ label, width, height }: TestDisplay): Promise<void> {
+    const { session, screenId } = await this.#screen(label);
+    await session.send('Emulation.updateScreen', { screenId, width, height });
+  }
+
+  async #screen(label: string) {
     const session = await this.#browser.newBrowserCDPSession();
     const { screenInfos } = await session.send('Emulation.getScreenInfos');
     const screen = screenInfos.find((candidate) => candidate.label === label);
     if (!screen) throw new Error(`No display named ${label} is plugged in`);
-    await session.send('Emulation.removeScreen', { screenId: screen.id });
+    return { session, screenId: screen.id };
   }
 
   /** What the pages that are open now are told of the network. Nothing is held back by it. */

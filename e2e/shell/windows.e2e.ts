@@ -70,11 +70,10 @@ test('opens the windows that its policy allows: scriptable, bridged and filling 
   const refused = await page.evaluateHandle(() => open('probe.html?other'));
   await expect.poll(() => refused.evaluate((child) => child?.closed ?? true)).toBe(true);
 
-  const handle = await page.evaluateHandle(async () => {
+  await page.evaluate(async () => {
     const child = open('probe.html?output', 'output', 'width=1280,height=720,left=-1280,top=0');
     await new Promise((resolve) => child?.addEventListener('load', resolve));
     child?.document.body.append('Amazing grace');
-    return child;
   });
   const output = await host.desktop.window('?output');
   children[0]?.show();
@@ -87,7 +86,7 @@ test('opens the windows that its policy allows: scriptable, bridged and filling 
 
   await host.desktop.plugIn(PROJECTOR);
   await expect.poll(() => host.shell.displays.getAllDisplays()).toHaveLength(3);
-  await handle.evaluate((child) => [child?.moveTo(1920, 0), child?.resizeTo(1920, 1080)]);
+  children[0]?.setBounds(boundsOf(PROJECTOR));
   await expect.poll(() => placeOf(output)).toEqual(boundsOf(PROJECTOR));
   await host.desktop.unplug(PROJECTOR);
   await expect.poll(() => host.shell.displays.getAllDisplays()).toHaveLength(2);

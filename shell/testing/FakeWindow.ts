@@ -94,7 +94,9 @@ export class FakeWindow extends Emitter<WindowEvents> implements ShellWindow {
   );
 
   setBounds = vi.fn<ShellWindow['setBounds']>((bounds) => {
+    const { x, y } = this.#bounds;
     this.#bounds = bounds;
+    if (x !== bounds.x || y !== bounds.y) this.emit('move');
   });
 
   setAlwaysOnTop(onTop: boolean): void {

@@ -12,12 +12,17 @@ const roles = (...names: MenuRole[]): MenuItem[] => names.map((role) => ({ role 
 interface MenuOptions {
   isMac: boolean;
   includeDeveloperMenu: boolean;
+  /** The projector would show the desktop. */
+  isShowUnderWay: boolean;
   /** Absent when no support page is configured. */
   openSupport?: () => void;
 }
 
 /** Replaces the shell's default menu, whose Reload is one keystroke away from wiping a live service. */
-export function installApplicationMenu({ app, menus, desktop }: Shell): void {
+export function installApplicationMenu(
+  { app, menus, desktop }: Shell,
+  { isShowUnderWay = false } = {},
+): void {
   const { websiteUrl } = getCloudSettings();
 
   function openPage(url: string): void {
@@ -35,12 +40,14 @@ export function installApplicationMenu({ app, menus, desktop }: Shell): void {
     buildAppMenuTemplate({
       isMac: process.platform === 'darwin',
       includeDeveloperMenu: !app.isPackaged,
+      isShowUnderWay,
       openSupport: websiteUrl ? () => openPage(`${websiteUrl}/support`) : undefined,
     }),
   );
 }
 
-export function buildAppMenuTemplate({ isMac, includeDeveloperMenu, openSupport }: MenuOptions): MenuItem[] {
+export function buildAppMenuTemplate(options: MenuOptions): MenuItem[] {
+  const { isMac, includeDeveloperMenu, isShowUnderWay, openSupport } = options;
   const template: MenuItem[] = [
     { label: 'File', submenu: isMac ? [{ role: 'close', label: 'Close Window' }] : roles('quit') },
     editMenu(isMac),
@@ -51,7 +58,7 @@ export function buildAppMenuTemplate({ isMac, includeDeveloperMenu, openSupport 
     },
   ];
 
-  if (isMac) template.unshift(macApplicationMenu());
+  if (isMac) template.unshift(macApplicationMenu(isShowUnderWay));
   if (includeDeveloperMenu) {
     template.push({ label: 'Developer', submenu: roles('reload', 'forceReload', 'toggleDevTools') });
   }
@@ -61,7 +68,9 @@ export function buildAppMenuTemplate({ isMac, includeDeveloperMenu, openSupport 
   return template;
 }
 
-function macApplicationMenu(): MenuItem {
+function macApplicationMenu(isShowUnderWay: boolean): MenuItem {
+  const hide: MenuItem = { role: 'hide', label: `Hide ${PRODUCT_NAME}` };
+
   return {
     label: PRODUCT_NAME,
     submenu: [
@@ -69,7 +78,7 @@ function macApplicationMenu(): MenuItem {
       SEPARATOR,
       { role: 'services' },
       SEPARATOR,
-      { role: 'hide', label: `Hide ${PRODUCT_NAME}` },
+      ...(isShowUnderWay ? [] : [hide]),
       ...roles('hideOthers', 'unhide'),
       SEPARATOR,
       { role: 'quit', label: `Quit ${PRODUCT_NAME}` },

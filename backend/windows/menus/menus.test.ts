@@ -2,15 +2,20 @@ import { expect, it, vi } from 'vitest';
 import { buildAppMenuTemplate } from './applicationMenu';
 import { buildSpellcheckContextMenuTemplate } from './spellcheckMenu';
 
-it.each([true, false])('offers a reload only to developers (macOS: %s)', (isMac) => {
-  const rolesOf = (includeDeveloperMenu: boolean) =>
-    buildAppMenuTemplate({ isMac, includeDeveloperMenu }).flatMap(({ submenu = [] }) =>
-      submenu.map(({ role }) => role),
-    );
+function rolesOf(options: { isMac: boolean; includeDeveloperMenu?: boolean; isShowUnderWay?: boolean }) {
+  const template = buildAppMenuTemplate({ includeDeveloperMenu: false, isShowUnderWay: false, ...options });
+  return template.flatMap(({ submenu = [] }) => submenu.map(({ role }) => role));
+}
 
-  expect(rolesOf(true)).toContain('reload');
-  expect(rolesOf(false)).toEqual(expect.arrayContaining(['quit', 'copy', 'paste']));
-  expect(rolesOf(false).join()).not.toMatch(/reload|devtools/i);
+it.each([true, false])('offers a reload only to developers (macOS: %s)', (isMac) => {
+  expect(rolesOf({ isMac, includeDeveloperMenu: true })).toContain('reload');
+  expect(rolesOf({ isMac })).toEqual(expect.arrayContaining(['quit', 'copy', 'paste']));
+  expect(rolesOf({ isMac }).join()).not.toMatch(/reload|devtools/i);
+});
+
+it('offers to hide the program on a Mac, but not during a show', () => {
+  expect(rolesOf({ isMac: true })).toContain('hide');
+  expect(rolesOf({ isMac: true, isShowUnderWay: true })).not.toContain('hide');
 });
 
 it('corrects spelling in text fields, and leaves other right-clicks to the page', () => {

@@ -32,10 +32,7 @@ function rescueOffScreenWindows(context: RemovalContext): void {
   }
 }
 
-/**
- * Hides the outputs of a removed display before the operating system can show them on the operator's screen.
- * Nothing shows them again: when the display returns, the page opens new ones.
- */
+/** Hides the outputs of a removed display before the operating system can show them on the operator's screen. */
 export function handleDisplayRemoval(displayId: number, context: RemovalContext): void {
   const { displayMap, platform } = context;
   const candidates = otherWindows(context);

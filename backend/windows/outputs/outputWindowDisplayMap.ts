@@ -5,11 +5,12 @@ export type OutputWindowDisplayMap = ReturnType<typeof createOutputWindowDisplay
  * is reported, the operating system may have moved the window already.
  */
 export function createOutputWindowDisplayMap() {
-  const homeDisplayByWindowId = new Map<number, number>();
+  const homeDisplayByWindowId = new Map<number, number | null>();
   const hiddenWindowIds = new Set<number>();
 
   return {
-    remember(windowId: number, displayId: number): void {
+    /** Null for one whose display had gone before it was placed. */
+    remember(windowId: number, displayId: number | null): void {
       homeDisplayByWindowId.set(windowId, displayId);
     },
     forget(windowId: number): void {
@@ -19,6 +20,7 @@ export function createOutputWindowDisplayMap() {
     markHidden(windowId: number): void {
       if (homeDisplayByWindowId.has(windowId)) hiddenWindowIds.add(windowId);
     },
+    markShown: (windowId: number) => void hiddenWindowIds.delete(windowId),
     getDisplay: (windowId: number) => homeDisplayByWindowId.get(windowId),
     isHidden: (windowId: number) => hiddenWindowIds.has(windowId),
   };

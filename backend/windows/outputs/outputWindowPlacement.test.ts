@@ -42,7 +42,8 @@ function placementOn(platform: NodeJS.Platform = 'darwin') {
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-test('a window shows only once it is on its display, and is put back a few times if it slides off', () => {
+test('a window shows only once it is on its display, and is put back whenever it slides off', () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
   const { open, shell } = placementOn();
   const window = open(LEFT);
   const laptop = shell.displays.getPrimaryDisplay().bounds;
@@ -55,6 +56,10 @@ test('a window shows only once it is on its display, and is put back a few times
   expect(boundsWhenShown).toEqual(LEFT.bounds);
   expect(window.isAlwaysOnTop()).toBe(true);
   expect(window.webContents.setBackgroundThrottling).toHaveBeenLastCalledWith(false);
+  // On macOS a window joins every Space only from where it is.
+  expect(window.showOnAllWorkspaces).not.toHaveBeenCalled();
+  advance(150);
+  expect(window.showOnAllWorkspaces).toHaveBeenCalled();
 
   const places = Array.from({ length: 5 }, () => {
     window.setBounds(laptop);
@@ -62,6 +67,33 @@ test('a window shows only once it is on its display, and is put back a few times
     return window.getBounds().x;
   });
   expect(places).toEqual([-1920, -1920, -1920, 0, 0]);
+  advance(5000);
+  expect(window.getBounds()).toEqual(LEFT.bounds);
+});
+
+test('a window follows its display through a change of mode, even one that is reported as a removal', () => {
+  const { open, connect, shell, outputRenderQuality } = placementOn();
+  outputRenderQuality.setDisplayLevel(RIGHT.id, '720p');
+  const window = open(RIGHT);
+  const small = { ...RIGHT, bounds: { ...RIGHT.bounds, width: 1280, height: 720 } };
+  const density = () => window.webContents.setDeviceScaleFactor.mock.lastCall?.[0];
+  advance(1000);
+  expect(density()).toBe(2 / 3);
+
+  connect(LEFT, small);
+  advance(150);
+  expect([window.getBounds(), density()]).toEqual([small.bounds, null]);
+
+  connect(LEFT);
+  expect(window.isVisible()).toBe(false);
+  connect(LEFT, RIGHT);
+  advance(150);
+  expect([window.isVisible(), window.getBounds()]).toEqual([true, RIGHT.bounds]);
+
+  shell.displays.emit('display-removed', RIGHT);
+  expect(window.isVisible()).toBe(false);
+  advance(2000);
+  expect([window.isVisible(), density()]).toEqual([true, 2 / 3]);
 });
 
 test('an unplug hides the windows of that display alone, and Windows rescues no output', () => {
@@ -118,6 +150,7 @@ test('a level holds for its display, only ever lowers the density, and ends with
   expect(windows.map(densityOf)).toEqual([2 / 3, null]);
 
   connect(RIGHT);
+  advance(1000);
   connect(LEFT, RIGHT);
   const onReusedId = open(LEFT);
   advance(150);

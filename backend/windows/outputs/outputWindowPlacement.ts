@@ -2,16 +2,20 @@ import { screenChannels } from '@shared/bridge/screens';
 import type { Shell } from '@shell/shell';
 import type { ShellWindow } from '@shell/windows';
 import { type AppPagePolicy, classifyWindowOpen } from '../appPagePolicy';
+import { leaveDisplay } from '../mainWindowState';
 import { attachNavigationGuard } from '../navigationGuard';
 import { showWithoutTakingKeys } from '../showWithoutTakingKeys';
 import { answerWindowOpen } from '../windowOpenPolicy';
 import { DeadOutputSweeper } from './DeadOutputSweeper';
 import { handleDisplayRemoval } from './displayRemoval';
+import { OutputPlacement } from './OutputPlacement';
 import type { OutputRenderQualityController } from './OutputRenderQualityController';
 import { createOutputWindowDisplayMap } from './outputWindowDisplayMap';
-import { targetBoundsOf } from './placementChecks';
-import { placeOutputWindow } from './placeOutputWindow';
+import { isOnAnyDisplay, targetBoundsOf } from './placementChecks';
 import type { PresentationActivity } from './presentationActivity';
+
+/** By then a display that has only changed its mode is back, and the page is soon to be told of one that is not. */
+const REMOVAL_SETTLE_MS = 1000;
 
 interface PlacementDependencies {
   shell: Shell;
@@ -30,8 +34,9 @@ export function attachOutputWindowPlacement(
   const workspace = mainWindow.webContents;
   const displayMap = createOutputWindowDisplayMap();
   const sweeper = new DeadOutputSweeper(mainWindow, displayMap);
+  const placements = new Set<OutputPlacement>();
 
-  outputRenderQuality.bindWindowDisplayResolver(displayMap.getDisplay);
+  outputRenderQuality.bindWindowDisplayResolver((id) => displayMap.getDisplay(id) ?? undefined);
   workspace.setWindowOpenHandler((request) => answerWindowOpen(request, shell.app, pagePolicy));
 
   workspace.on('did-create-window', (output, { url, options }) => {
@@ -39,28 +44,33 @@ export function attachOutputWindowPlacement(
 
     const { id } = output;
     const target = targetBoundsOf(options);
+    const isShowable = target && isOnAnyDisplay(target, displays.getAllDisplays());
 
     // A throttled output stalls whenever it is not focused, which is always, and stops once it is covered.
     output.webContents.setBackgroundThrottling(false);
     output.removeMenu();
-    attachNavigationGuard(shell.app, output.webContents, 'output');
+    attachNavigationGuard(output.webContents, pagePolicy, 'output');
     presentationActivity.outputWindowOpened(id);
     sweeper.watch(output);
-    if (target) displayMap.remember(id, displays.getDisplayMatching(target).id);
+    if (target) displayMap.remember(id, isShowable ? displays.getDisplayMatching(target).id : null);
 
-    output.once('closed', () => {
-      displayMap.forget(id);
-      presentationActivity.outputWindowClosed(id);
-    });
-
-    placeOutputWindow(output, target, {
+    const placement = new OutputPlacement(output, {
       displays,
       displayMap,
       show() {
+        const home = displayMap.getDisplay(id);
+        if (typeof home === 'number') leaveDisplay(mainWindow, home, displays);
         outputRenderQuality.applyToWindow(output);
         showWithoutTakingKeys(shell, output, mainWindow);
         sweeper.noteShown(id);
       },
+    });
+    placements.add(placement);
+
+    output.once('closed', () => {
+      placements.delete(placement);
+      displayMap.forget(id);
+      presentationActivity.outputWindowClosed(id);
     });
   });
 
@@ -68,8 +78,17 @@ export function attachOutputWindowPlacement(
     if (sender === workspace) sweeper.noteOutputsReconnected();
   });
 
+  function followDisplays(): void {
+    for (const placement of placements) placement.followDisplay();
+  }
+  displays.on('display-added', followDisplays);
+  displays.on('display-metrics-changed', followDisplays);
   displays.on('display-removed', ({ id }) => {
     handleDisplayRemoval(id, { shell, platform, mainWindow, displayMap });
-    outputRenderQuality.forgetDisplay(id);
+    setTimeout(() => {
+      const isBack = displays.getAllDisplays().some((display) => display.id === id);
+      if (isBack) followDisplays();
+      else outputRenderQuality.forgetDisplay(id);
+    }, REMOVAL_SETTLE_MS);
   });
 }

@@ -6,16 +6,6 @@ export function targetBoundsOf({ x, y, width, height }: WindowOptions): Rectangl
   return { x, y, width, height };
 }
 
-export function checkPlacement(
-  targetBounds: Rectangle,
-  actualBounds: Rectangle,
-  matchDisplay: (bounds: Rectangle) => { id: number },
-) {
-  const intendedDisplayId = matchDisplay(targetBounds).id;
-  const actualDisplayId = matchDisplay(actualBounds).id;
-  return { landedCorrectly: intendedDisplayId === actualDisplayId, intendedDisplayId, actualDisplayId };
-}
-
 export function isOnAnyDisplay(area: Rectangle, displays: readonly { bounds: Rectangle }[]): boolean {
   return displays.some(
     ({ bounds: { x, y, width, height } }) =>

@@ -31,11 +31,12 @@ export class PresentationActivity {
     return this.openIds.size > 0;
   }
 
-  /** The page knows who shows what. */
-  noteShow(show: Show | null): void {
+  /** The page knows who shows what. Answers whether a show has begun or ended with this. */
+  noteShow(show: Show | null): boolean {
     const wasUnderWay = this.show !== null;
     this.show = show;
     if (wasUnderWay && !show) notifyPresentationEnded();
+    return wasUnderWay !== (show !== null);
   }
 
   isShowUnderWay(now = Date.now()): boolean {

@@ -1,5 +1,5 @@
 import type { PageMessaging } from '@shared/shell/pageHost';
-import { HOST_CHANNELS, PENDING_FILES_GLOBAL } from './wire';
+import { FILE_PATHS_CHANNEL, PENDING_FILES_GLOBAL } from './wire';
 
 function copyOfDrop(event: DragEvent, files: File[]): DragEvent {
   const dataTransfer = new DataTransfer();
@@ -21,7 +21,7 @@ export function trackFilePaths(messaging: PageMessaging): (file: File) => string
 
   async function learnPaths(files: File[]): Promise<void> {
     Reflect.set(globalThis, PENDING_FILES_GLOBAL, files);
-    const found = await messaging.invoke(HOST_CHANNELS.pathsOfFiles, files.length).catch(() => []);
+    const found = await messaging.invoke(FILE_PATHS_CHANNEL, files.length).catch(() => []);
     Reflect.deleteProperty(globalThis, PENDING_FILES_GLOBAL);
 
     if (!Array.isArray(found)) return;

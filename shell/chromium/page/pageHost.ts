@@ -1,8 +1,8 @@
 import { SCHEME_GATEWAY_GLOBAL } from '@shared/shell/loadableUrl';
-import type { PageHost, PageMessaging } from '@shared/shell/pageHost';
+import type { PageHost } from '@shared/shell/pageHost';
 import { trackFilePaths } from './filePaths';
 import { connectToHost } from './pageMessaging';
-import { HOST_CHANNELS, type PageSettings } from './wire';
+import type { PageSettings } from './wire';
 
 declare const pageSettings: PageSettings;
 
@@ -49,18 +49,11 @@ function silenceBrowserControls(): void {
   });
 }
 
-/** A window that fills a display is full screen here, and a script cannot move such a window by itself. */
-function placeThroughHost(messaging: PageMessaging): void {
-  window.moveTo = (x, y) => messaging.send(HOST_CHANNELS.moveTo, x, y);
-  window.resizeTo = (width, height) => messaging.send(HOST_CHANNELS.resizeTo, width, height);
-}
-
 export function createChromiumPageHost(): PageHost {
   const messaging = connectToHost();
 
   Reflect.set(globalThis, SCHEME_GATEWAY_GLOBAL, pageSettings.schemeGateway);
   if (!pageSettings.devTools) silenceBrowserControls();
-  if (window.opener) placeThroughHost(messaging);
 
   return {
     messaging,

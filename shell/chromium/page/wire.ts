@@ -15,12 +15,8 @@ export interface PageSettings {
   devTools: boolean;
 }
 
-/** Channels that the host answers itself, for the page's own window. */
-export const HOST_CHANNELS = {
-  pathsOfFiles: 'shell:paths-of-files',
-  moveTo: 'shell:move-to',
-  resizeTo: 'shell:resize-to',
-} as const;
+/** The host answers this channel itself. */
+export const FILE_PATHS_CHANNEL = 'shell:paths-of-files';
 
 /** The files whose paths a page is asking for. */
 export const PENDING_FILES_GLOBAL = '__orvanePendingFiles';

@@ -6,7 +6,6 @@ import type { ShellDisplays } from '../../displays';
 import type { Rectangle, ShellWindow, WindowEvents, WindowOptions } from '../../windows';
 import { type Browser, discard, type PageTarget } from '../browser/Browser';
 import { unawaited } from '../browser/DevToolsConnection';
-import { HOST_CHANNELS } from '../page/wire';
 import { type PageSource, toBrowserUrl } from '../server/addresses';
 import type { ParcelOffice } from '../server/Parcels';
 import type { SchemeHandlers } from '../server/SchemeHandlers';
@@ -242,9 +241,7 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
       hangDelayMs,
       receiver: {
         request: (channel, args) => router.request(event(), channel, args),
-        deliver: (channel, args) => {
-          if (!this.#placeForPage(channel, args)) router.deliver(event(), channel, args);
-        },
+        deliver: (channel, args) => router.deliver(event(), channel, args),
       },
       adoptPopup: (target, details) => {
         const popup = new ChromiumWindow(details.options, this.#context, target);
@@ -257,14 +254,5 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
       setThrottled: (isThrottled) => this.#placement.setThrottled(isThrottled),
       onCloseRequested: () => this.close(),
     });
-  }
-
-  #placeForPage(channel: string, args: unknown[]): boolean {
-    const [first = 0, second = 0] = args.map((value) => (typeof value === 'number' ? Math.round(value) : 0));
-
-    if (channel === HOST_CHANNELS.moveTo) this.setBounds({ ...this.getBounds(), x: first, y: second });
-    else if (channel === HOST_CHANNELS.resizeTo) this.setContentSize(first, second);
-    else return false;
-    return true;
   }
 }

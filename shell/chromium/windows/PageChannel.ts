@@ -4,7 +4,7 @@ import type { PageTarget } from '../browser/Browser';
 import { unawaited } from '../browser/DevToolsConnection';
 import { decode, encode } from '../page/codec';
 import {
-  HOST_CHANNELS,
+  FILE_PATHS_CHANNEL,
   type HostMessage,
   isPageMessage,
   isTicket,
@@ -98,7 +98,7 @@ export class PageChannel {
   async #answer(documentId: string, id: number, { channel, args }: PageMessage): Promise<void> {
     try {
       const value =
-        channel === HOST_CHANNELS.pathsOfFiles
+        channel === FILE_PATHS_CHANNEL
           ? await this.#pathsOfPendingFiles(Number(args[0]))
           : await this.#receiver.request(channel, args);
       this.#post(documentId, { kind: 'reply', id, value });

@@ -1,9 +1,8 @@
-import { isSameBounds } from '@shared/screens/arrangement';
 import type { DisplayBounds } from '@shared/screens/displayInfo';
-import { type ReactNode, type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { type ReactNode, type RefObject, useEffect, useEffectEvent, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { OwnerDocumentContext } from '@/hooks/outputs/ownerDocumentContext';
-import { keepOnBounds, openChildWindow, whenShellLoaded } from '@/services/outputs/windows/childWindow';
+import { openChildWindow, whenShellLoaded } from '@/services/outputs/windows/childWindow';
 import { mirrorStyles } from '@/services/outputs/windows/mirrorStyles';
 import { shareFontsWith } from '@/utils/drawing/fonts/fontLoader';
 import { createRendererLogger } from '@/utils/logger';
@@ -20,7 +19,10 @@ interface PortalWindowProps {
   children: ReactNode;
 }
 
-/** A child window that lives as long as this component, with `children` drawn in it through a portal. */
+/**
+ * A child window that lives as long as this component, with `children` drawn in it through a portal. The main process keeps it
+ * on its display.
+ */
 export function PortalWindow({
   title,
   bounds,
@@ -85,16 +87,6 @@ export function PortalWindow({
     root.ownerDocument.title = title;
     logger.info(`Portal window "${title}" ready (${root.clientWidth}x${root.clientHeight})`);
   }, [root, title]);
-
-  // The main process places a new window; this only follows a display that moves or changes size.
-  const placedOn = useRef(bounds);
-  useEffect(() => {
-    const child = windowRef.current;
-    const hasChanged = !isSameBounds(bounds, placedOn.current);
-    placedOn.current = bounds;
-
-    if (hasChanged && child && !child.closed) keepOnBounds(child, bounds);
-  }, [bounds, windowRef]);
 
   return (
     root &&

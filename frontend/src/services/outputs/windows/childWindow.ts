@@ -2,9 +2,6 @@ import type { DisplayBounds } from '@shared/screens/displayInfo';
 
 const SHELL_PAGE = './output-shell.html';
 
-/** The window manager may nudge a window a little; only a real displacement is corrected. */
-const POSITION_TOLERANCE_PX = 50;
-
 const LOAD_POLL_MS = 100;
 
 const pageToken = Date.now().toString(36);
@@ -40,13 +37,4 @@ export function whenShellLoaded(child: Window, signal: AbortSignal, onLoaded: ()
   const poll = setInterval(check, LOAD_POLL_MS);
   until.addEventListener('abort', () => clearInterval(poll));
   child.addEventListener('load', check, { signal: until });
-}
-
-export function keepOnBounds(child: Window, { x, y, width, height }: DisplayBounds): void {
-  const isDisplaced =
-    Math.max(Math.abs(child.screenX - x), Math.abs(child.screenY - y)) >= POSITION_TOLERANCE_PX;
-
-  if (isDisplaced) child.moveTo(x, y);
-  if (isDisplaced || child.outerWidth !== width || child.outerHeight !== height)
-    child.resizeTo(width, height);
 }
