@@ -7,7 +7,7 @@ const WINDOWS_FILES = {
   extends: true as const,
   test: {
     name: 'windows files',
-    include: ['backend/{db,utils/files,services/{bible,media,presets,thumbnails}}/**/*.test.ts'],
+    include: ['backend/{db,protocols,utils/files,services/{bible,media,presets,thumbnails}}/**/*.test.ts'],
     setupFiles: ['scripts/unitTests/windowsFiles.ts'],
   },
 };

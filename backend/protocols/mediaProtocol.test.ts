@@ -1,10 +1,11 @@
 import { symlinkSync, utimesSync } from 'node:fs';
-import { join, win32 } from 'node:path';
+import { basename, join, win32 } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { writeFiles } from '@backend/testing/writeFiles';
 import { webResponseOf } from '@shell/common/webResponse';
 import { describe, expect, it } from 'vitest';
 import { tempFolder } from '../testing/tempFolder';
+import { renameWithRetry } from '../utils/files/renameWithRetry';
 import { createAppProtocolHandler } from './appProtocol';
 import { createMediaProtocolHandler } from './mediaProtocol';
 import { isWithinServeRoots } from './servableMediaPath';
@@ -116,6 +117,28 @@ describe('ranges', () => {
       await rewriteAndRead('new', 2),
     ]).toEqual(['one', 'one', 'new']);
   });
+});
+
+it('lets go of a video between two pieces, so that it can be moved while it plays, and mixes no two videos', async () => {
+  const { media, userData } = setUp();
+  const [item, moved] = [join(userData, 'media-library/a'), join(userData, 'media-library/b')];
+  const play = async () => {
+    writeFiles(userData, { [VIDEO]: Buffer.alloc(8 * 1024 ** 2) });
+    const player = (await media(VIDEO, { Range: 'bytes=1-' })).body?.getReader();
+    await player?.read();
+    return player;
+  };
+  const drain = async (player: Awaited<ReturnType<typeof play>>) => {
+    while (!(await player?.read())?.done);
+  };
+
+  const beforeMove = await play();
+  await renameWithRetry(item, moved);
+  await expect(drain(beforeMove)).rejects.toThrow('ENOENT');
+
+  const beforeReplacement = await play();
+  await renameWithRetry(join(moved, basename(VIDEO)), join(userData, VIDEO));
+  await expect(drain(beforeReplacement)).rejects.toThrow('replaced');
 });
 
 it.each([

@@ -10,7 +10,6 @@ import { createLogger } from '../utils/logger';
 import { type ByteRange, buildMediaHeaders, getMimeType, parseRangeHeader } from './mediaHeaders';
 
 const MAX_CACHED_RANGE_BYTES = 5 * 1024 ** 2;
-const STREAM_CHUNK_BYTES = 256 * 1024;
 
 const log = createLogger('MediaStream');
 
@@ -22,7 +21,7 @@ const mediaCache = new LRUCache<string, Buffer<ArrayBuffer>>({
 
 async function bodyFor(filePath: string, file: Stats, range: ByteRange | null) {
   if (range?.start !== 0 || range.end >= MAX_CACHED_RANGE_BYTES) {
-    return readFileRange(filePath, { ...range, highWaterMark: STREAM_CHUNK_BYTES });
+    return readFileRange(filePath, range ?? undefined);
   }
 
   // The size and the time are in the key, so that a file rewritten in place misses.

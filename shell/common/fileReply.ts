@@ -1,7 +1,8 @@
-import { createReadStream } from 'node:fs';
-import { stat } from 'node:fs/promises';
+import { open, stat } from 'node:fs/promises';
 import { lookup } from 'mrmime';
 import type { SchemeReply, SchemeRequest } from '../schemes';
+
+const PIECE_BYTES = 1024 * 1024;
 
 interface ByteRange {
   start: number;
@@ -47,10 +48,31 @@ export async function fileReply(
   };
 }
 
-/** A generator, so that the file is opened only once the page reads, and closed when it lets go. */
+async function readPiece(path: string, position: number, length: number) {
+  await using file = await open(path);
+  const { ino, mtimeMs } = await file.stat();
+  const bytes = new Uint8Array(length);
+  const { bytesRead } = await file.read(bytes, 0, length, position);
+  return { version: `${ino} ${mtimeMs}`, bytes: bytes.subarray(0, bytesRead) };
+}
+
+/**
+ * The file is open only while a piece is read. A player that has enough holds its request for as long as it plays, and Windows
+ * lets nobody move, replace or delete a file that is open.
+ */
 export async function* readFileRange(
   path: string,
-  range: Partial<ByteRange> & { highWaterMark?: number },
-): AsyncGenerator<Uint8Array> {
-  yield* createReadStream(path, range);
+  { start, end }: ByteRange = { start: 0, end: Number.POSITIVE_INFINITY },
+): AsyncGenerator<Uint8Array<ArrayBuffer>> {
+  let firstVersion: string | undefined;
+
+  for (let position = start; position <= end; ) {
+    const { version, bytes } = await readPiece(path, position, Math.min(PIECE_BYTES, end - position + 1));
+    firstVersion ??= version;
+    if (version !== firstVersion) throw new Error('The file has been replaced');
+    if (bytes.length === 0) return;
+
+    position += bytes.length;
+    yield bytes;
+  }
 }

@@ -60,6 +60,16 @@ it('an Undo that partly fails restores what it can, says so, and leaves the rest
   expect(errorCodes()).toEqual(['TRASH_UNSTAGE_FAILED']);
 });
 
+it('brings back what will not go once its Undo has passed, and says so', async () => {
+  trash.graduate.mockResolvedValue(moved(['a'], ['b']));
+  await deleteFromLibrary('song', ['a', 'b']);
+  undoNotice()?.onDismiss?.();
+
+  await vi.waitFor(() => expect(errorCodes()).toEqual(['TRASH_GRADUATE_FAILED']));
+  expect(trash.unstage.mock.calls).toEqual([['song', ['b']]]);
+  expect(LOCAL_LISTS.song.restoreLocal).toHaveBeenCalled();
+});
+
 it('offers its Undo during a presentation, too', async () => {
   vi.mocked(notify.info).mockRestore();
   const { setPresentationLive, clearAll } = useNotificationStore.getState();

@@ -33,7 +33,7 @@ export async function deleteFromLibrary(kind: LibraryKind, ids: readonly string[
   LOCAL_LISTS[kind].removeLocal(staged);
   offerUndo(`${name ? `"${name}"` : countPhrase(kind, staged.length)} deleted`, {
     undo: () => undo(kind, staged),
-    keep: () => graduate(kind, staged),
+    keep: () => keepDeleted(kind, staged),
   });
   return { status: 'staged', ids: staged };
 }
@@ -98,11 +98,26 @@ async function undo(kind: LibraryKind, ids: string[]): Promise<void> {
   if (stuck.length < ids.length) await LOCAL_LISTS[kind].restoreLocal();
 }
 
-async function graduate(kind: LibraryKind, ids: string[]): Promise<void> {
+/** Items that will not go to Recently Deleted are listed nowhere, so they come back to the library. */
+async function keepDeleted(kind: LibraryKind, ids: string[]): Promise<void> {
+  const stuck = await graduate(kind, ids);
+  if (stuck.length === 0) return;
+
+  await window.trashAPI.unstage(kind, stuck);
+  await LOCAL_LISTS[kind].restoreLocal();
+  notifyError('Delete failed', {
+    description: `${countPhrase(kind, stuck.length)} could not be deleted. Please try again.`,
+    code: 'TRASH_GRADUATE_FAILED',
+    source: SOURCE,
+  });
+}
+
+/** Answers the ids of those that stayed where they were. */
+async function graduate(kind: LibraryKind, ids: string[]): Promise<string[]> {
   const reply = await window.trashAPI.graduate(kind, ids);
-  if (!reply.success || reply.failed.length > 0) {
-    log.error('Graduate to Recently Deleted failed', { kind, count: ids.length });
-  }
+  const stuck = reply.success ? reply.failed.map(({ id }) => id) : ids;
+  if (stuck.length > 0) log.error('Graduate to Recently Deleted failed', { kind, count: stuck.length });
 
   await useRecentlyDeletedStore.getState().refreshCounts();
+  return stuck;
 }
