@@ -1,4 +1,4 @@
-import { readFileSync } from 'node:fs';
+import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Locator, Page } from '@playwright/test';
 import type { App } from './harness/App';
@@ -166,7 +166,7 @@ test('the workspace leaves the screen that the slides go to, and never opens und
   const page = await app.launch({ displays: [LAPTOP, monitor] });
   await newScreenPrompt(page).getByRole('button', { name: 'Not now' }).first().click();
   const place = () => app.page.evaluate(() => screenX).catch(() => null);
-  const settings = () => readFileSync(join(app.dataFolder, 'settings.json'), 'utf8');
+  const settings = () => readFile(join(app.dataFolder, 'settings.json'), 'utf8').catch(() => '');
 
   await app.desktop.moveWindow(page, { left: 2200, top: 60 });
   await expect.poll(settings).toContain(monitor.label);
