@@ -8,6 +8,7 @@ import {
   gridRightColumnResize,
   selectGridRightColumnWidth,
   selectIsAIPanelExpanded,
+  selectTimelineHeight,
   timelineResize,
   usePanelLayoutStore,
 } from '@/stores/workspace/panelLayoutStore';
@@ -25,7 +26,8 @@ interface WorkspaceLayoutProps {
 /** Places the panels. Both arrangements are one tree, so that changing between them restarts no video. */
 export function WorkspaceLayout({ isGrid, browser, preview, timeline, autopilot }: WorkspaceLayoutProps) {
   const layout = usePanelLayoutStore();
-  const { leftPanelWidth, timelineHeight, isDragging } = layout;
+  const { leftPanelWidth, isDragging } = layout;
+  const timelineHeight = selectTimelineHeight(layout);
   const rightColumnWidth = selectGridRightColumnWidth(layout);
   const autopilotWidth = selectIsAIPanelExpanded(layout) ? AUTOPILOT_WIDTH : COLLAPSED_AUTOPILOT_WIDTH;
 

@@ -36,8 +36,8 @@ test.each([
   ['abc', 239.5],
   ['300', 300],
 ])('a stored timeline height of %s opens as %d', async (stored, height) => {
-  const { sizes } = await openWorkspace({ 'kesrin:timelineHeight': stored });
-  expect(sizes().timelineHeight).toBe(height);
+  const { sizes, selectTimelineHeight } = await openWorkspace({ 'kesrin:timelineHeight': stored });
+  expect(selectTimelineHeight(sizes())).toBe(height);
 });
 
 test('dragging the library across 560 expands or collapses it, and keeps the dragged width', async () => {
@@ -55,6 +55,15 @@ test('dragging the library across 560 expands or collapses it, and keeps the dra
   expect(sizes().leftPanelWidth).toBe(800);
   panel().toggleExpanded();
   expect(sizes().leftPanelWidth).toBe(344);
+});
+
+test('a window that opens small and is maximised gets the chosen height of its timeline back', async () => {
+  const { sizes, selectTimelineHeight } = await openWorkspace({ 'kesrin:timelineHeight': '520' });
+  expect(selectTimelineHeight(sizes())).toBe(400);
+
+  vi.stubGlobal('innerHeight', 1400);
+  resizeWindow(2560);
+  expect(selectTimelineHeight(sizes())).toBe(520);
 });
 
 test('a window that shrinks and grows again gets its right column back', async () => {

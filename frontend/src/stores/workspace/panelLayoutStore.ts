@@ -22,15 +22,16 @@ const RIGHT_COLUMN_KEY = 'kesrin:gridRightColumnWidth';
 
 interface PanelLayout {
   windowWidth: number;
+  windowHeight: number;
   leftPanelWidth: number;
   isBrowserHidden: boolean;
   isDragging: boolean;
   /** As the operator wants it. It shows expanded only where there is room. */
   isAIPanelExpanded: boolean;
-  timelineHeight: number;
-  /** What the operator chose, or zero. */
+  // What the operator chose. A window that shrinks and grows again, as one that opens maximised does, comes back to it.
+  chosenTimelineHeight: number;
+  /** Or zero. */
   chosenChecklistHeight: number;
-  /** What the operator chose; a window that shrinks and grows again comes back to it. */
   chosenRightColumnWidth: number;
 }
 
@@ -50,16 +51,21 @@ function restingBrowserWidth(isHidden: boolean): number {
 
 export const usePanelLayoutStore = create<PanelLayout>(() => ({
   windowWidth: innerWidth,
+  windowHeight: innerHeight,
   leftPanelWidth: restingBrowserWidth(false),
   isBrowserHidden: false,
   isDragging: false,
   isAIPanelExpanded: true,
-  timelineHeight: clampTimelineHeight(readStoredSize(TIMELINE_HEIGHT_KEY, MIN_TIMELINE_HEIGHT), innerHeight),
+  chosenTimelineHeight: readStoredSize(TIMELINE_HEIGHT_KEY, MIN_TIMELINE_HEIGHT),
   chosenChecklistHeight: readStoredSize(CHECKLIST_HEIGHT_KEY, 0),
   chosenRightColumnWidth: readStoredSize(RIGHT_COLUMN_KEY, DEFAULT_RIGHT_COLUMN_WIDTH),
 }));
 
 const { getState: get, setState: set } = usePanelLayoutStore;
+
+export function selectTimelineHeight(layout: PanelLayout): number {
+  return clampTimelineHeight(layout.chosenTimelineHeight, layout.windowHeight);
+}
 
 export function selectGridRightColumnWidth(layout: PanelLayout): number {
   return clampGridRightColumnWidth(layout.chosenRightColumnWidth, layout.windowWidth, layout.leftPanelWidth);
@@ -92,7 +98,7 @@ export function handleAIPanelToggle(isExpanded: boolean): void {
 export function followWindowAndBrowser(): () => void {
   function onResize() {
     const { isBrowserHidden, isDragging, leftPanelWidth } = get();
-    set({ windowWidth: innerWidth });
+    set({ windowWidth: innerWidth, windowHeight: innerHeight });
 
     if (isBrowserHidden || isDragging || !useMediaPanelStore.getState().isExpanded) return;
     applyBrowserPanelWidth(Math.min(leftPanelWidth, maxBrowserWidth()));
@@ -103,7 +109,7 @@ export function followWindowAndBrowser(): () => void {
     applyBrowserPanelWidth(restingBrowserWidth(get().isBrowserHidden));
   });
 
-  set({ windowWidth: innerWidth });
+  set({ windowWidth: innerWidth, windowHeight: innerHeight });
   applyBrowserPanelWidth(get().leftPanelWidth);
   window.addEventListener('resize', onResize);
 
@@ -156,12 +162,12 @@ export function browserResize(): Drag {
 }
 
 export function timelineResize(): Drag {
-  const start = get().timelineHeight;
+  const start = selectTimelineHeight(get());
 
   return resize(
     'y',
     (delta) => clampTimelineHeight(start - delta, innerHeight),
-    (timelineHeight) => set({ timelineHeight }),
+    (chosenTimelineHeight) => set({ chosenTimelineHeight }),
     storeSize(TIMELINE_HEIGHT_KEY),
   );
 }
