@@ -1,9 +1,11 @@
 import { useEffect, useState } from 'react';
 import { Button, SettingsRow, SettingsSection } from '@/components/ui';
+import { useAccountStore } from '@/stores/account/accountStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 
 const NOTE_SHOWN_MS = 4000;
 
+/** All but the first belong to the seat, where there is one. */
 const RESET_SETTINGS_LIST = [
   'Layout, scroll wheel and scrollbar colors',
   'Preview labels',
@@ -14,6 +16,8 @@ const RESET_SETTINGS_LIST = [
 
 export function ResetSettingsSection() {
   const resetSettingsToDefaults = useUnifiedStore((state) => state.settings.resetSettingsToDefaults);
+  const hasSeat = useAccountStore(({ lastSeatId }) => lastSeatId !== null);
+  const seatName = useAccountStore(({ selectedSeat }) => selectedSeat?.name);
   const [phase, setPhase] = useState<'untouched' | 'asking' | 'restored' | 'closed'>('untouched');
 
   useEffect(() => {
@@ -62,6 +66,12 @@ export function ResetSettingsSection() {
                 <li key={line}>{line}</li>
               ))}
             </ul>
+            {hasSeat && (
+              <p className="mt-1.5 text-secondary">
+                All but the first also change on any other computer that is used as{' '}
+                {seatName ? `“${seatName}”` : 'this one'}.
+              </p>
+            )}
             <div className="mt-3 flex gap-2">
               <Button size="sm" variant="danger" onClick={restore}>
                 Restore defaults

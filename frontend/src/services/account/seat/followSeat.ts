@@ -1,13 +1,9 @@
-import { confirmModeSchema, seatTransitionsSchema } from '@cloud/seats';
-import { isRecord } from '@shared/utils/isRecord';
-import type { CloudFields } from '@/services/cloud/CloudDb';
+import { confirmModeSchema } from '@cloud/seats';
 import { followDocument } from '@/services/cloud/followDocument';
-import { takeSeatTransitions } from '@/services/live/changeTransitions';
-import { transitionChoiceOf, useTransitionsStore } from '@/stores/live/transitionsStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { reportLabelledError } from '@/utils/errorReporting';
 import { createRendererLogger } from '@/utils/logger';
-import { type SeatHold, setAutopilotConfirmMode, setSeatTransitions } from './seatApi';
+import { type SeatHold, setAutopilotConfirmMode } from './seatApi';
 import { syncSeatSettings } from './settings/syncSeatSettings';
 
 const DEFAULT_CONFIRM_MODE = 'confirm-uncertain';
@@ -17,14 +13,7 @@ const logger = createRendererLogger('SeatListener');
 /** Has this computer work as its seat does. What the seat has no value for, it gets from this computer, once. */
 export function followSeat({ teamId, seatId }: Pick<SeatHold, 'teamId' | 'seatId'>) {
   const settings = syncSeatSettings(seatId);
-  const seeded = new Set<string>();
-
-  function seedOnce(label: string, save: () => Promise<void>): void {
-    if (seeded.has(label)) return;
-
-    seeded.add(label);
-    save().catch((error) => reportLabelledError(`useCompanionSync.${label}`, error));
-  }
+  let hasGivenConfirmMode = false;
 
   function takeConfirmMode(stored: unknown): void {
     const { success, data } = confirmModeSchema.safeParse({ confirmMode: stored });
@@ -32,24 +21,12 @@ export function followSeat({ teamId, seatId }: Pick<SeatHold, 'teamId' | 'seatId
     logger.debug(`Seat confirm mode: ${autoPresentMode} (set=${success})`);
 
     useUnifiedStore.getState().settings.updateAISettings({ autoPresentMode });
-    if (!success) seedOnce('adoptConfirmMode', () => setAutopilotConfirmMode(seatId, autoPresentMode));
-  }
+    if (success || hasGivenConfirmMode) return;
 
-  function takeTransitions(stored: unknown): void {
-    const { success, data } = seatTransitionsSchema.safeParse(stored);
-    logger.debug(`Seat transitions: set=${success}`);
-
-    if (success) takeSeatTransitions({ ...data, transitionsLinked: data.linked });
-    else
-      seedOnce('adoptTransitions', () =>
-        setSeatTransitions(seatId, transitionChoiceOf(useTransitionsStore.getState())),
-      );
-  }
-
-  function take({ autopilotConfirmMode, transitions, seatSettings }: CloudFields): void {
-    takeConfirmMode(autopilotConfirmMode);
-    takeTransitions(transitions);
-    settings.receive(isRecord(seatSettings) ? seatSettings.values : undefined);
+    hasGivenConfirmMode = true;
+    setAutopilotConfirmMode(seatId, autoPresentMode).catch((error) =>
+      reportLabelledError('useCompanionSync.adoptConfirmMode', error),
+    );
   }
 
   const following = followDocument({
@@ -61,8 +38,12 @@ export function followSeat({ teamId, seatId }: Pick<SeatHold, 'teamId' | 'seatId
       // This computer's own copy may be older than what another one has chosen for the seat since.
       if (fromCache) return;
 
-      if (data) take(data);
-      else logger.warn(`Seat document ${teamId}/${seatId} does not exist`);
+      if (data) {
+        takeConfirmMode(data.autopilotConfirmMode);
+        settings.receive(data);
+      } else {
+        logger.warn(`Seat document ${teamId}/${seatId} does not exist`);
+      }
     },
   });
 

@@ -1,6 +1,9 @@
 import { useAccountStore } from '@/stores/account/accountStore';
+import { useTransitionsStore } from '@/stores/live/transitionsStore';
+import { usePresetStore } from '@/stores/presets/presetStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import {
+  isSameSetting,
   isUsableHere,
   localSeatSettings,
   SEAT_SETTING_KEYS,
@@ -14,7 +17,7 @@ let isTaking = false;
 export function takeSeatSettings(values: SeatSettings): void {
   isTaking = true;
   try {
-    writeSeatSettings(useUnifiedStore.getState(), values);
+    writeSeatSettings(values);
   } finally {
     isTaking = false;
   }
@@ -25,19 +28,31 @@ export function takeSeatSettings(values: SeatSettings): void {
  * the seat that this computer will ask for again. Answers its clean-up.
  */
 export function noteSeatSettingEdits(): () => void {
-  return useUnifiedStore.subscribe((state, before) => {
-    const { settings, theme, bible } = state;
-    if (settings === before.settings && theme === before.theme && bible === before.bible) return;
+  let then = localSeatSettings();
+
+  function note(): void {
+    const before = then;
+    const now = localSeatSettings();
+    then = now;
     const { selectedSeat, lastSeatId } = useAccountStore.getState();
     const seatId = selectedSeat?.id ?? lastSeatId;
     if (isTaking || seatId === null) return;
 
-    const now = localSeatSettings(state);
-    const then = localSeatSettings(before);
-    // A translation that has gone from this computer was replaced for the operator, not by them.
+    // What has gone from this computer, a translation or a design, was replaced for the operator, not by them.
     const edited = SEAT_SETTING_KEYS.filter(
-      (key) => !Object.is(now[key], then[key]) && isUsableHere(key, then),
+      (key) => !isSameSetting(key, now, before) && isUsableHere(key, before),
     );
-    if (edited.length > 0) settings.markSeatSettingsDirty(seatId, edited);
-  });
+    if (edited.length > 0) useUnifiedStore.getState().settings.markSeatSettingsDirty(seatId, edited);
+  }
+
+  const stopNoting = [
+    useUnifiedStore.subscribe(({ settings, bible }, before) => {
+      if (settings !== before.settings || bible !== before.bible) note();
+    }),
+    usePresetStore.subscribe(note),
+    useTransitionsStore.subscribe(note),
+  ];
+  return () => {
+    for (const stop of stopNoting) stop();
+  };
 }

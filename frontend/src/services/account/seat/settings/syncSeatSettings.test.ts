@@ -2,7 +2,9 @@ import { afterEach, beforeEach, expect, it, type MockInstance, vi } from 'vitest
 import { useAccountStore } from '@/stores/account/accountStore';
 import { useBibleStore } from '@/stores/bible/bibleStore';
 import { letShowRun } from '@/stores/live/testing/letShowRun';
-import { DEFAULT_SETTINGS } from '@/stores/settings/settings';
+import { DEFAULT_TRANSITIONS, useTransitionsStore } from '@/stores/live/transitionsStore';
+import { usePresetStore } from '@/stores/presets/presetStore';
+import { DEFAULT_SETTINGS, type ScreenLabelPosition } from '@/stores/settings/settings';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import * as seatApi from '../seatApi';
 import { noteSeatSettingEdits } from './seatSettingEdits';
@@ -16,17 +18,29 @@ const dirty = () => state().settings.seatSettingsDirty;
 const translation = (code: string) =>
   ({ code, name: code }) as ReturnType<typeof useBibleStore.getState>['translations'][0];
 
+/** A seat's document with these settings. */
+const seatWith = (values: object, transitions?: object) => ({ seatSettings: { values }, transitions });
+
+const chooseLabels = (position: ScreenLabelPosition) => state().settings.setScreenLabels({ position });
+const labels = () => state().settings.screenLabels.position;
+
 let save: MockInstance<typeof seatApi.setSeatSettings>;
+let saveTransitions: MockInstance<typeof seatApi.setSeatTransitions>;
 let stopNoting: () => void;
 
 beforeEach(() => {
   vi.useFakeTimers();
   save = vi.spyOn(seatApi, 'setSeatSettings').mockResolvedValue();
   useBibleStore.setState({ translations: [translation('KJV')] });
-  useUnifiedStore.setState(({ settings, bible, theme }) => ({
+  saveTransitions = vi.spyOn(seatApi, 'setSeatTransitions').mockResolvedValue();
+  useTransitionsStore.setState(DEFAULT_TRANSITIONS);
+  usePresetStore.setState({
+    catalog: [{ id: 'dawn', name: 'Dawn', type: 'song' }],
+    songDefaultPresetId: 'dawn',
+  });
+  useUnifiedStore.setState(({ settings, bible }) => ({
     settings: { ...settings, ...DEFAULT_SETTINGS },
     bible: { ...bible, selectedVersion: 'KJV' },
-    theme: { ...theme, mode: 'system' },
   }));
   useAccountStore.setState({ lastSeatId: 'hall' });
   stopNoting = noteSeatSettingEdits();
@@ -36,64 +50,87 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it("gives a seat without settings this computer's, but no translation that is missing here", async () => {
+it("gives a seat without settings this computer's, but nothing that is missing here or belongs to the computer", async () => {
   useBibleStore.setState({ translations: [translation('NIV')] });
+  state().theme.setTheme('dark');
   const sync = syncSeatSettings('hall');
-  sync.receive(undefined);
+  sync.receive({});
   await vi.advanceTimersByTimeAsync(SAVE_MS);
   sync.stop();
 
-  expect(save).toHaveBeenCalledOnce();
-  const [seatId, values] = save.mock.calls[0] ?? [];
-  expect(seatId).toBe('hall');
-  expect(values).toMatchObject({ theme: 'system', streamBackground: 'luma-key', fpsChoice: null });
-  expect(values).not.toHaveProperty('bibleTranslation');
+  expect(save.mock.calls).toEqual([
+    [
+      'hall',
+      {
+        songDesign: 'dawn',
+        showScreenLabels: true,
+        screenLabelPosition: 'top-left',
+        fpsChoice: null,
+        streamBackground: 'luma-key',
+        stageTextScale: 1,
+      },
+    ],
+  ]);
+  expect(saveTransitions.mock.calls).toEqual([['hall', DEFAULT_TRANSITIONS]]);
 });
 
-it('keeps an edit that was made without a network until the seat has it', async () => {
-  state().theme.setTheme('light');
+it('keeps an edit that was made without a network until the seat has it, transitions too', async () => {
+  const cut = { durationMs: 0, backgroundCrossfadeMs: 1000, linked: true };
+  chooseLabels('bottom-left');
+  useTransitionsStore.getState().setDurationMs(0);
   const sync = syncSeatSettings('hall');
+  sync.receive(seatWith({ screenLabelPosition: 'top-right' }, { ...cut, durationMs: 600 }));
+  expect(useTransitionsStore.getState().durationMs).toBe(0);
+
   save.mockRejectedValueOnce(new Error('offline'));
-  state().settings.setTimelineSettings({ layout: 'grid' });
+  saveTransitions.mockRejectedValueOnce(new Error('offline'));
+  state().settings.setMediaFpsChoice('to30');
   await vi.advanceTimersByTimeAsync(SAVE_MS);
-  expect(dirty()).toEqual({ seatId: 'hall', keys: ['theme', 'timelineLayout'] });
+  expect(dirty()).toEqual({ seatId: 'hall', keys: ['fpsChoice'] });
 
-  sync.receive({ theme: 'dark', timelineLayout: 'grid', showNavColors: false });
+  state().settings.setMediaFpsChoice('keep60');
+  useTransitionsStore.getState().setDurationMs(2000);
   await vi.advanceTimersByTimeAsync(SAVE_MS);
   sync.stop();
-  expect(state().theme.mode).toBe('light');
-  expect(state().settings.timeline.showNavColors).toBe(false);
-  expect(save.mock.lastCall?.[1]).toMatchObject({ theme: 'light' });
-  expect(save.mock.lastCall?.[1]).not.toHaveProperty('showNavColors');
   expect(dirty()).toBeNull();
+  expect(save.mock.lastCall?.[1]).toMatchObject({ fpsChoice: 'keep60' });
+  expect(saveTransitions.mock.lastCall).toEqual(['hall', { ...DEFAULT_TRANSITIONS, durationMs: 2000 }]);
+  expect(labels()).toBe('bottom-left');
 });
 
-it('waits for a translation to arrive, and with what an audience would see until the show is over', async () => {
+it('waits for a translation and a design to arrive, and with everything until the show is over', () => {
   const sync = syncSeatSettings('hall');
   letShowRun(true);
 
-  sync.receive({ bibleTranslation: 'NIV', streamBackground: 'chroma-key', theme: 7 });
+  sync.receive(
+    seatWith({ bibleTranslation: 'NIV', songDesign: 'dusk', streamBackground: 'chroma-key', fpsChoice: 7 }),
+  );
+  useBibleStore.setState({ translations: [translation('KJV'), translation('NIV')] });
   expect(state().bible.selectedVersion).toBe('KJV');
   expect(state().settings.stream.backgroundMode).toBe('luma-key');
 
-  useBibleStore.setState({ translations: [translation('KJV'), translation('NIV')] });
   letShowRun(false);
-  sync.stop();
   expect(state().bible.selectedVersion).toBe('NIV');
   expect(state().settings.stream.backgroundMode).toBe('chroma-key');
+  expect(usePresetStore.getState().songDefaultPresetId).toBe('dawn');
+
+  const { catalog } = usePresetStore.getState();
+  usePresetStore.setState({ catalog: [...catalog, { id: 'dusk', name: 'Dusk', type: 'song' }] });
+  sync.stop();
+  expect(usePresetStore.getState().songDefaultPresetId).toBe('dusk');
   expect(dirty()).toBeNull();
 });
 
 it('takes no choice back when a new seat tells late of how it was filled', async () => {
   useBibleStore.setState({ translations: [translation('KJV'), translation('NIV')] });
   const sync = syncSeatSettings('hall');
-  sync.receive(undefined);
+  sync.receive({});
   await vi.advanceTimersByTimeAsync(SAVE_MS);
   state().bible.setSelectedVersion('NIV');
   await vi.advanceTimersByTimeAsync(SAVE_MS);
 
   const versions = [undefined, 'KJV', 'NIV', 'KJV'].map((bibleTranslation) => {
-    sync.receive({ bibleTranslation });
+    sync.receive(seatWith({ bibleTranslation }));
     return state().bible.selectedVersion;
   });
   sync.stop();
@@ -102,35 +139,35 @@ it('takes no choice back when a new seat tells late of how it was filled', async
 
 it('lets a choice wait until the seat has told what it had', async () => {
   const sync = syncSeatSettings('hall');
-  state().theme.setTheme('light');
+  chooseLabels('bottom-left');
   await vi.advanceTimersByTimeAsync(SAVE_MS);
-  sync.receive({ theme: 'dark' });
+  sync.receive(seatWith({ screenLabelPosition: 'top-right' }));
   await vi.advanceTimersByTimeAsync(SAVE_MS);
-  sync.receive({ theme: 'dark' });
+  sync.receive(seatWith({ screenLabelPosition: 'top-right' }));
   sync.stop();
-  expect(state().theme.mode).toBe('light');
-  expect(save.mock.lastCall?.[1]).toMatchObject({ theme: 'light' });
+  expect(labels()).toBe('bottom-left');
+  expect(save.mock.lastCall?.[1]).toMatchObject({ screenLabelPosition: 'bottom-left' });
 });
 
 it('takes no choice back when the cloud tells late of what was there before', async () => {
   const sync = syncSeatSettings('hall');
-  sync.receive({ theme: 'dark' });
-  for (const theme of ['system', 'light'] as const) {
-    state().theme.setTheme(theme);
+  sync.receive(seatWith({ screenLabelPosition: 'top-right' }));
+  for (const position of ['top-left', 'bottom-left'] as const) {
+    chooseLabels(position);
     await vi.advanceTimersByTimeAsync(SAVE_MS);
   }
   expect(dirty()).toBeNull();
 
-  const themes = ['dark', 'system', 'light', 'dark'].map((theme) => {
-    sync.receive({ theme });
-    return state().theme.mode;
+  const positions = ['top-right', 'top-left', 'bottom-left', 'top-right'].map((screenLabelPosition) => {
+    sync.receive(seatWith({ screenLabelPosition }));
+    return labels();
   });
   sync.stop();
-  expect(themes).toEqual(['light', 'light', 'light', 'dark']);
+  expect(positions).toEqual(['bottom-left', 'bottom-left', 'bottom-left', 'top-right']);
 });
 
 it("leaves one seat's edits out of another seat", () => {
-  state().theme.setTheme('light');
+  chooseLabels('bottom-left');
   syncSeatSettings('youth').stop();
   expect(dirty()).toBeNull();
 });

@@ -1,13 +1,16 @@
 import { errorName } from '@shared/utils/errorName';
+import type { CloudFields } from '@/services/cloud/CloudDb';
 import { onShowChange } from '@/services/live/show';
 import { useBibleStore } from '@/stores/bible/bibleStore';
+import { usePresetStore } from '@/stores/presets/presetStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
 import { WebApiError } from '../../webApi';
-import { setSeatSettings } from '../seatApi';
+import { setSeatSettings, setSeatTransitions } from '../seatApi';
 import { takeSeatSettings } from './seatSettingEdits';
 import {
   canTakeNow,
+  isSameSetting,
   isUsableHere,
   localSeatSettings,
   parseSeatSettings,
@@ -22,7 +25,6 @@ const WARNING_WINDOW_MS = 60_000;
 const logger = createRendererLogger('SeatSettingsSync');
 
 const settings = () => useUnifiedStore.getState().settings;
-const localValues = () => localSeatSettings(useUnifiedStore.getState());
 
 function pick(values: SeatSettings, keys: readonly SeatSettingKey[]): SeatSettings {
   return Object.fromEntries(keys.map((key) => [key, values[key]]));
@@ -32,8 +34,8 @@ function pick(values: SeatSettings, keys: readonly SeatSettingKey[]): SeatSettin
 export function syncSeatSettings(seatId: string) {
   /** As the cloud is known to have them, and nothing until it has spoken. */
   let stored: SeatSettings | null = null;
-  /** What our own saves have replaced, of which the cloud's listener may still be telling. */
-  const replaced = new Map<SeatSettingKey, unknown[]>();
+  /** What the seat had before our own saves, of which the cloud's listener may still be telling. */
+  const replaced = new Map<SeatSettingKey, SeatSettings[]>();
   let isSaving = false;
   let isStopped = false;
   let saveTimer: ReturnType<typeof setTimeout> | undefined;
@@ -49,36 +51,39 @@ export function syncSeatSettings(seatId: string) {
   }
 
   function noteReplaced(values: SeatSettings): void {
+    const before = stored ?? {};
     for (const key of SEAT_SETTING_KEYS) {
-      if (key in values && !Object.is(values[key], stored?.[key]))
-        replaced.set(key, [...(replaced.get(key) ?? []), stored?.[key]]);
+      if (key in values && !isSameSetting(key, values, before))
+        replaced.set(key, [...(replaced.get(key) ?? []), before]);
     }
   }
 
   /** The news without what is older than our last save, so that no choice of the operator is taken back for a moment. */
   function withoutOldNews(news: SeatSettings): SeatSettings {
-    const old = SEAT_SETTING_KEYS.filter((key) => replaced.get(key)?.includes(news[key]));
+    const old = SEAT_SETTING_KEYS.filter((key) =>
+      replaced.get(key)?.some((values) => isSameSetting(key, values, news)),
+    );
     for (const key of replaced.keys()) if (!old.includes(key)) replaced.delete(key);
     return { ...news, ...pick(stored ?? {}, old) };
   }
 
   /** The cloud has these values. An edit that was made since then stays one. */
   function confirm(values: SeatSettings): void {
-    const local = localValues();
-    const equal = editedKeys().filter((key) => key in values && Object.is(values[key], local[key]));
+    const local = localSeatSettings();
+    const equal = editedKeys().filter((key) => key in values && isSameSetting(key, values, local));
     settings().clearSeatSettingsDirty(seatId, equal);
   }
 
   /** Takes what differs in the cloud, as far as it can be had now. The operator's own edits win. */
   function takeStored(): void {
     const values = stored ?? {};
-    const local = localValues();
+    const local = localSeatSettings();
     const edited = editedKeys();
     const taken = SEAT_SETTING_KEYS.filter(
       (key) =>
         key in values &&
         !edited.includes(key) &&
-        !Object.is(values[key], local[key]) &&
+        !isSameSetting(key, values, local) &&
         canTakeNow(key, values),
     );
     if (taken.length > 0) takeSeatSettings(pick(values, taken));
@@ -86,7 +91,7 @@ export function syncSeatSettings(seatId: string) {
 
   /** The edits, and what the seat has no value for yet. */
   function unsavedValues(): SeatSettings {
-    const local = localValues();
+    const local = localSeatSettings();
     const edited = editedKeys();
     const isMissing = (key: SeatSettingKey) => stored?.[key] === undefined && isUsableHere(key, local);
     return pick(
@@ -95,49 +100,60 @@ export function syncSeatSettings(seatId: string) {
     );
   }
 
-  async function save(): Promise<void> {
-    // What the seat had before could not be told from later news.
-    if (isSaving || isStopped || stored === null) return;
-
-    const values = unsavedValues();
+  async function send(values: SeatSettings, request: () => Promise<void>): Promise<boolean> {
     const keyCount = Object.keys(values).length;
-    if (keyCount === 0) return;
+    if (keyCount === 0) return true;
 
-    isSaving = true;
     try {
-      await setSeatSettings(seatId, values);
+      await request();
       noteReplaced(values);
       stored = { ...stored, ...values };
       confirm(values);
+      return true;
     } catch (error) {
       const status = error instanceof WebApiError ? error.status : errorName(error);
       const message = 'Seat settings save failed; will retry on next connect';
       logger.throttle('save-failed', WARNING_WINDOW_MS, 'warn', message, { seatId, status, keyCount });
-      return;
-    } finally {
-      isSaving = false;
+      return false;
     }
-    void save();
+  }
+
+  async function save(): Promise<void> {
+    // What the seat had before could not be told from later news.
+    if (isSaving || isStopped || stored === null) return;
+
+    const { transitions, ...values } = unsavedValues();
+    isSaving = true;
+    const haveArrived = [
+      await send(values, () => setSeatSettings(seatId, values)),
+      !transitions || (await send({ transitions }, () => setSeatTransitions(seatId, transitions))),
+    ];
+    isSaving = false;
+
+    // The operator may have gone on choosing meanwhile.
+    if (!haveArrived.includes(false) && editedKeys().length > 0) saveSoon();
+  }
+
+  function saveSoon(): void {
+    clearTimeout(saveTimer);
+    if (!isStopped) saveTimer = setTimeout(save, SAVE_DELAY_MS);
   }
 
   const stopWatching = [
-    useUnifiedStore.subscribe(
-      (state) => state.settings.seatSettingsDirty,
-      () => {
-        clearTimeout(saveTimer);
-        saveTimer = setTimeout(save, SAVE_DELAY_MS);
-      },
-    ),
+    useUnifiedStore.subscribe((state) => state.settings.seatSettingsDirty, saveSoon),
     onShowChange(takeStored),
     useBibleStore.subscribe(({ translations }, before) => {
       if (translations !== before.translations) takeStored();
     }),
+    usePresetStore.subscribe(({ catalog }, before) => {
+      if (catalog !== before.catalog) takeStored();
+    }),
   ];
 
   return {
-    /** The seat's settings, as the cloud confirms them. */
-    receive(values: unknown): void {
-      stored = withoutOldNews(parseSeatSettings(values));
+    /** The seat's document, as the cloud confirms it. */
+    receive(seat: CloudFields): void {
+      stored = withoutOldNews(parseSeatSettings(seat));
       confirm(stored);
       takeStored();
       void save();
