@@ -4,6 +4,9 @@ import { normalizeWords } from '@shared/import/normalizeText';
 const UNSPACED_CHARACTER =
   /[\p{sc=Han}\p{sc=Hira}\p{sc=Kana}\p{sc=Thai}\p{sc=Lao}\p{sc=Khmr}\p{sc=Mymr}]\p{M}*/gu;
 
+/** A correction may shorten the words that it replaces, but not by more than this. */
+const CORRECTION_RATIO = 2;
+
 /** A text prepared for comparing with others. Most are never compared, so the work waits until it is needed. */
 export class Lyrics {
   #lines?: string[];
@@ -25,13 +28,28 @@ export class Lyrics {
 
   /** From 0 to 1: the share of its words that the other has too, beside the same word. Repeats count once. */
   shareHeldBy(other: Lyrics): number {
-    const isHeld = new Map(
+    const places = this.placesHeldBy(other);
+    return places.length === 0 ? 1 : places.filter(({ isHeld }) => isHeld).length / places.length;
+  }
+
+  /** Whether it would take much more out of the other's words than it brings. A corrected line brings as much. */
+  isCutFrom(other: Lyrics): boolean {
+    return other.lettersMissingIn(this) > CORRECTION_RATIO * this.lettersMissingIn(other);
+  }
+
+  private lettersMissingIn(other: Lyrics): number {
+    return this.placesHeldBy(other).reduce((sum, { word, isHeld }) => sum + (isHeld ? 0 : word.length), 0);
+  }
+
+  /** Each of its words in each neighbourhood, and whether the other has it beside one of the same words. */
+  private placesHeldBy(other: Lyrics): { word: string; isHeld: boolean }[] {
+    const places = new Map(
       this.words.map((word, index, words) => {
         const [before, after] = [`${words[index - 1] ?? ''} ${word}`, `${word} ${words[index + 1] ?? ''}`];
-        return [before + after, other.pairs.has(before) || other.pairs.has(after)];
+        return [before + after, { word, isHeld: other.pairs.has(before) || other.pairs.has(after) }];
       }),
     );
-    return isHeld.size === 0 ? 1 : [...isHeld.values()].filter(Boolean).length / isHeld.size;
+    return [...places.values()];
   }
 
   private get words(): string[] {

@@ -56,6 +56,20 @@ describe('songs', () => {
       song('New Britain', GRACE, { sourceApp: 'pptx' }),
       'new',
     ],
+    ['a copy that lacks a verse', song('Grace', REVISED), song('Grace', REVISED.slice(0, 2)), 'skipped'],
+    [
+      'a corrected line',
+      song('Grace', REVISED),
+      song('Grace', ['Amazing grace, so sweet a sound', ...REVISED.slice(1)]),
+      'updated',
+    ],
+    ["another program's copy", song('Grace'), song('Grace', GRACE, { sourceApp: 'pptx' }), 'skipped'],
+    [
+      "another program's longer copy",
+      song('Grace'),
+      song('Grace', [...REVISED, ...OTHER], { sourceApp: 'pptx' }),
+      'new',
+    ],
     ['a namesake', song('Grace'), song('Grace', OTHER), 'new'],
     ['another CCLI number', song('Grace', GRACE, { ccli: '1' }), song('Grace', GRACE, { ccli: '2' }), 'new'],
   ])('knows %s at the next import', async (_, first, second, outcome) => {
@@ -82,6 +96,15 @@ describe('songs', () => {
       defaultPreset: 'ours',
       slides: [{ section: 'verse', sectionNumber: 2 }, {}, {}, { customLabel: 'Response' }],
     });
+  });
+
+  it('keeps the credits that a later version lacks, and then knows that version', async () => {
+    const credits = { artist: 'John Newton', ccli: '22025' };
+    await importSongs([song('Grace', GRACE, credits)]);
+
+    expect(await outcomeOf(song('Grace', REVISED))).toBe('updated');
+    expect(onlySong()).toMatchObject({ ...credits, slides: REVISED.map((line) => ({ lines: [line] })) });
+    expect(await outcomeOf(song('Grace', REVISED))).toBe('skipped');
   });
 
   it('never overwrites an edit, even one made in the same instant', async () => {

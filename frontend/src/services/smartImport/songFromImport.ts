@@ -10,7 +10,10 @@ export function importTagOf({ sourceApp }: ImportedSong): string {
   return IMPORT_TAG_PREFIX + sourceApp;
 }
 
-/** The item as a library song. Given the song that it refreshes, it keeps that one's id and the church's settings. */
+/**
+ * The item as a library song. Given the song that it refreshes, it keeps that one's id and the church's settings, and
+ * the credits that the item lacks.
+ */
 export function toSongData(item: ImportedSong, existing?: SongData): SongData {
   const now = Date.now();
   const labels =
@@ -20,7 +23,7 @@ export function toSongData(item: ImportedSong, existing?: SongData): SongData {
     ...existing,
     id: existing?.id ?? `song-${now}-${randomTag()}`,
     title: item.title,
-    ...songDetails((detail) => item[detail]),
+    ...songDetails((detail) => item[detail] || existing?.[detail]),
     formatVersion: '2.0',
     slides: item.slides.map((lines, index) => ({
       id: existing?.slides[index]?.id ?? mintSlideId(index),

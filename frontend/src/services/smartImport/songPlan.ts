@@ -42,6 +42,15 @@ function isSameSong(a: Identity, b: Identity): boolean {
   return a.ccli && b.ccli ? a.ccli === b.ccli : a.lyrics.similarityTo(b.lyrics) >= SAME_SONG_SIMILARITY;
 }
 
+/** Whether the other lyrics would add next to nothing. */
+function holdsAll(lyrics: Lyrics, others: Lyrics): boolean {
+  return others.shareHeldBy(lyrics) >= REPEATED_SONG_SHARE;
+}
+
+function mostAlike(entries: readonly LibraryEntry[], { lyrics }: Identity): LibraryEntry | undefined {
+  return entries.toSorted((a, b) => b.lyrics.similarityTo(lyrics) - a.lyrics.similarityTo(lyrics))[0];
+}
+
 /** Hidden songs belong in it too: hiding a song must not bring it back at the next import. */
 export async function indexSongs(songs: readonly SongData[]): Promise<SongIndex> {
   const pace = createPacer();
@@ -113,23 +122,27 @@ export class SongPlanner {
       .matching(item.title)
       .filter((entry) => !hasCcliConflict(entry, identity));
     const match =
-      namesakes.length > 0 ? this.findEarlierVersion(namesakes, identity) : this.findRetitled(item, identity);
-    if (!match) return { outcome: 'new' };
+      namesakes.length > 0
+        ? this.findEarlierVersion(namesakes, item, identity)
+        : this.findRetitled(item, identity);
+    if (!match) {
+      const isHeld = namesakes.some(({ lyrics }) => holdsAll(lyrics, identity.lyrics));
+      return { outcome: isHeld ? 'already-have' : 'new' };
+    }
 
     this.claimed.add(match);
-    return isEditedSinceImport(match.song)
+    const { song } = match;
+    return isEditedSinceImport(song) ||
+      contentFingerprint(toSongData(item, song)) === contentFingerprint(song)
       ? { outcome: 'already-have' }
-      : { outcome: 'refresh', existing: match.song };
+      : { outcome: 'refresh', existing: song };
   }
 
   /** Sources hold one song several times over. Only a copy that adds next to nothing is left out. */
   private isRepeated({ title }: ImportedSong, identity: Identity): boolean {
     return this.kept
       .matching(title)
-      .some(
-        (earlier) =>
-          isSameSong(earlier, identity) && identity.lyrics.shareHeldBy(earlier.lyrics) >= REPEATED_SONG_SHARE,
-      );
+      .some((earlier) => isSameSong(earlier, identity) && holdsAll(earlier.lyrics, identity.lyrics));
   }
 
   /**
@@ -138,16 +151,27 @@ export class SongPlanner {
    */
   private findEarlierVersion(
     namesakes: readonly LibraryEntry[],
+    item: ImportedSong,
     identity: Identity,
   ): LibraryEntry | undefined {
-    return namesakes
-      .map((entry) => ({ entry, similarity: entry.lyrics.similarityTo(identity.lyrics) }))
-      .filter(({ entry, similarity }) =>
+    return mostAlike(
+      namesakes.filter((entry) =>
         isEditedSinceImport(entry.song)
           ? isSameSong(entry, identity)
-          : similarity >= SAME_SONG_SIMILARITY && !this.claimed.has(entry),
-      )
-      .sort((a, b) => b.similarity - a.similarity)[0]?.entry;
+          : entry.lyrics.similarityTo(identity.lyrics) >= SAME_SONG_SIMILARITY &&
+            this.isRefreshedBy(entry, item, identity),
+      ),
+      identity,
+    );
+  }
+
+  /** A song is refreshed only from where it came, and never from a copy that merely lacks some of its words. */
+  private isRefreshedBy(entry: LibraryEntry, item: ImportedSong, { lyrics }: Identity): boolean {
+    return (
+      !this.claimed.has(entry) &&
+      Boolean(entry.song.metadata?.tags?.includes(importTagOf(item))) &&
+      !lyrics.isCutFrom(entry.lyrics)
+    );
   }
 
   private addOrphan(entry: LibraryEntry): void {
@@ -163,15 +187,14 @@ export class SongPlanner {
     if (this.orphansByLine.size === 0) return undefined;
     const sharingALine = new Set(identity.lyrics.lines.flatMap((line) => this.orphansByLine.get(line) ?? []));
 
-    return [...sharingALine]
-      .filter(
+    return mostAlike(
+      [...sharingALine].filter(
         (entry) =>
-          !this.claimed.has(entry) &&
           !hasCcliConflict(entry, identity) &&
-          entry.song.metadata?.tags?.includes(importTagOf(item)),
-      )
-      .map((entry) => ({ entry, similarity: entry.lyrics.similarityTo(identity.lyrics) }))
-      .filter(({ similarity }) => similarity >= RETITLED_SONG_SIMILARITY)
-      .sort((a, b) => b.similarity - a.similarity)[0]?.entry;
+          entry.lyrics.similarityTo(identity.lyrics) >= RETITLED_SONG_SIMILARITY &&
+          this.isRefreshedBy(entry, item, identity),
+      ),
+      identity,
+    );
   }
 }
