@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { pairedClient } from '../control/linkPage';
 import { expect, test } from '../harness/test';
 import { libraryCards, pressOnCard, selectCards, songOf } from '../support/browser';
 import { chooseSettings, expectSoundScreen } from '../support/settings';
@@ -182,12 +183,60 @@ test('what is added out of sight comes into view, unless the service is being pr
   await pressOnCard(page, 'John 3:16', 'Add');
   await expect(slideCard(page, 'John 3:16')).toBeInViewport({ ratio: 1 });
 
-  await page.getByRole('heading', { name: 'Preview' }).click();
+  await timelinePanel(page).getByRole('heading', { name: 'Service' }).click();
   await page.keyboard.press('Home');
   await expect(liveCard(page)).toBeInViewport({ ratio: 1 });
   await pressOnCard(page, 'John 3:16', 'Add');
   await expect(timelinePanel(page).getByText('16 slides')).toBeVisible();
   await expect(liveCard(page)).toBeInViewport({ ratio: 1 });
+});
+
+test('a second hand at a controller takes neither the view nor the marks, the menu or the name from the operator', async ({
+  app,
+}) => {
+  const verses = Array.from({ length: 12 }, (_, index) => `Verse ${index + 1}`);
+  const page = await launchEmpty(app, [songOf('Long', ...verses), HYMN]);
+  const { client } = await pairedClient(page);
+  const stepTo = async (verse: string) => {
+    await client.run({ kind: 'navigate', direction: 'next' });
+    await expectLive(page, new RegExp(`^${verse}$`));
+  };
+  const scroller = page.locator('[data-timeline-scroller]');
+  const offset = () => scroller.evaluate((element) => element.scrollLeft);
+
+  await findInLibrary(page, 'Songs', 'Long');
+  for (const title of ['Long', 'Hymn']) await pressOnCard(page, title, 'Add');
+  await addVerses(page, 'John 3:16', 'John 3:17');
+  await itemHeader(page, 'Long').click();
+  await slideCard(page, /^Verse 1$/).click();
+
+  // While the slide before is in sight, the view goes along, but not under a pointer on its way to a card.
+  await page.getByRole('heading', { name: 'Preview' }).hover();
+  for (const verse of verses.slice(1, 7)) await stepTo(verse);
+  await expect(liveCard(page)).toBeInViewport({ ratio: 1 });
+
+  await scroller.hover();
+  await page.mouse.wheel(0, 10_000);
+  await expect(slideCard(page, 'John 3:17')).toBeInViewport({ ratio: 1 });
+  const place = await offset();
+  await selectItems(page, 'John 3:16', 'John 3:17');
+  await stepTo('Verse 8');
+  await itemHandle(page, 'John 3:16').click({ button: 'right' });
+  await stepTo('Verse 9');
+  await page.getByRole('menu').getByText('Group', { exact: true }).click();
+  await expectService(page, 'Long | Hymn | John 3:16-17[John 3:16, John 3:17]');
+
+  await page.getByRole('button', { name: 'Rename' }).click();
+  await page.keyboard.type('The');
+  await stepTo('Verse 10');
+  await page.keyboard.type(' Gospel');
+  await scroller.hover();
+  await page.mouse.wheel(0, -10_000);
+  await stepTo('Verse 11');
+  await page.keyboard.press('Enter');
+  await expectService(page, 'Long | Hymn | The Gospel[John 3:16, John 3:17]');
+  await expectLive(page, /^Verse 11$/);
+  expect(place).toBeGreaterThan(0);
 });
 
 test('the wheel and a drag at the edge scroll the strip, and a preset change restyles a song', async ({

@@ -1,9 +1,11 @@
-import { type RefObject, useEffect, useEffectEvent } from 'react';
+import { type RefObject, useEffect, useEffectEvent, useRef } from 'react';
+import { isOperatorsStep } from '@/stores/timeline/interactionMethod';
 import { useDragStore } from '@/stores/timeline/view/dragStore';
-import { useGroupLoopStore } from '@/stores/timeline/view/groupLoopStore';
 import { useRevealStore } from '@/stores/timeline/view/revealStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
+import { isWorkspaceCovered } from '@/utils/keyboard';
 import { prefersReducedMotion } from '@/utils/platform';
+import { followingOf } from '@/utils/timeline/layout/following';
 import {
   findBox,
   offsetToReveal,
@@ -11,20 +13,31 @@ import {
   stretchOf,
   type TimelineLayout,
 } from '@/utils/timeline/layout/timelineLayout';
-import { groupIdOfKey, parseChildKey, parseSlideKey } from '@/utils/timeline/navigation/keys';
+import { groupIdOfKey, slideIdOfKey } from '@/utils/timeline/navigation/keys';
+import { usePanelTouches } from './usePanelTouches';
 import { viewOf } from './useVisibleStretch';
 
 /** In the grid this leaves room for the header over a card. */
 const MARGIN_PX = 44;
+/** How often a view that waits for the hand looks again. */
+const WAITING_MS = 200;
 
-/** Keeps the operator's position, a title that is being typed and an item just added or opened in sight. */
+interface Position {
+  itemId: string;
+  slideId?: string;
+}
+
+/** Keeps the show's position, a title that is being typed and an item just added or opened in sight. */
 export function useFollowPosition(ref: RefObject<HTMLElement | null>, layout: TimelineLayout): void {
   const currentKey = useUnifiedStore((state) => state.navigation.currentKey) ?? '';
   const renamingId = useUnifiedStore((state) => state.gridView.renamingItemId);
   const requestedId = useRevealStore((state) => state.itemId);
   const openedGroupId = useRevealStore((state) => state.openedGroupId);
-  const slideId = parseChildKey(currentKey)?.childId ?? parseSlideKey(currentKey) ?? undefined;
+  const slideId = slideIdOfKey(currentKey) ?? undefined;
   const itemId = groupIdOfKey(currentKey) ?? slideId;
+  const touches = usePanelTouches(ref);
+  /** The last position that the view has answered, by going along or by staying. */
+  const answered = useRef<Position>(undefined);
 
   const reveal = useEffectEvent((itemId: string, slideId?: string) => {
     const { axis } = layout;
@@ -55,12 +68,31 @@ export function useFollowPosition(ref: RefObject<HTMLElement | null>, layout: Ti
     if (isCutOff && overlaps(stretchOf(group.box, layout.axis), view)) reveal(groupId, first.slideId);
   });
 
-  // Before a service, notices loop while the operator works further down. They must not pull the view back.
-  const isLoopingOutOfSight = useEffectEvent((itemId: string) => {
-    const box = layout.items.find((item) => item.itemId === itemId)?.box;
-    if (!ref.current || !box || useGroupLoopStore.getState().playbackState !== 'playing') return false;
+  const isInSight = useEffectEvent(({ itemId, slideId }: Position) => {
+    const box = findBox(layout, itemId, slideId);
+    if (!ref.current || !box) return false;
 
-    return !overlaps(stretchOf(box, layout.axis), viewOf(ref.current, layout.axis));
+    const { start, end } = stretchOf(box, layout.axis);
+    const view = viewOf(ref.current, layout.axis);
+    return (start + end) / 2 > view.start && (start + end) / 2 < view.end;
+  });
+
+  /** Answers whether the view still waits for the hand. */
+  const follow = useEffectEvent((to: Position): boolean => {
+    const { navigation, gridView } = useUnifiedStore.getState();
+    const by = navigation.lastInteractionMethod;
+    const following = followingOf({
+      isOperators: isOperatorsStep(by),
+      isLoops: by === 'loop',
+      wasInSight: answered.current !== undefined && isInSight(answered.current),
+      isHandBusy: gridView.renamingItemId !== null || isWorkspaceCovered(),
+      ...touches(),
+    });
+    if (following === 'wait') return true;
+
+    if (following === 'follow') reveal(to.itemId, to.slideId);
+    answered.current = to;
+    return false;
   });
 
   useEffect(() => {
@@ -68,8 +100,14 @@ export function useFollowPosition(ref: RefObject<HTMLElement | null>, layout: Ti
     if (slideId && slideId !== itemId) useUnifiedStore.getState().gridView.unfoldItem(itemId);
 
     // By the next frame a group that opened for this step has its cards.
-    const frame = requestAnimationFrame(() => isLoopingOutOfSight(itemId) || reveal(itemId, slideId));
-    return () => cancelAnimationFrame(frame);
+    let timer: ReturnType<typeof setTimeout>;
+    const frame = requestAnimationFrame(function look() {
+      if (follow({ itemId, slideId })) timer = setTimeout(look, WAITING_MS);
+    });
+    return () => {
+      cancelAnimationFrame(frame);
+      clearTimeout(timer);
+    };
   }, [itemId, slideId]);
 
   useEffect(() => {

@@ -104,6 +104,7 @@ export function createNavigationSlice(set: SetState, get: GetState): NavigationS
 
       patch({
         currentKey: slide ? presentKeyOfSlide(slide) : headerKey(itemId),
+        lastInteractionMethod: 'remote',
         cuedItemId: isLive ? null : itemId,
         replacedSlideId: isLive ? null : (live?.id ?? get().navigation.replacedSlideId),
       });

@@ -1,6 +1,7 @@
 import type { GroupV3 } from '@shared/timeline/group';
 import { ChevronDown, Pause, Play, X } from 'lucide-react';
 import { useRef } from 'react';
+import { useShallow } from 'zustand/react/shallow';
 import { Button, cn, IconButton, OptionMenu } from '@/components/ui';
 import { useElementSize } from '@/hooks/workspace/useElementSize';
 import {
@@ -15,19 +16,29 @@ import { type GroupLoopState, useGroupLoopStore } from '@/stores/timeline/view/g
 import { selectLiveCard } from '@/stores/timeline/view/liveCard';
 import type { UnifiedState } from '@/stores/unifiedState';
 import { useUnifiedStore } from '@/stores/unifiedStore';
+import { groupDisplayTitle } from '@/utils/timeline/itemTexts';
 
 const DURATIONS = [2, 3, 5, 7, 10, 15, 20, 30, 60].map((seconds) => ({
   value: seconds * 1000,
   label: `${seconds} seconds`,
 }));
 
-/** The group of the selection, else that of the live slide. */
-function groupInContext(state: UnifiedState): GroupV3 | undefined {
+/** The group that is selected itself, else that of the selected slide or of the live one. */
+function groupToLoop(state: UnifiedState): GroupV3 | undefined {
   const { slides, groups } = state.timeline;
   const selectedId = state.selection.lastSelectedId ?? '';
   const slide = slides.get(selectedId) ?? selectLiveCard(state);
 
   return groups.get(selectedId) ?? groups.get(slide?.parentId ?? '');
+}
+
+/** A loop that was paused an hour ago must not come back when the operator wants the group that is selected now. */
+function isLeftFor(
+  state: UnifiedState,
+  loop: Pick<GroupLoopState, 'activeGroupId' | 'playbackState'>,
+): boolean {
+  const selected = state.timeline.groups.get(state.selection.lastSelectedId ?? '');
+  return loop.playbackState === 'paused' && selected !== undefined && selected.id !== loop.activeGroupId;
 }
 
 function statusOf({ waitingForVideo, playbackState, remainingTimeMs }: GroupLoopState): string {
@@ -37,12 +48,15 @@ function statusOf({ waitingForVideo, playbackState, remainingTimeMs }: GroupLoop
 }
 
 export function GroupLoopPlayer() {
-  const loopedId = useGroupLoopStore((loop) => loop.activeGroupId);
+  const loop = useGroupLoopStore(
+    useShallow(({ activeGroupId, playbackState }) => ({ activeGroupId, playbackState })),
+  );
+  const isLooping = useUnifiedStore((state) => loop.activeGroupId !== null && !isLeftFor(state, loop));
   const group = useUnifiedStore((state) =>
-    loopedId ? state.timeline.groups.get(loopedId) : groupInContext(state),
+    isLooping ? state.timeline.groups.get(loop.activeGroupId ?? '') : groupToLoop(state),
   );
 
-  return group?.childIds.length ? <Pill group={group} isLooping={loopedId !== null} /> : null;
+  return group?.childIds.length ? <Pill group={group} isLooping={isLooping} /> : null;
 }
 
 function Pill({ group, isLooping }: { group: GroupV3; isLooping: boolean }) {
@@ -65,7 +79,7 @@ function Pill({ group, isLooping }: { group: GroupV3; isLooping: boolean }) {
             size="sm"
             variant="ghost"
             icon={Play}
-            title="Start loop playback"
+            title={`Loop ${groupDisplayTitle(group)}`}
             data-tour="timeline.loop"
             onClick={() => startGroupLoop(group.id)}
             className="h-full animate-fade-in px-3"
@@ -103,7 +117,10 @@ function LoopControls({ group }: { group: GroupV3 }) {
           className="stroke-focus"
         />
       </svg>
-      <span className="min-w-13 font-medium">{statusOf(loop)}</span>
+      <span dir="auto" className="max-w-32 truncate font-medium @max-[640px]:max-w-20">
+        {groupDisplayTitle(group)}
+      </span>
+      <span className="min-w-13 text-secondary">{statusOf(loop)}</span>
       <span className="px-1 text-secondary">
         {loop.currentChildIndex + 1}/{group.childIds.length}
       </span>

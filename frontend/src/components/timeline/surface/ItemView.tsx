@@ -28,6 +28,8 @@ export function ItemView({ item, axis, drawn }: { item: ItemCell; axis: Axis; dr
     ({ timeline }) => timeline.groups.get(itemId)?.animationPhase === 'expanding',
   );
   const isSelected = useUnifiedStore((state) => isGrid && selectIsMarked(state, itemId));
+  // Its name goes on being typed wherever the view is.
+  const isRenaming = useUnifiedStore(({ gridView }) => gridView.renamingItemId === itemId);
   const isNew = useUnifiedStore(({ timeline }) => timeline.newlyCreatedGroupIds.has(itemId));
 
   useEffect(() => {
@@ -52,7 +54,7 @@ export function ItemView({ item, axis, drawn }: { item: ItemCell; axis: Axis; dr
           )}
         />
       )}
-      {header && isDrawn(header) && (
+      {header && (isRenaming || isDrawn(header)) && (
         <div style={boxStyle(within(header))}>
           {isGrid ? <RowHeader itemId={itemId} /> : <GroupHeader groupId={itemId} />}
         </div>

@@ -22,8 +22,9 @@ const recordIdAt = ({ target }: MouseEvent) =>
 export function TimelineSurface({ axis }: { axis: Axis }) {
   const scrollerRef = useRef<HTMLDivElement>(null);
   const layout = useTimelineLayout(scrollerRef, axis);
-  const drawn = useVisibleStretch(scrollerRef, axis);
+  const drawn = useVisibleStretch(scrollerRef, layout);
   const { wheelScrollsSideways, showNavColors } = useUnifiedStore((state) => state.settings.timeline);
+  const renamingId = useUnifiedStore((state) => state.gridView.renamingItemId);
   const isResizing = usePanelLayoutStore((panels) => panels.isDragging);
   const menu = useContextMenu();
   const isStrip = axis === 'x';
@@ -77,7 +78,7 @@ export function TimelineSurface({ axis }: { axis: Axis }) {
           >
             <ol aria-label="Service order" onContextMenu={onContextMenu}>
               {layout.items
-                .filter(({ box }) => overlaps(stretchOf(box, axis), drawn))
+                .filter(({ itemId, box }) => itemId === renamingId || overlaps(stretchOf(box, axis), drawn))
                 .map((item) => (
                   <ItemView key={item.itemId} item={item} axis={axis} drawn={drawn} />
                 ))}
