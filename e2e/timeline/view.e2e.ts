@@ -137,6 +137,7 @@ for (const layout of ['Timeline', 'Grid']) {
 
       await pickUp(itemHeader(page, 'Reading'));
       await moveOver(page.locator('[data-delete-zone]'));
+      await expect(dropHint(page)).toHaveText('Remove from the service');
       await letGo(page);
       await expectService(page, loose);
       await page.getByRole('button', { name: 'Undo', exact: true }).click();
@@ -237,6 +238,51 @@ test('a second hand at a controller takes neither the view nor the marks, the me
   await expectService(page, 'Long | Hymn | The Gospel[John 3:16, John 3:17]');
   await expectLive(page, /^Verse 11$/);
   expect(place).toBeGreaterThan(0);
+});
+
+test('an unsteady click shows its slide, and a verse is dropped beside a song that can’t take it', async ({
+  app,
+}) => {
+  const page = await launchEmpty(app, [HYMN]);
+  await findInLibrary(page, 'Songs', 'Hymn');
+  for (let copy = 0; copy < 6; copy++) await pressOnCard(page, 'Hymn', 'Add');
+  await itemHeader(page, 'Hymn').click();
+
+  const card = slideCard(page, 'Last verse');
+  await pickUp(card);
+  await letGo(page);
+  await expectLive(page, 'Last verse');
+  await pickUp(slideCard(page, 'First verse'));
+  await page.keyboard.press('Escape');
+  await letGo(page);
+  await expectLive(page, 'Last verse');
+
+  const verse = await findInLibrary(page, 'Bible', 'John 3:16');
+  await pickUp(verse);
+  await moveOver(card);
+  await expect(dropHint(page)).toHaveText('After Hymn');
+  await page.mouse.wheel(0, 10_000);
+  await expect(card).not.toBeInViewport();
+  await page.mouse.wheel(0, -10_000);
+  await moveOver(card);
+  await letGo(page);
+  await expectService(page, `Hymn | John 3:16${' | Hymn'.repeat(5)}`);
+});
+
+test('in the grid, a song on its way to the front passes by the bin', async ({ app }) => {
+  const page = await launchEmpty(app, [HYMN, songOf('Sending', 'Go in peace')]);
+  await chooseSettings(page, 'Grid');
+  await findInLibrary(page, 'Songs', 'Hymn');
+  for (const title of [...Array(8).fill('Hymn'), 'Sending']) await pressOnCard(page, title, 'Add');
+  await itemHeader(page, 'Sending').scrollIntoViewIfNeeded();
+
+  await pickUp(itemHeader(page, 'Sending'));
+  const bin = await page.locator('[data-delete-zone]').boundingBox();
+  await page.mouse.move((bin?.x ?? 0) + 20, (bin?.y ?? 0) + 20, { steps: 4 });
+  await expect(dropHint(page)).toHaveText(/^(After Hymn|At the start)$/);
+  await app.screenshot('timeline-bin-grid');
+  await letGo(page);
+  await expect(itemHeader(page, 'Sending')).toBeVisible();
 });
 
 test('the wheel and a drag at the edge scroll the strip, and a preset change restyles a song', async ({

@@ -19,7 +19,7 @@ export function TimelinePanel() {
     <section aria-label="Service" className="@container relative flex h-full flex-col">
       <TimelineHeaderBar isGrid={isGrid} />
       {isOpen ? <TimelineSurface key={axis} axis={axis} /> : <LoadingState label="Opening your service" />}
-      <DeleteZone />
+      <DeleteZone isGrid={isGrid} />
       <SongVersionPicker />
       <TimelinePresetPicker />
     </section>

@@ -2,6 +2,7 @@ import { useDraggable } from '@dnd-kit/core';
 import { type KeyboardEvent, type MouseEvent, type ReactNode, useState } from 'react';
 import { cn } from '@/components/ui';
 import { useCardPreset } from '@/hooks/library/useCardPreset';
+import type { Press } from '@/hooks/timeline/useCardGestures';
 import type { BrowserCardItem } from '@/services/library/cardItems';
 import { browserItemToSlideData } from '@/services/timeline/drops/browserItemToSlideData';
 import { markKeyEventHandled } from '@/utils/keyboard';
@@ -30,6 +31,8 @@ export interface DraggableBrowserCardProps {
   children?: ReactNode;
 }
 
+const isSelecting = ({ metaKey, ctrlKey, shiftKey }: Omit<Press, 'detail'>) => metaKey || ctrlKey || shiftKey;
+
 function accessibleNameOf({ kind, title, excerpt, meta }: BrowserCardItem): string {
   const detail = meta?.mediaType ? ` (${meta.mediaType})` : excerpt && `: ${excerpt.slice(0, 50)}...`;
   return `${KIND_NAMES[kind]} ${title}${detail ?? ''}`;
@@ -49,11 +52,16 @@ export function DraggableBrowserCard(props: DraggableBrowserCardProps) {
   });
   const { setNodeRef, listeners, isDragging } = useDraggable({
     id: `${SOURCE_TYPE}-${item.id}`,
-    data: { sourceType: SOURCE_TYPE, slide, card: item },
+    data: {
+      sourceType: SOURCE_TYPE,
+      slide,
+      card: item,
+      click: (press: Press) => isSelecting(press) && onSelectClick?.(press.shiftKey),
+    },
   });
 
   function select(event: MouseEvent | KeyboardEvent): void {
-    if (!onSelectClick || !(event.metaKey || event.ctrlKey || event.shiftKey)) return;
+    if (!onSelectClick || !isSelecting(event)) return;
 
     event.preventDefault();
     markKeyEventHandled(event.nativeEvent);

@@ -1,6 +1,7 @@
 import {
   type Active,
   DndContext,
+  type DragEndEvent,
   type DragStartEvent,
   PointerSensor,
   useSensor,
@@ -10,6 +11,7 @@ import { getEventCoordinates } from '@dnd-kit/utilities';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { BrowserDragPreview } from '@/components/library/cards/BrowserDragPreview';
 import { useEscapeLayer } from '@/components/ui';
+import type { Press } from '@/hooks/timeline/useCardGestures';
 import { DragSession } from '@/services/timeline/drag/DragSession';
 import { topLevelAmong } from '@/services/timeline/view/selectionActions';
 import { type Drag, useDragStore } from '@/stores/timeline/view/dragStore';
@@ -32,7 +34,12 @@ const ACCESSIBILITY = {
 interface DragData {
   draggable?: Draggable;
   slide?: DropSlideData;
+  /** What a click on the card does. */
+  click?(press: Press): void;
 }
+
+/** The card that a drag was begun on. */
+const CARD = '[data-record-id], [data-browser-card]';
 
 function dragOf({ id, data }: Active): Drag | undefined {
   const { draggable, slide }: DragData = data.current ?? {};
@@ -69,11 +76,13 @@ export function WorkspaceDndContext({ children }: { children: ReactNode }) {
   function onDragStart({ active, activatorEvent }: DragStartEvent): void {
     const started = dragOf(active);
     const pointer = getEventCoordinates(activatorEvent);
-    if (!started || !pointer) return;
+    const card = activatorEvent.target instanceof Element && activatorEvent.target.closest(CARD);
+    if (!started || !pointer || !card) return;
 
     const windowWidth = window.innerWidth;
     setPreview(<BrowserDragPreview data={active.data.current} />);
-    sessionRef.current = new DragSession(started, pointer, (point) => {
+    const press = { card: card.getBoundingClientRect(), at: activatorEvent.timeStamp };
+    sessionRef.current = new DragSession(started, press, pointer, (point) => {
       if (ghostRef.current) placeGhost(ghostRef.current, point, windowWidth);
     });
   }
@@ -83,13 +92,22 @@ export function WorkspaceDndContext({ children }: { children: ReactNode }) {
     sessionRef.current = null;
   }
 
+  function onDragEnd({ active, activatorEvent }: DragEndEvent): void {
+    const isClick = sessionRef.current?.isClick() ?? false;
+    finish(isClick ? 'end' : 'drop');
+
+    // The sensor has swallowed the click itself.
+    const { click }: DragData = active.data.current ?? {};
+    if (isClick && activatorEvent instanceof MouseEvent) click?.(activatorEvent);
+  }
+
   return (
     <DndContext
       sensors={sensors}
       autoScroll={NO_AUTO_SCROLL}
       accessibility={ACCESSIBILITY}
       onDragStart={onDragStart}
-      onDragEnd={() => finish('drop')}
+      onDragEnd={onDragEnd}
       onDragCancel={() => finish('end')}
     >
       {children}

@@ -3,15 +3,18 @@ import { notify } from '@/stores/notifications/notify';
 import { useGroupExpansionQueue } from '@/stores/timeline/groupExpansionQueue';
 import { type Drag, type DropTarget, useDragStore } from '@/stores/timeline/view/dragStore';
 import { createRendererLogger } from '@/utils/logger';
-import type { Point } from '@/utils/timeline/layout/timelineLayout';
+import { distanceToBox, type Point } from '@/utils/timeline/layout/timelineLayout';
 import { notifyQuickAddFailed } from '../drops/addToTimeline';
 import { applyDrop } from './applyDrop';
-import { pointInRegion, regionAt, scrollNearEdge } from './dropRegions';
+import { type DropRegion, pointInRegion, regionAt, restRegionAt, scrollNearEdge } from './dropRegions';
 import { canJoinGroup, judgeDrop } from './judgeDrop';
+import { scrollBeneath } from './scrollBeneath';
 
 const log = createRendererLogger('DropStrategies');
 
 const SPRING_LOAD_MS = 500;
+const LONGEST_CLICK_MS = 500;
+const REST_MS = 500;
 /** A stalled frame must not throw the timeline along. */
 const LONGEST_FRAME_MS = 50;
 
@@ -21,17 +24,28 @@ export class DragSession {
   private frame = 0;
   private lastFrameAt = performance.now();
   private resting: { groupId: string; timer: ReturnType<typeof setTimeout> } | undefined;
+  private hasLeftCard = false;
+  private rest: { region: DropRegion; since: number } | undefined;
 
   constructor(
     private readonly drag: Drag,
+    /** Where the press that began it lay, and when it was. */
+    private readonly press: { card: DOMRect; at: number },
     private pointer: Point,
     private readonly onFrame: (pointer: Point) => void,
   ) {
-    window.addEventListener('pointermove', this.follow, { capture: true, signal: this.listening.signal });
+    const { signal } = this.listening;
+    window.addEventListener('pointermove', this.follow, { capture: true, signal });
+    window.addEventListener('wheel', scrollBeneath, { passive: true, signal });
     document.body.classList.add('dragging');
     interactionActivity.set('DRAG_START');
     useDragStore.setState({ drag, target: null });
     this.frame = requestAnimationFrame(this.step);
+  }
+
+  /** An unsteady hand moves the pointer while it clicks. */
+  isClick(): boolean {
+    return !this.hasLeftCard && performance.now() - this.press.at < LONGEST_CLICK_MS;
   }
 
   drop(): void {
@@ -61,10 +75,11 @@ export class DragSession {
 
   private readonly follow = ({ clientX, clientY }: PointerEvent): void => {
     this.pointer = { x: clientX, y: clientY };
+    this.hasLeftCard ||= distanceToBox(this.pointer, this.press.card) > 0;
   };
 
   private readonly step = (now: number): void => {
-    const region = regionAt(this.pointer);
+    const region = this.findRegion();
     if (region) scrollNearEdge(region, this.pointer, Math.min(now - this.lastFrameAt, LONGEST_FRAME_MS));
 
     const target = this.findTarget();
@@ -79,9 +94,19 @@ export class DragSession {
     this.frame = requestAnimationFrame(this.step);
   };
 
+  private findRegion(): DropRegion | undefined {
+    const restRegion = restRegionAt(this.pointer);
+    if (!restRegion) this.rest = undefined;
+    else if (this.rest?.region !== restRegion) this.rest = { region: restRegion, since: performance.now() };
+
+    if (this.rest && performance.now() - this.rest.since >= REST_MS) return restRegion;
+    // Until then the service beneath goes on scrolling, however far the pointer is from its edge.
+    return regionAt(this.pointer, restRegion && Number.POSITIVE_INFINITY);
+  }
+
   private findTarget(): DropTarget | null {
     const { drag, pointer } = this;
-    const region = regionAt(pointer);
+    const region = this.findRegion();
     if (!region) return null;
 
     const point = pointInRegion(region, pointer);

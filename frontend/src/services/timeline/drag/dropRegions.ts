@@ -11,6 +11,8 @@ export interface DropRegion {
   element: HTMLElement;
   /** The way it scrolls while a drag rests near one of its ends. */
   scrollAxis?: Axis;
+  /** Takes a drop only from a pointer that has rested in it for a while, since drags pass through it. */
+  needsRest?: boolean;
   hitAt(probe: Probe): DropHit;
 }
 
@@ -21,12 +23,18 @@ export function registerDropRegion(region: DropRegion): () => void {
   return () => void regions.delete(region);
 }
 
-export function regionAt(pointer: Point): DropRegion | undefined {
-  const distanceTo = ({ element }: DropRegion) => distanceToBox(pointer, element.getBoundingClientRect());
+const distanceTo = ({ element }: DropRegion, pointer: Point) =>
+  distanceToBox(pointer, element.getBoundingClientRect());
 
+export function restRegionAt(pointer: Point): DropRegion | undefined {
+  return [...regions].find((region) => region.needsRest && distanceTo(region, pointer) === 0);
+}
+
+/** The nearest region that takes drops at once. */
+export function regionAt(pointer: Point, margin = COLLISION_EDGE_MARGIN_PX): DropRegion | undefined {
   return [...regions]
-    .filter((region) => distanceTo(region) <= COLLISION_EDGE_MARGIN_PX)
-    .sort((a, b) => distanceTo(a) - distanceTo(b))[0];
+    .filter((region) => !region.needsRest && distanceTo(region, pointer) <= margin)
+    .sort((a, b) => distanceTo(a, pointer) - distanceTo(b, pointer))[0];
 }
 
 export function pointInRegion({ element }: DropRegion, pointer: Point): Point {

@@ -7,6 +7,7 @@ import type { DropHit, DropPlace } from '@/utils/timeline/drag/dragModel';
 import { isSongLyricsSlide } from '@/utils/timeline/drag/dropSlideData';
 import { canLooseSlideJoinGroup, validateGridDrop } from '@/utils/timeline/drag/gridDropRules';
 import { GRID_ROW_KIND } from '@/utils/timeline/drag/gridIds';
+import { groupAcceptsSlideKind } from '@/utils/timeline/groups/groupRules';
 import { describeItem } from '@/utils/timeline/itemTexts';
 
 const log = createRendererLogger('CollisionUtils');
@@ -22,9 +23,17 @@ const GROUP_REFUSALS: Partial<Record<GroupKind, string>> = {
 
 const timeline = () => useUnifiedStore.getState().timeline;
 
-export function canJoinGroup({ active, ids, slide }: Drag): boolean {
-  if (slide) return slide.type !== 'GROUP' && !isSongLyricsSlide(slide);
-  return active.kind !== GRID_ROW_KIND && ids.every((id) => timeline().slides.has(id));
+/** What says whether a group takes the drag. Nothing for what no group takes. */
+export function canJoinGroup({ active, ids, slide }: Drag): ((groupId: string) => boolean) | undefined {
+  const isForGroups = slide
+    ? slide.type !== 'GROUP' && !isSongLyricsSlide(slide)
+    : active.kind !== GRID_ROW_KIND && ids.every((id) => timeline().slides.has(id));
+  if (!isForGroups) return undefined;
+
+  return (groupId) =>
+    slide
+      ? groupAcceptsSlideKind(timeline().groups.get(groupId)?.kind, active.slideType)
+      : ids.every((id) => canLooseSlideJoinGroup(id, groupId, timeline()));
 }
 
 export function judgeDrop(drag: Drag, hit: DropHit): DropTarget {
@@ -65,9 +74,8 @@ function isAllowed({ active, ids }: Drag, { over, place }: DropHit): boolean {
 
 function refusalOf({ active }: Drag, place: DropPlace): string {
   if (active.groupId) return 'A slide stays inside its group';
-  if (place.type !== 'group') return 'Drag the row by its title to move it';
 
-  const kind = timeline().groups.get(place.groupId)?.kind;
+  const kind = place.type === 'group' ? timeline().groups.get(place.groupId)?.kind : undefined;
   return (kind && GROUP_REFUSALS[kind]) ?? 'That group cannot take this slide';
 }
 

@@ -1,6 +1,7 @@
 import { songVersionsOf } from '@shared/song/versions';
 import { countTimelineSlides } from '@shared/timeline/queries';
 import { refreshStaleScriptureIfReady } from '@/services/bible/refreshStaleScripture';
+import { isShowUnderWay } from '@/services/live/show';
 import { SongLibraryClient } from '@/stores/library/SongLibraryClient';
 import { notifyError, notifyInfo } from '@/stores/notifications/notify';
 import { useUnifiedStore } from '@/stores/unifiedStore';
@@ -15,6 +16,7 @@ import {
 } from '@/utils/timeline/drag/dropSlideData';
 import { buildScriptureGroup, ScriptureGroupResolutionError } from './buildScriptureGroup';
 import { slideFromDropData } from './slideFromDropData';
+import { whileWordsCome } from './verseText';
 
 const log = createRendererLogger('DropStrategies');
 
@@ -90,7 +92,8 @@ async function addSongToTimeline(data: DropSlideData, options: AddOptions = {}):
     };
     const groupId = accepted(await timeline().createSongGroup(request, placeOf(options)));
 
-    const stored = SongLibraryClient.getSong(id ?? '');
+    // During a show the song's own choice stands, and the chip on its cover changes it.
+    const stored = isShowUnderWay() ? undefined : SongLibraryClient.getSong(id ?? '');
     if (stored && songVersionsOf(stored).length > 1) offerVersionPicker(groupId);
     if (song?.defaultBackground?.mediaId) {
       notifyInfo('Using preset instead of saved backgrounds', 'Change the look in the Preset Manager.');
@@ -128,7 +131,7 @@ async function addScriptureGroupToTimeline(
   if (!data.children?.length) return blockedEmpty('Scripture group');
 
   try {
-    const { group, children } = await buildScriptureGroup(data);
+    const { group, children } = await whileWordsCome(data.title, data.children, buildScriptureGroup(data));
     accepted(timeline().insertGroupWithChildren(group, children, placeOf(options)));
     return { status: 'inserted' };
   } catch (error) {

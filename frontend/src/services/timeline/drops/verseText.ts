@@ -1,5 +1,6 @@
 import { sameTranslationCode } from '@shared/bible/translation';
 import { bibleTextService, type VerseRecord } from '@/services/bible/bibleTextService';
+import { notify } from '@/stores/notifications/notify';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
 import { type DropSlideData, isVerseItem } from '@/utils/timeline/drag/dropSlideData';
@@ -32,7 +33,23 @@ export async function prepareVerseDropData(data: DropSlideData): Promise<void> {
   if (!isVerseItem(data)) return;
 
   switchToSelectedTranslation(data);
-  Object.assign(data, await resolveVerseText(data));
+  Object.assign(data, await whileWordsCome(data.ref, [data], resolveVerseText(data)));
+}
+
+/** Says at once that a press or a drop was heard, when its words come over the internet. */
+export async function whileWordsCome<Result>(
+  reference: string | undefined,
+  verses: readonly DropSlideData[],
+  words: Promise<Result>,
+): Promise<Result> {
+  const version = useUnifiedStore.getState().bible.selectedVersion;
+  const comeFromAfar =
+    bibleTextService.getTranslation(version)?.source === 'online' &&
+    verses.some((verse) => !verseTextOf(verse) || !sameTranslationCode(verse.version, version));
+  if (!comeFromAfar) return words;
+
+  const notice = notify.loading(`Getting the words of ${reference}…`, { critical: true });
+  return words.finally(() => notify.dismiss(notice));
 }
 
 /** Fetches the text of a single verse that has none. The data comes back as it is when that fails. */

@@ -22,8 +22,8 @@ export interface Probe {
   active: Draggable;
   /** In the coordinates of the layout. */
   point: Point;
-  /** False for songs, passages and groups, which only ever land between items. */
-  canJoinGroup: boolean;
+  /** Nothing for songs, passages and groups, which only ever land between items. */
+  canJoinGroup?(groupId: string): boolean;
 }
 
 const middleOf = ({ x, width }: Box) => x + width / 2;
@@ -44,7 +44,12 @@ export function detectCollision(layout: TimelineLayout, probe: Probe): DropHit {
   }
 
   const isOwnGroup = probe.active.groupId === item.itemId;
-  const isInside = item.groupKind && probe.canJoinGroup && isOverBody(layout, item, probe.point);
+  // What a group can't take lands beside it, as a song does. Only its cover or title says that it refuses.
+  const isInside =
+    item.groupKind &&
+    probe.canJoinGroup &&
+    isOverBody(layout, item, probe.point) &&
+    (isOverHeader(item, probe.point) || probe.canJoinGroup(item.itemId));
   return isOwnGroup || isInside ? hitInGroup(layout, item, probe) : hitBesideItem(layout, item, probe);
 }
 
@@ -53,6 +58,10 @@ function isOverBody({ axis }: TimelineLayout, { box, header = box, cards }: Item
 
   const isAmongCards = cards.length > 0 && x > middleOf(header) && x < box.x + box.width;
   return isAmongCards || isNearHorizontalCenter(header, x);
+}
+
+function isOverHeader({ box, header = box }: ItemCell, point: Point): boolean {
+  return distanceToBox(point, header) === 0;
 }
 
 function hitBesideItem(layout: TimelineLayout, item: ItemCell, { active, point }: Probe): DropHit {
@@ -76,8 +85,8 @@ function hitBesideItem(layout: TimelineLayout, item: ItemCell, { active, point }
 }
 
 function hitInGroup(layout: TimelineLayout, item: ItemCell, { active, point }: Probe): DropHit {
-  const { itemId: groupId, box, header = box, cards } = item;
-  const isOnHeader = distanceToBox(point, header) === 0 && active.groupId !== groupId;
+  const { itemId: groupId, box, cards } = item;
+  const isOnHeader = isOverHeader(item, point) && active.groupId !== groupId;
   const card = isOnHeader ? undefined : nearestCard(cards, point);
   const over = droppableInGroup(layout, item, active, card);
   if (!card) return { over, place: { type: 'group', groupId }, marker: box };

@@ -65,6 +65,8 @@ function checkSlideCard(activeId: string, overId: string, timeline: TimelineV3):
   if (card && card.itemId === target?.itemId) return { valid: true };
 
   if (card && card.itemId === card.slideId) {
+    if (isGridInsertId(overId)) return { valid: true };
+
     const groupId = target?.itemId ?? parseGridEndId(overId);
     if (!groupId) return validIf(false, 'A loose slide lands on the cards of a group');
     return validIf(
