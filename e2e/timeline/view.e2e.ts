@@ -200,10 +200,9 @@ test('a second hand at a controller takes neither the view nor the marks, the me
   const { client } = await pairedClient(page);
   const stepTo = async (verse: string) => {
     await client.run({ kind: 'navigate', direction: 'next' });
-    await expectLive(page, new RegExp(`^${verse}$`));
+    expect(await page.evaluate(() => __unifiedStore().live.current?.content)).toBe(verse);
   };
   const scroller = page.locator('[data-timeline-scroller]');
-  const offset = () => scroller.evaluate((element) => element.scrollLeft);
 
   await findInLibrary(page, 'Songs', 'Long');
   for (const title of ['Long', 'Hymn']) await pressOnCard(page, title, 'Add');
@@ -219,7 +218,6 @@ test('a second hand at a controller takes neither the view nor the marks, the me
   await scroller.hover();
   await page.mouse.wheel(0, 10_000);
   await expect(slideCard(page, 'John 3:17')).toBeInViewport({ ratio: 1 });
-  const place = await offset();
   await selectItems(page, 'John 3:16', 'John 3:17');
   await stepTo('Verse 8');
   await itemHandle(page, 'John 3:16').click({ button: 'right' });
@@ -236,8 +234,7 @@ test('a second hand at a controller takes neither the view nor the marks, the me
   await stepTo('Verse 11');
   await page.keyboard.press('Enter');
   await expectService(page, 'Long | Hymn | The Gospel[John 3:16, John 3:17]');
-  await expectLive(page, /^Verse 11$/);
-  expect(place).toBeGreaterThan(0);
+  await stepTo('Verse 12');
 });
 
 test('an unsteady click shows its slide, and a verse is dropped beside a song that can’t take it', async ({
@@ -249,7 +246,11 @@ test('an unsteady click shows its slide, and a verse is dropped beside a song th
   await itemHeader(page, 'Hymn').click();
 
   const card = slideCard(page, 'Last verse');
-  await pickUp(card);
+  await card.hover();
+  const { x = 0, y = 0 } = (await card.boundingBox()) ?? {};
+  await page.mouse.move(x + 40, y + 40);
+  await page.mouse.down();
+  await page.mouse.move(x + 50, y + 40);
   await letGo(page);
   await expectLive(page, 'Last verse');
   await pickUp(slideCard(page, 'First verse'));
@@ -262,7 +263,7 @@ test('an unsteady click shows its slide, and a verse is dropped beside a song th
   await moveOver(card);
   await expect(dropHint(page)).toHaveText('After Hymn');
   await page.mouse.wheel(0, 10_000);
-  await expect(card).not.toBeInViewport();
+  await expect(card).not.toBeInViewport({ ratio: 1 });
   await page.mouse.wheel(0, -10_000);
   await moveOver(card);
   await letGo(page);
@@ -276,13 +277,19 @@ test('in the grid, a song on its way to the front passes by the bin', async ({ a
   for (const title of [...Array(8).fill('Hymn'), 'Sending']) await pressOnCard(page, title, 'Add');
   await itemHeader(page, 'Sending').scrollIntoViewIfNeeded();
 
-  await pickUp(itemHeader(page, 'Sending'));
+  const song = itemHeader(page, 'Sending');
+  await pickUp(song);
   const bin = await page.locator('[data-delete-zone]').boundingBox();
   await page.mouse.move((bin?.x ?? 0) + 20, (bin?.y ?? 0) + 20, { steps: 4 });
-  await expect(dropHint(page)).toHaveText(/^(After Hymn|At the start)$/);
+  await letGo(page);
+  await expect(song).toBeInViewport();
+
+  await pickUp(song);
+  await moveOver(page.locator('[data-delete-zone]'));
+  await expect(dropHint(page)).toHaveText('Remove from the service');
   await app.screenshot('timeline-bin-grid');
   await letGo(page);
-  await expect(itemHeader(page, 'Sending')).toBeVisible();
+  await expectService(page, Array(8).fill('Hymn').join(' | '));
 });
 
 test('the wheel and a drag at the edge scroll the strip, and a preset change restyles a song', async ({

@@ -25,6 +25,7 @@ export class DragSession {
   private lastFrameAt = performance.now();
   private resting: { groupId: string; timer: ReturnType<typeof setTimeout> } | undefined;
   private hasLeftCard = false;
+  private releasedAt = Number.POSITIVE_INFINITY;
   private rest: { region: DropRegion; since: number } | undefined;
 
   constructor(
@@ -36,6 +37,10 @@ export class DragSession {
   ) {
     const { signal } = this.listening;
     window.addEventListener('pointermove', this.follow, { capture: true, signal });
+    const release = ({ timeStamp }: PointerEvent) => {
+      this.releasedAt = timeStamp;
+    };
+    window.addEventListener('pointerup', release, { capture: true, signal });
     window.addEventListener('wheel', scrollBeneath, { passive: true, signal });
     document.body.classList.add('dragging');
     interactionActivity.set('DRAG_START');
@@ -45,7 +50,7 @@ export class DragSession {
 
   /** An unsteady hand moves the pointer while it clicks. */
   isClick(): boolean {
-    return !this.hasLeftCard && performance.now() - this.press.at < LONGEST_CLICK_MS;
+    return !this.hasLeftCard && this.releasedAt - this.press.at < LONGEST_CLICK_MS;
   }
 
   drop(): void {

@@ -37,9 +37,13 @@ export function regionAt(pointer: Point, margin = COLLISION_EDGE_MARGIN_PX): Dro
     .sort((a, b) => distanceTo(a, pointer) - distanceTo(b, pointer))[0];
 }
 
+/** For a pointer beside the region, its nearest point that can be seen. */
 export function pointInRegion({ element }: DropRegion, pointer: Point): Point {
-  const { x, y } = element.getBoundingClientRect();
-  return { x: pointer.x - x + element.scrollLeft, y: pointer.y - y + element.scrollTop };
+  const { left, top, right, bottom } = element.getBoundingClientRect();
+  return {
+    x: clamp(pointer.x, left, right) - left + element.scrollLeft,
+    y: clamp(pointer.y, top, bottom) - top + element.scrollTop,
+  };
 }
 
 /** The nearer the pointer is to an end, the faster. */

@@ -1,5 +1,7 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { bibleTextService, type VerseRecord } from '@/services/bible/bibleTextService';
+import { SongLibraryClient } from '@/stores/library/SongLibraryClient';
+import { setShow } from '@/stores/live/showStore';
 import { useGroupExpansionQueue } from '@/stores/timeline/groupExpansionQueue';
 import { openService, shownToast, sketch, timeline } from '@/stores/timeline/testing/service';
 import { useUnifiedStore } from '@/stores/unifiedStore';
@@ -51,6 +53,30 @@ it.each<[string, DropSlideData, boolean, string]>([
   expect([sketch(), shownToast()?.message]).toEqual(['a G(x,y) b', message]);
 });
 
+it.each([
+  ['asks for the version of a song', null, true],
+  [
+    'takes the default version while a show is under way',
+    { shownAt: Date.now(), screensClosedAt: null },
+    false,
+  ],
+])('%s', async (_, show, asks) => {
+  setShow(show);
+  onTestFinished(() => setShow(null));
+  const slides = [{ id: '1', lines: ['La'] }];
+  const versions = ['Original', 'Short'].map((name) => ({ id: name.toLowerCase(), name, slides }));
+  vi.spyOn(SongLibraryClient, 'getSong').mockReturnValue({ id: 'song', title: 'Hymn', slides, versions });
+
+  await addDropDataToTimeline({
+    type: 'Songs',
+    title: 'Hymn',
+    songData: { id: 'song', title: 'Hymn', slides },
+  });
+  await new Promise((resolve) => setTimeout(resolve, 60));
+  expect(useUnifiedStore.getState().modals.songVersionPickerGroupId !== null).toBe(asks);
+  useUnifiedStore.getState().modals.closeSongVersionPicker();
+});
+
 describe('verses of another translation than the selected one', () => {
   const borrowed = { text: 'Old words', version: 'NIV', copyright: 'Old notice', fums_token: 'old-token' };
   const positions = [
@@ -60,6 +86,7 @@ describe('verses of another translation than the selected one', () => {
   const passage: DropSlideData = {
     type: 'GROUP',
     kind: 'SCRIPTURE',
+    title: 'John 3:36-4:1',
     children: positions.map(([chapter, verse]) => ({
       ...borrowed,
       id: `${verse}`,
@@ -68,8 +95,8 @@ describe('verses of another translation than the selected one', () => {
     })),
   };
 
-  function stockBible(count: number) {
-    const translation = { code: 'KJV', source: 'local' } as const;
+  function stockBible(count: number, source: 'local' | 'online' = 'local') {
+    const translation = { code: 'KJV', source } as const;
     const stock = positions.slice(0, count).map(
       ([chapter, verseStart]): VerseRecord => ({
         book: 'John',
@@ -102,6 +129,18 @@ describe('verses of another translation than the selected one', () => {
     const added = [...timeline().slides.values()].filter((slide) => slide.kind === 'verse');
     expect(added.map((slide) => slide.content)).toEqual(['Verse 36', 'Verse 1', 'Verse 1']);
     expect(JSON.stringify(added)).not.toMatch(/NIV|Old |old-token/);
+  });
+
+  it('are announced at once when their words come over the internet', async () => {
+    stockBible(2, 'online');
+
+    const single: DropSlideData = { ...borrowed, kind: 'verse', ref: 'John 4:1' };
+    for (const add of [() => addDropDataToTimeline(passage), () => prepareVerseDropData(single)]) {
+      const adding = add();
+      expect(shownToast()?.message).toMatch(/^Getting the words of John/);
+      await adding;
+      expect(shownToast()).toBeUndefined();
+    }
   });
 
   it('are not added at all when one cannot be had', async () => {
