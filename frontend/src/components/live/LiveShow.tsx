@@ -10,6 +10,7 @@ import { installLivePresenter } from '@/services/live/navigationPresenter';
 import { releaseHeldClips } from '@/services/live/pipeline/clipStart';
 import { keepPictureMemoryLow } from '@/services/outputs/readiness/pictureMemory';
 import { startMediaAutoTuning } from '@/services/playback/budget/autoTuning';
+import { followSpeakers } from '@/services/playback/soundRouting';
 import { keepOutputQuality } from '@/services/screens/outputQuality';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 
@@ -23,6 +24,7 @@ export function LiveShow() {
   useConfidencePresetSeeding();
   useEffect(keepOutputQuality, []);
   useEffect(releaseHeldClips, []);
+  useEffect(followSpeakers, []);
   useEffect(keepPictureMemoryLow, []);
   useDisplayEvents();
 

@@ -62,7 +62,7 @@ function Picture({ source, ...props }: DOMImageElementProps & { source: string }
     isBackground && screen ? pictureForScreen({ source, crop, rotation }, screen) : mediaUrlOf(source);
   const placement = { src: toLoadableUrl(url), box: { x, y, width, height }, fit, crop, rotation };
 
-  const state = useMediaError('image', path);
+  const state = useMediaError('image', path, isPreview);
   const hasCompleted = useRef(false);
   useCachedPicture(path);
 
@@ -94,7 +94,10 @@ function Picture({ source, ...props }: DOMImageElementProps & { source: string }
       scaleY={scaleY}
       // Else a picture could come a few frames after the words that were drawn with it.
       decoding={isBackground || !isPreview ? 'sync' : 'auto'}
-      onLoad={complete}
+      onLoad={() => {
+        state.noteShown();
+        complete();
+      }}
       onError={fail}
     />
   );

@@ -1,5 +1,5 @@
 import { act, render, screen } from '@testing-library/react';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { loadVideoElement } from '@/services/playback/cache/elementLoaders';
 import { unifiedMediaCache } from '@/services/playback/cache/unifiedMediaCache';
 import { useVideoControlStore } from '@/stores/playback/videoControlStore';
@@ -43,6 +43,8 @@ test('a foreground video starts at 0, loops as it is told or as the operator cho
 });
 
 test.each([true, false])('a failure is explained only on a preview (preview: %s)', async (isPreview) => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
   const relPath = `media-library/${isPreview}/original.mp4`;
   const video = await preload(relPath);
   const { container } = render(<DOMVideoElement relPath={relPath} {...BOX} isPreview={isPreview} />);

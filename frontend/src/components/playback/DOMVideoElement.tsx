@@ -1,12 +1,13 @@
 import { normalizeRotation } from '@shared/media/rotation';
 import type { Box, MediaFit } from '@shared/presets/node';
 import type { Crop } from '@shared/presets/style/crop';
-import { memo, useEffect, useEffectEvent, useLayoutEffect } from 'react';
+import { memo, useEffect, useEffectEvent, useLayoutEffect, useState } from 'react';
 import { type MediaErrorState, useMediaError } from '@/hooks/playback/useMediaError';
 import { useMediaPlacement } from '@/hooks/playback/useMediaPlacement';
 import { useVideoAttachment } from '@/hooks/playback/useVideoAttachment';
 import { useVideoPlayback } from '@/hooks/playback/useVideoPlayback';
-import { classifyVideoError } from '@/services/playback/errors/videoErrorUtils';
+import { classifyVideoError, isSpeakerFailure } from '@/services/playback/errors/videoErrorUtils';
+import { leaveFailedSpeaker } from '@/services/playback/soundRouting';
 import { listenTo } from '@/utils/playback/listenTo';
 import { mediaFitStyle } from '@/utils/playback/mediaLayout';
 import { mediaUrlOf, normalizeMediaPath } from '@/utils/playback/mediaPaths';
@@ -40,10 +41,15 @@ export interface DOMVideoElementProps {
   onVideoElementDestroyed?(element: HTMLVideoElement, relPath: string): void;
 }
 
+type Place = Pick<HTMLVideoElement, 'currentTime' | 'paused'>;
+
 interface VideoBoxProps extends DOMVideoElementProps {
   cacheKey: string;
   box: Box;
-  onError: MediaErrorState['report'];
+  /** Where an element that failed had come to. The next one goes on there. */
+  failedAt: Place | null;
+  onShown(): void;
+  onError(place: Place, ...report: Parameters<MediaErrorState['report']>): void;
 }
 
 function naturalSizeIn(container: HTMLElement) {
@@ -62,6 +68,7 @@ function VideoBox(props: VideoBoxProps) {
     loop = false,
     muted = true,
     autoPlay = true,
+    failedAt,
   } = props;
   const { isBackground = false, skipRegistration = false, captureMode = false } = props;
 
@@ -79,6 +86,7 @@ function VideoBox(props: VideoBoxProps) {
     groupId,
     isBackground,
     continues: props.continues ?? false,
+    startTime: failedAt?.currentTime,
     captureMode,
     onAttached: props.onVideoElementReady,
     onDetached: props.onVideoElementDestroyed,
@@ -87,7 +95,7 @@ function VideoBox(props: VideoBoxProps) {
     cacheKey,
     loopsByDefault: loop,
     muted,
-    autoPlay,
+    autoPlay: autoPlay && !failedAt?.paused,
     isBackground,
     skipRegistration,
   });
@@ -101,15 +109,20 @@ function VideoBox(props: VideoBoxProps) {
     else delete video.dataset.captureCrop;
   }, [video, style.objectFit, crop]);
 
-  const reportFailure = useEffectEvent(async (error: MediaError | null) => {
+  const noteShown = useEffectEvent(() => props.onShown());
+  const reportFailure = useEffectEvent(async (element: HTMLVideoElement) => {
+    const { error, currentTime, paused } = element;
+    if (isSpeakerFailure(error)) leaveFailedSpeaker();
     props.onError(
+      // One that never began was to wait, and not to stay paused.
+      { currentTime, paused: paused && currentTime > 0 },
       await classifyVideoError(error, mediaUrlOf(relPath)),
       `Video failed to load: ${error?.message || 'Unknown'}`,
     );
   });
   useEffect(() => {
-    if (video?.error) void reportFailure(video.error);
-    else if (video) return listenTo(video, { error: () => reportFailure(video.error) });
+    if (video?.error) void reportFailure(video);
+    else if (video) return listenTo(video, { error: () => reportFailure(video), playing: () => noteShown() });
   }, [video]);
 
   return <div ref={ref} style={{ ...style, overflow: 'hidden', borderRadius: 'inherit' }} />;
@@ -118,11 +131,24 @@ function VideoBox(props: VideoBoxProps) {
 function VideoOrPlaceholder(props: DOMVideoElementProps & { cacheKey: string }) {
   const { relPath, x = 0, y = 0, width, height, isPreview = true } = props;
   const box = { x, y, width, height };
-  const state = useMediaError('video', normalizeMediaPath(relPath));
+  const state = useMediaError('video', normalizeMediaPath(relPath), isPreview);
+  const [failedAt, setFailedAt] = useState<Place | null>(null);
 
   if (state.error || state.isDownloading)
     return <MediaPlaceholder kind="video" box={box} state={state} isPreview={isPreview} />;
-  return <VideoBox {...props} box={box} onError={state.report} />;
+
+  return (
+    <VideoBox
+      {...props}
+      box={box}
+      failedAt={failedAt}
+      onShown={state.noteShown}
+      onError={(place, ...report) => {
+        setFailedAt(place);
+        state.report(...report);
+      }}
+    />
+  );
 }
 
 /** Every video that the page shows. The same path and group keep the same element playing. */

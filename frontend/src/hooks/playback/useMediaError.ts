@@ -12,12 +12,13 @@ import { useMediaSyncStatus } from '../media/useMediaSyncStatus';
 import { useResourceRetry } from './useResourceRetry';
 
 /** The error state of a picture or video, with what the operator and the library can do about it. */
-export function useMediaError(kind: ResourceKind, path: string) {
+export function useMediaError(kind: ResourceKind, path: string, isPreview: boolean) {
   const mediaId = mediaIdFromLibraryRelPath(path);
   const { canDeliver, isDownloading, isSynced } = useMediaSyncStatus(path);
-  const { error, reportError, retry, clearError } = useResourceRetry({
+  const { error, reportError, retry, clearError, noteShown } = useResourceRetry({
     kind,
     resourceId: path,
+    isOnScreen: !isPreview,
     suppressNotFoundToast: canDeliver,
   });
 
@@ -50,7 +51,7 @@ export function useMediaError(kind: ResourceKind, path: string) {
   }
 
   const relink = mediaId ? () => relinkFromFileDialog(path, clearError) : undefined;
-  return { error, isDownloading, report, retry, relink };
+  return { error, isDownloading, report, retry, relink, noteShown };
 }
 
 export type MediaErrorState = ReturnType<typeof useMediaError>;

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { use, useEffect, useEffectEvent, useRef, useState } from 'react';
 import {
   errorMessageOf,
   errorTitleOf,
@@ -9,41 +9,62 @@ import {
 } from '@/services/playback/errors/resourceError';
 import { notify } from '@/stores/notifications/notify';
 import { mediaNameOf } from '@/stores/playback/renditions';
+import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
+import { SurfaceContext } from '../outputs/surfaceContext';
 
 interface ResourceRetryOptions {
   kind: ResourceKind;
   resourceId: string;
+  /** The congregation sees it. */
+  isOnScreen: boolean;
   suppressNotFoundToast?: boolean;
 }
 
 const BACKOFF_MS = [1000, 2000, 4000];
+/** A screen has nothing else to show, and most failures are gone at once. */
+const SCREEN_BACKOFF_MS = [0, 1000, 4000];
+/** What fails after so long had recovered, and gets all of its retries again. */
+const RECOVERED_MS = 10_000;
 
 const logger = createRendererLogger('ResourceRetry');
-/** One file shows on several surfaces, and must not raise a toast for each. */
+/** One file shows on several surfaces, and must not raise a toast for each. One about a screen can't wait. */
 const toastedKeys = new Set<string>();
+
+const screenKeyOf = (toastKey: string) => `screen:${toastKey}`;
 
 function toastOnce(
   toastKey: string,
   kind: ResourceKind,
   { code, resourcePath, suggestedActions = [] }: ResourceErrorReport,
+  isOnScreen: boolean,
 ): void {
-  if (toastedKeys.has(toastKey)) return;
+  const key = isOnScreen ? screenKeyOf(toastKey) : toastKey;
+  if (toastedKeys.has(key)) return;
 
   const [action] = suggestedActions;
-  toastedKeys.add(toastKey);
+  toastedKeys.add(key);
   notify.error(errorTitleOf(code, kind), {
     id: toastKey,
+    critical: isOnScreen,
     description: errorMessageOf(code, mediaNameOf(resourcePath)),
     action: action && { label: action.label, onClick: action.handler },
   });
 }
 
 /** Holds the load error of one picture or video. The element loads again whenever the error is dropped. */
-export function useResourceRetry({ kind, resourceId, suppressNotFoundToast = false }: ResourceRetryOptions) {
+export function useResourceRetry({
+  kind,
+  resourceId,
+  isOnScreen,
+  suppressNotFoundToast = false,
+}: ResourceRetryOptions) {
   const [error, setError] = useState<ResourceError | null>(null);
   const retriesRun = useRef(0);
+  const failedAt = useRef<number | null>(null);
   const toastKey = `resource-error:media:${resourceId}`;
+  const backoffMs = isOnScreen ? SCREEN_BACKOFF_MS : BACKOFF_MS;
+  const role = use(SurfaceContext)?.role;
 
   const runAutomaticRetry = useEffectEvent(() => {
     retriesRun.current += 1;
@@ -53,13 +74,23 @@ export function useResourceRetry({ kind, resourceId, suppressNotFoundToast = fal
   useEffect(() => {
     if (!error?.retryCount) return;
 
-    const timer = setTimeout(runAutomaticRetry, BACKOFF_MS[error.retryCount - 1]);
+    const timer = setTimeout(runAutomaticRetry, backoffMs[error.retryCount - 1]);
     return () => clearTimeout(timer);
-  }, [error]);
+  }, [error, backoffMs]);
+
+  const hasGivenUp = error?.retryCount === 0;
+  useEffect(() => {
+    if (!isOnScreen || !hasGivenUp || !role) return;
+    return useUnifiedStore.subscribe(({ outputs }) => outputs.frames[role]?.frameId, retryWithNewFrame);
+  }, [isOnScreen, hasGivenUp, role]);
 
   function reportError(report: ResourceErrorReport): void {
-    const isRetryDue =
-      report.recoverable && mayPassByItself(report.code) && retriesRun.current < BACKOFF_MS.length;
+    const now = performance.now();
+    if (now - (failedAt.current ?? now) > RECOVERED_MS) retriesRun.current = 0;
+    failedAt.current = now;
+
+    const mayPass = isOnScreen || (report.recoverable && mayPassByItself(report.code));
+    const isRetryDue = mayPass && retriesRun.current < backoffMs.length;
 
     logger.once(`reported:${toastKey}`, 'error', 'Resource error reported', {
       kind,
@@ -67,8 +98,13 @@ export function useResourceRetry({ kind, resourceId, suppressNotFoundToast = fal
       message: report.message,
     });
     setError({ ...report, retryCount: isRetryDue ? retriesRun.current + 1 : 0 });
-    if (!(suppressNotFoundToast && report.code === 'NOT_FOUND')) toastOnce(toastKey, kind, report);
+    // What the first try mends is no news.
+    const isNews = !isOnScreen || retriesRun.current > 0;
+    if (isNews && !(suppressNotFoundToast && report.code === 'NOT_FOUND'))
+      toastOnce(toastKey, kind, report, isOnScreen);
   }
+
+  const retryWithNewFrame = useEffectEvent(() => retry());
 
   function retry(): void {
     retriesRun.current = 0;
@@ -80,5 +116,11 @@ export function useResourceRetry({ kind, resourceId, suppressNotFoundToast = fal
     notify.dismiss(toastKey);
   }
 
-  return { error, reportError, retry, clearError };
+  /** Takes back what the operator was told once the picture or video shows after all. */
+  function noteShown(): void {
+    if (failedAt.current === null || !toastedKeys.delete(screenKeyOf(toastKey))) return;
+    notify.dismiss(toastKey);
+  }
+
+  return { error, reportError, retry, clearError, noteShown };
 }

@@ -15,6 +15,7 @@ interface AttachmentOptions {
   /** Goes on where the copy is that the last slide showed on this surface. */
   continues: boolean;
   captureMode: boolean;
+  startTime: number | undefined;
   onAttached?(element: HTMLVideoElement, relPath: string): void;
   onDetached?(element: HTMLVideoElement, relPath: string): void;
 }
@@ -58,7 +59,8 @@ export function useVideoAttachment(
 
     if (isBackground && groupId && !isMultiviewGroup(groupId)) unifiedMediaCache.persist(cacheKey, groupId);
 
-    const startTime = (isBackground && unifiedMediaCache.getSavedVideoState(cacheKey)?.currentTime) || 0;
+    const savedTime = isBackground && unifiedMediaCache.getSavedVideoState(cacheKey)?.currentTime;
+    const startTime = options.startTime || savedTime || 0;
     unifiedMediaCache.clearSavedVideoState(cacheKey);
     if (video.currentTime !== startTime) video.currentTime = startTime;
     const shownBefore = useVideoControlStore.getState().registeredVideos.get(cacheKey);

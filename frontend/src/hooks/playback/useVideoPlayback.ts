@@ -1,8 +1,7 @@
 import { useEffect, useLayoutEffect } from 'react';
-import { applySavedAudioOutput } from '@/services/playback/audioOutput';
+import { routeSound } from '@/services/playback/soundRouting';
 import { mediaKeyOf } from '@/stores/playback/renditions';
 import { useVideoControlStore } from '@/stores/playback/videoControlStore';
-import { createRendererLogger } from '@/utils/logger';
 import { playVideo } from '@/utils/playback/mediaElements';
 
 interface PlaybackOptions {
@@ -13,14 +12,6 @@ interface PlaybackOptions {
   autoPlay: boolean;
   isBackground: boolean;
   skipRegistration: boolean;
-}
-
-const logger = createRendererLogger('Video:Attachment');
-
-async function routeSound(video: HTMLVideoElement): Promise<void> {
-  const routing = await applySavedAudioOutput(video);
-  if (!routing.success)
-    logger.change('audio-route-failure', routing.reason, 'warn', 'Audio output routing failed');
 }
 
 /** Sets an attached video playing, and puts it under the transport controls. */

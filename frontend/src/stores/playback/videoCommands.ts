@@ -83,19 +83,20 @@ export function createVideoCommands(set: SetTransport, get: GetTransport): Video
 
       const loop = !activeVideo.loop;
       set({ loopChoices: { ...loopChoices, [mediaKeyOf(activeVideoId)]: loop } });
-      for (const element of elements(({ id }) => isSameMedia(id, activeVideoId)))
+      for (const element of elements(({ id }) => isSameMedia(id, activeVideoId))) {
+        // An element that loops never counts as ended, so this is read first.
+        const restarts = loop && element.ended;
         commands.applyLoop(element, loop);
+        if (!restarts) continue;
+
+        element.currentTime = 0;
+        void playVideo(element);
+      }
     },
 
     applyLoop(element, loop) {
-      // An element that loops never counts as ended, so this is read first.
-      const restarts = loop && element.ended;
       element.loop = loop;
       if (element === get().activeVideo) set({ isLooping: loop });
-      if (!restarts) return;
-
-      element.currentTime = 0;
-      void playVideo(element);
     },
 
     restartClip(source) {

@@ -41,6 +41,7 @@ export interface VideoQueries {
   hasAnyVideoElement(): boolean;
   hasForegroundVideo(): boolean;
   hasAnyForegroundVideo(): boolean;
+  hasClipEnded(source: string): boolean;
   getAnyPlayingVideo(): FoundVideo | null;
   getAnyControllableVideo(): FoundVideo | null;
 }
@@ -55,7 +56,7 @@ export interface VideoCommands {
   setPlaybackRate(rate: number): void;
   playFromStart(): void;
   toggleLoop(): void;
-  /** Loops an element or not. One that has ended starts again when it is to loop. */
+  /** One that has ended stays so: only the operator starts it again. */
   applyLoop(element: HTMLVideoElement, loop: boolean): void;
   /** Plays the clip of this file from its beginning, as if it had just come onto the screens. */
   restartClip(source: string): void;

@@ -1,5 +1,5 @@
 import { pathForLog } from '@/utils/playback/mediaPaths';
-import { pageVideos } from './registeredVideos';
+import { isSameMedia, pageVideos } from './registeredVideos';
 import type { FoundVideo, GetTransport, VideoQueries } from './videoControlState';
 
 const hasDuration = (video: HTMLVideoElement) => video.duration > 0;
@@ -27,6 +27,8 @@ export function createVideoQueries(get: GetTransport): VideoQueries {
     hasForegroundVideo: () =>
       foregroundVideos().some(({ isReady, element }) => isReady && hasDuration(element)),
     hasAnyForegroundVideo: () => foregroundVideos().length > 0,
+    hasClipEnded: (source) =>
+      foregroundVideos().some(({ element, id }) => element.ended && isSameMedia(id, source)),
     getAnyPlayingVideo: () => find(isPlaying, pageVideos()),
 
     getAnyControllableVideo() {

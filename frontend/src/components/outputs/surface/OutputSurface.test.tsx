@@ -1,6 +1,6 @@
 import type { OutputFrame } from '@shared/frames/outputFrame';
 import type { OutputRole } from '@shared/frames/outputRole';
-import { act, cleanup, render, renderHook } from '@testing-library/react';
+import { act, cleanup, fireEvent, render, renderHook } from '@testing-library/react';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { useOutputSyncWarnings } from '@/hooks/outputs/useOutputSyncWarnings';
 import { barrierCoordinator } from '@/services/outputs/barrier/BarrierCoordinator';
@@ -34,6 +34,8 @@ function openOutput(role: OutputRole, kind: 'output' | 'preview' = 'output') {
   return {
     text: () => container.querySelector('.frame-gate')?.textContent,
     shown: () => container.querySelector(`[data-layer="${shownName()}"]`)?.textContent,
+    media: (tag: 'img' | 'video') =>
+      container.querySelector<HTMLElement>(`[data-bg-slot] ${tag}:not([hidden])`),
     backgrounds: () => [...container.querySelectorAll('[data-bg-slot] [data-shape]')],
   };
 }
@@ -112,6 +114,38 @@ test('a background keeps its element while it goes on, and an empty frame clears
 
   await present(testFrame('empty', 'MAIN', { nodes: [] }));
   expect([main.shown(), main.backgrounds()]).toEqual(['', []]);
+});
+
+test.each([
+  ['picture', 'img', { type: 'image', src: 'media-library/aaaaaaaaaaaaaaaa/original.jpg' }],
+  ['built-in picture', 'img', { type: 'image', src: 'app://sky.jpg' }],
+  ['video', 'video', { type: 'video', videoSrc: 'media-library/bbbbbbbbbbbbbbbb/original.mp4' }],
+] as const)('a background %s that fails is loaded again, also with later slides', async (_, tag, media) => {
+  useNotificationStore.getState().setPresentationLive(true);
+  onTestFinished(() => useNotificationStore.getState().setPresentationLive(false));
+  const main = openOutput('MAIN');
+  const show = (text: string) =>
+    present(testFrame(text, 'MAIN', { nodes: [{ ...BOX, id: 'background', ...media }] }));
+  const fail = async () => {
+    const element = main.media(tag) ?? expect.unreachable();
+    Object.defineProperty(element, 'error', { value: { code: 3 } });
+    await act(async () => fireEvent.error(element));
+  };
+  const toasts = () => useNotificationStore.getState().toasts.length;
+
+  await show('one');
+  await fail();
+  await wait(1);
+  expect([main.media(tag) !== null, toasts()]).toEqual([true, 0]);
+
+  for (const ms of [1000, 4000, 60_000]) {
+    await fail();
+    await wait(ms);
+  }
+  expect([main.media(tag), toasts()]).toEqual([null, 1]);
+
+  await show('two');
+  expect(main.media(tag)).not.toBeNull();
 });
 
 test('a frame of typed layers draws its text, unless text is cleared on that screen', async () => {

@@ -1,7 +1,6 @@
 import { isVideoSlide, type LiveSlide } from '@shared/frames/liveSlide';
 import { hiddenTypesOf, useHiddenLayersStore } from '@/stores/live/hiddenLayersStore';
 import { liveVideoLoops } from '@/stores/playback/liveVideoLoops';
-import { isSameMedia } from '@/stores/playback/registeredVideos';
 import { useVideoControlStore } from '@/stores/playback/videoControlStore';
 import { useDisplaysStore } from '@/stores/screens/displayOutputStore';
 import { audioOwnerOf } from '@/stores/screens/outputRecords';
@@ -12,12 +11,6 @@ const videos = useVideoControlStore.getState;
 function isHeardUnseen(): boolean {
   const heardOn = audioOwnerOf(useDisplaysStore.getState())?.role ?? 'MAIN';
   return hiddenTypesOf(useHiddenLayersStore.getState(), heardOn).has('media');
-}
-
-function hasEnded(source: string): boolean {
-  return [...videos().registeredVideos.values()].some(
-    ({ element, id, isBackground }) => !isBackground && element.ended && isSameMedia(id, source),
-  );
 }
 
 /**
@@ -32,8 +25,11 @@ export function startClip(slide: LiveSlide, before: LiveSlide | null, isByHand: 
   }
 
   const isOnScreens = isVideoSlide(before) && before?.relPath === relPath;
-  const isSameSlide = isOnScreens && before?.id === slide.id;
-  if (isSameSlide ? !isByHand || !hasEnded(relPath) : isOnScreens && liveVideoLoops(slide)) return;
+  if (isOnScreens) {
+    const hasEnded = videos().hasClipEnded(relPath);
+    const restarts = before?.id === slide.id ? hasEnded && isByHand : hasEnded || !liveVideoLoops(slide);
+    if (!restarts) return;
+  }
 
   videos().setHeld(isHeardUnseen());
   if (isOnScreens) videos().restartClip(relPath);

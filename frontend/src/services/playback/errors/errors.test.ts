@@ -11,10 +11,11 @@ test.each([
   [4, 'media://a.mp4', 206, 'UNSUPPORTED'],
   [4, 'app://a.mp4', 404, 'UNSUPPORTED'],
   [2, 'media://a.mp4', 404, 'NETWORK_TIMEOUT'],
-])('media error %d on %s, answered with %d, is %s', async (code, url, status, expected) => {
+  [3, 'media://a.mp4', 206, 'SPEAKER_LOST', 'AUDIO_RENDERER_ERROR: audio render error'],
+])('media error %d on %s, answered with %d, is %s', async (code, url, status, expected, message = '') => {
   vi.stubGlobal('fetch', async () => new Response(null, { status }));
 
-  expect(await classifyVideoError({ code }, url)).toBe(expected);
+  expect(await classifyVideoError({ code, message }, url)).toBe(expected);
 });
 
 describe('re-linking', () => {

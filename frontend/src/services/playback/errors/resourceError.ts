@@ -7,6 +7,7 @@ export type ResourceErrorCode =
   | 'NETWORK_TIMEOUT'
   | 'NETWORK_OFFLINE'
   | 'FILE_LOCKED'
+  | 'SPEAKER_LOST'
   | 'UNKNOWN';
 
 export type ResourceKind = 'image' | 'video';
@@ -32,7 +33,12 @@ export interface ResourceError extends ResourceErrorReport {
   retryCount: number;
 }
 
-const RETRYABLE_CODES: readonly ResourceErrorCode[] = ['NETWORK_TIMEOUT', 'NETWORK_OFFLINE', 'FILE_LOCKED'];
+const RETRYABLE_CODES: readonly ResourceErrorCode[] = [
+  'NETWORK_TIMEOUT',
+  'NETWORK_OFFLINE',
+  'FILE_LOCKED',
+  'SPEAKER_LOST',
+];
 const RELINKABLE_CODES: readonly ResourceErrorCode[] = [
   'NOT_FOUND',
   'CORRUPTED',
@@ -50,6 +56,7 @@ const WORDING: Record<ResourceErrorCode, [title: string, message: string]> = {
   NETWORK_TIMEOUT: ['took too long to load', "didn't load in time."],
   NETWORK_OFFLINE: ['unavailable offline', 'needs an internet connection.'],
   FILE_LOCKED: ['is in use', 'is being used by another program.'],
+  SPEAKER_LOST: ['has no speaker', "can't be played, because this computer has no working speaker."],
   UNKNOWN: ["couldn't be shown", "couldn't be loaded."],
 };
 

@@ -12,11 +12,18 @@ const CODE_BY_STATUS: Record<number, ResourceErrorCode> = { 403: 'PERMISSION_DEN
 
 const logger = createRendererLogger('Video:ErrorUtils');
 
+/** The player gives a whole video up when the device that plays its sound goes away. */
+export function isSpeakerFailure(error: Pick<MediaError, 'message'> | null): boolean {
+  return error?.message?.includes('AUDIO_RENDERER_ERROR') ?? false;
+}
+
 /** A video element calls a missing file unsupported, so the library is asked for one byte to tell them apart. */
 export async function classifyVideoError(
-  error: Pick<MediaError, 'code'> | null,
+  error: Pick<MediaError, 'code' | 'message'> | null,
   url: string,
 ): Promise<ResourceErrorCode> {
+  if (isSpeakerFailure(error)) return 'SPEAKER_LOST';
+
   const code = CODE_BY_MEDIA_ERROR[error?.code ?? 0] ?? 'UNKNOWN';
   if (code !== 'UNSUPPORTED' || !url.startsWith(MEDIA_URL_PREFIX)) return code;
 

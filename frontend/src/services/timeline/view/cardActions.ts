@@ -6,6 +6,7 @@ import type { SlideV3 } from '@shared/timeline/slide';
 import { SongLibraryClient } from '@/stores/library/SongLibraryClient';
 import { currentOperator } from '@/stores/live/operator';
 import { notifyInfo } from '@/stores/notifications/notify';
+import { useVideoControlStore } from '@/stores/playback/videoControlStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { isGroupTitleEditable } from '@/utils/timeline/groups/groupKinds';
 import { isEditableDeckSlide } from '@/utils/timeline/groups/groupRules';
@@ -48,9 +49,13 @@ export function editGroup(group: GroupV3): void {
 }
 
 /** Stores the choice, and applies it to the video at once if that is on the screens. */
-export function setSlideVideoLoop({ id }: SlideV3, loop: boolean): void {
+export function setSlideVideoLoop({ id, relPath = '' }: SlideV3, loop: boolean): void {
   const { timeline, live } = state();
-
   timeline.setVideoLoop(id, loop);
-  if (live.current?.id === id) live.updateCurrentLoopVideo(loop);
+  if (live.current?.id !== id) return;
+
+  const { hasClipEnded, restartClip } = useVideoControlStore.getState();
+  const restarts = loop && hasClipEnded(relPath);
+  live.updateCurrentLoopVideo(loop);
+  if (restarts) restartClip(relPath);
 }
