@@ -3,7 +3,7 @@ import { classifyStanzaLines, type LineVerdict } from '../lines/classifyLines';
 import { hideKey } from '../lines/lineKeys';
 import type { AdLibMark, LyricSlide } from '../song';
 import type { LyricBlock } from './lyricBlock';
-import { chunkBlockLines, DEFAULT_MAX_LINES } from './lyricChunking';
+import { chunkBlockLines, DEFAULT_MAX_LINES, type SlideLines } from './lyricChunking';
 import { lyricTextToBlocks } from './lyricText';
 
 /** What a song's slides hold beyond its lyric text. */
@@ -12,6 +12,8 @@ export interface LyricMarks {
   labelUnsureBlockIndexes: ReadonlySet<number>;
   /** The `hideKey` of each line that stays off the screen. */
   hiddenLineKeys: ReadonlySet<string>;
+  /** The lines of each slide, by which a stanza keeps its slide breaks. */
+  slideLines: readonly SlideLines[];
 }
 
 /** Needs the pronouncing dictionary: await `ensurePronunciations` first. */
@@ -24,7 +26,9 @@ export function blocksToSlides(
 
   const slides = blocks.flatMap((block, at) => {
     const chunks =
-      block.kind === 'blank' ? [{ start: 0, lines: [] }] : chunkBlockLines(block.lines, maxLines);
+      block.kind === 'blank'
+        ? [{ start: 0, lines: [] }]
+        : chunkBlockLines(block.lines, maxLines, marks.slideLines);
 
     return chunks.map(({ start, lines }) =>
       withoutUndefined<Omit<LyricSlide, 'id'>>({

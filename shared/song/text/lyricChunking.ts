@@ -39,6 +39,8 @@ export interface SlideChunk {
   lines: string[];
 }
 
+export type SlideLines = readonly string[];
+
 interface MeasuredLine {
   text: string;
   syllables: number;
@@ -46,10 +48,20 @@ interface MeasuredLine {
   signature: string;
 }
 
-export function chunkBlockLines(lines: readonly string[], maxLines = DEFAULT_MAX_LINES): SlideChunk[] {
+/** Lines that were a slide before are not cut again, however many they are. */
+export function chunkBlockLines(
+  lines: readonly string[],
+  maxLines = DEFAULT_MAX_LINES,
+  slidesBefore: readonly SlideLines[] = [],
+): SlideChunk[] {
+  const cut = (stanza: string[]) =>
+    slidesBefore.some((slide) => isSlideCorrected(slide, stanza))
+      ? [stanza]
+      : chunkStanzaLines(stanza, maxLines);
+
   return runsOf(lines, hasText).flatMap((run) => {
     const pieces = run.key
-      ? chunkStanzaLines(run.items, maxLines).map((slide) => ({ rowCount: slide.length, lines: slide }))
+      ? cut(run.items).map((slide) => ({ rowCount: slide.length, lines: slide }))
       : blankSlideRows(run.items.length).map((rowCount) => ({ rowCount, lines: [] }));
 
     let row = run.start;
@@ -59,6 +71,12 @@ export function chunkBlockLines(lines: readonly string[], maxLines = DEFAULT_MAX
       return { start, ...piece };
     });
   });
+}
+
+/** Whether the lines are the slide's own, but for a correction. */
+function isSlideCorrected(slide: SlideLines, lines: readonly string[]): boolean {
+  const kept = lines.filter((line, index) => line === slide[index]).length;
+  return slide.length === lines.length && kept * 2 >= lines.length;
 }
 
 /** Every key typed in the editor cuts the whole song again, and changes one stanza of it. */

@@ -37,6 +37,27 @@ export function lyricTextToBlocks(text: string): LyricBlock[] {
   return withMendedNumbers(blocks);
 }
 
+/**
+ * Words without a tag join the section above them as the text is read. Hidden ones would then be shown, or shown ones
+ * hidden, so they get that section's tag.
+ */
+export function keepHiddenApart<Item extends { block: LyricBlock }>(
+  items: readonly Item[],
+  isHidden: (item: Item) => boolean,
+): Item[] {
+  let above: Item | undefined;
+
+  return items.map((item) => {
+    const { block } = item;
+    if (block.kind === 'blank') return item;
+
+    const tagLine = above && isHidden(above) !== isHidden(item) ? above.block.tagLine : null;
+    const kept = block.tagLine === null && tagLine ? { ...item, block: { ...block, tagLine } } : item;
+    if (kept.block.tagLine) above = kept;
+    return kept;
+  });
+}
+
 export function lyricBlocksToText(blocks: readonly LyricBlock[]): string {
   return blocks
     .flatMap((block, at) => {

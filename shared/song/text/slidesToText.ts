@@ -11,7 +11,7 @@ import {
   type LyricBlock,
   stanzaBlock,
 } from './lyricBlock';
-import { lyricBlocksToText, lyricTextToBlocks } from './lyricText';
+import { keepHiddenApart, lyricBlocksToText, lyricTextToBlocks } from './lyricText';
 
 interface SlideGroup {
   block: LyricBlock;
@@ -46,6 +46,7 @@ export function marksOfSlides(slides: readonly LyricSlide[]): LyricMarks {
     hiddenBlockIndexes,
     labelUnsureBlockIndexes,
     hiddenLineKeys: new Set(hiddenLines.filter(Boolean)),
+    slideLines: slides.map(({ lines }) => lines),
   };
 }
 
@@ -67,7 +68,7 @@ function groupSlides(slides: readonly LyricSlide[]): SlideGroup[] {
       groups.push({ first: slide, block: isEmpty && !tagLine ? blankBlock() : stanzaBlock(tagLine, rows) });
     }
   }
-  return groups;
+  return keepHiddenApart(groups, ({ first }) => Boolean(first.hidden));
 }
 
 /** A section is hidden as a whole, so a hidden slide and a shown one never share one. */

@@ -1,5 +1,6 @@
 import { visibleLines } from '@shared/song/lyricSlides';
 import { ensurePronunciations } from '@shared/song/phonetics/pronunciation';
+import type { LyricSlide } from '@shared/song/song';
 import { chunkBlockIntoSlides } from '@shared/song/text/blocksToSlides';
 import { afterEach, describe, expect, it, vi } from 'vitest';
 import { SongLibraryClient } from '@/stores/library/SongLibraryClient';
@@ -59,6 +60,11 @@ describe('the cards', () => {
     hide(2);
     editor.changeDocument((lyrics) => cards.changeSection(lyrics, uidAt(0), 'chorus'));
     expect(sketch()).toEqual(['chorus', '-tag']);
+
+    await openSong('one\n\ntwo\n\nthree');
+    hide(1);
+    editor.changeDocument((lyrics) => cards.changeSection(lyrics, uidAt(0), 'verse'));
+    expect(sketch()).toEqual(['verse', '-verse', 'verse']);
   });
 
   it('undo the last 100 steps, and a new edit ends redo', async () => {
@@ -102,6 +108,28 @@ describe('the cards', () => {
 });
 
 describe('saving', () => {
+  it('keeps the slides of an imported song, and the blank one beside a corrected typo', async () => {
+    const lines = ['Amazing grase', 'How sweet the sound', 'I once was lost', 'But now am found'];
+    const slides: LyricSlide[] = [
+      { id: 'a', lines, section: 'verse', sectionNumber: 1 },
+      { id: 'b', lines: [] },
+      { id: 'c', lines: lines.toReversed(), section: 'chorus' },
+    ];
+    const song = SongLibraryClient.createSong(slides, 'Imported');
+    await SongLibraryClient.addSong(song);
+    const savedLines = () => SongLibraryClient.getSong(song.id)?.slides.map((slide) => slide.lines);
+
+    editor.seedLyricEditor(song);
+    editor.changeDetails({ ccli: '22025' });
+    await saveOpenVersion();
+    expect(savedLines()).toEqual([lines, [], lines.toReversed()]);
+
+    const text = state().document.cards[0]?.block.lines.join('\n') ?? '';
+    editor.typeInCard(uidAt(0), text.replace('grase', 'grace'));
+    await saveOpenVersion();
+    expect(savedLines()).toEqual([['Amazing grace', ...lines.slice(1)], [], lines.toReversed()]);
+  });
+
   it('takes what is still in the text box, and then finds the reopened song unchanged', async () => {
     const { id } = await openSong();
     hide(2);

@@ -1,10 +1,16 @@
 import { arrayMove } from '@dnd-kit/sortable';
 import { parseSongSelectText, type SongSelectSong } from '@shared/import/songSelectText';
-import { trimEdgeBlankLines, trimEdgeBlanks } from '@shared/song/blankEdges';
+import { hasText, trimEdgeBlankLines, trimEdgeBlanks } from '@shared/song/blankEdges';
 import { hideKey } from '@shared/song/lines/lineKeys';
 import { buildSectionTag } from '@shared/song/sectionLabels';
 import type { SectionType } from '@shared/song/sections';
-import { isTagLine, splitBlockText, stanzaBlock } from '@shared/song/text/lyricBlock';
+import {
+  BLANK_SLIDE_ROWS,
+  blankLines,
+  isTagLine,
+  splitBlockText,
+  stanzaBlock,
+} from '@shared/song/text/lyricBlock';
 import { computeReorderMove } from '@/utils/timeline/drag/reorder';
 import { type LyricCard, type LyricDocument, newCard, withCards } from './lyricDocument';
 
@@ -31,6 +37,19 @@ function replaceCard(
   );
 }
 
+/** The blank slides at a card's edges stay, as far as their rows were left in the typed text. */
+function withBlankSlides(words: readonly string[], before: readonly string[], typed: readonly string[]) {
+  const rowsOf = (lines: readonly string[]) => {
+    const last = lines.findLastIndex(hasText);
+    return { above: lines.findIndex(hasText), below: last < 0 ? 0 : lines.length - 1 - last };
+  };
+  const [was, is] = [rowsOf(before), rowsOf(typed)];
+  const blanks = (edge: 'above' | 'below') =>
+    blankLines(Math.min(was[edge], is[edge]) >= BLANK_SLIDE_ROWS ? is[edge] : 0);
+
+  return [...blanks('above'), ...words, ...blanks('below')];
+}
+
 /** Gives a card what was typed into it. A whole SongSelect download leaves only its lyrics. */
 export function editCard(
   document: LyricDocument,
@@ -44,7 +63,9 @@ export function editCard(
   const edited = replaceCard(document, uid, (card) => {
     const split = splitBlockText(text);
     const tagLine = split.tagLine ?? card.block.tagLine;
-    const lines = trimEdgeBlanks(split.lines);
+    const words = trimEdgeBlanks(split.lines);
+    const typedRows = download || split.tagLine ? split.lines : typed.split('\n');
+    const lines = withBlankSlides(words, card.block.lines, typedRows);
     if (!tagLine && lines.length === 0) return [];
 
     // A tag starts a section only after a blank line.

@@ -2,8 +2,8 @@ import type { SectionType } from '@shared/song/sections';
 import type { LyricSlide } from '@shared/song/song';
 import { blocksToSlides, type LyricMarks } from '@shared/song/text/blocksToSlides';
 import type { LyricBlock } from '@shared/song/text/lyricBlock';
-import { DEFAULT_MAX_LINES } from '@shared/song/text/lyricChunking';
-import { lyricBlocksToText, lyricTextToBlocks } from '@shared/song/text/lyricText';
+import { DEFAULT_MAX_LINES, type SlideLines } from '@shared/song/text/lyricChunking';
+import { keepHiddenApart, lyricBlocksToText, lyricTextToBlocks } from '@shared/song/text/lyricText';
 import { marksOfSlides, slidesToLyricBlocks } from '@shared/song/text/slidesToText';
 
 /** One block of the text. Its uid and its marks stay with it when the text is edited and read again. */
@@ -19,6 +19,8 @@ export interface LyricDocument {
   text: string;
   cards: readonly LyricCard[];
   hiddenLineKeys: ReadonlySet<string>;
+  /** The slides that it was made from, whose breaks stay where their words do. */
+  slideLines: readonly SlideLines[];
   smartSplitApplied: boolean;
   /** The card that is shown while there is no text. */
   starter: { uid: string; section?: SectionType };
@@ -34,14 +36,14 @@ export function newCard(block: LyricBlock, uid = mintCardUid()): LyricCard {
 
 export function documentOfSlides(slides: readonly LyricSlide[], smartSplitApplied = false): LyricDocument {
   const text = slidesToLyricBlocks(slides);
-  const { hiddenBlockIndexes, labelUnsureBlockIndexes, hiddenLineKeys } = marksOfSlides(slides);
+  const { hiddenBlockIndexes, labelUnsureBlockIndexes, hiddenLineKeys, slideLines } = marksOfSlides(slides);
   const cards = lyricTextToBlocks(text).map((block, index) => ({
     ...newCard(block),
     isHidden: hiddenBlockIndexes.has(index),
     isUnsure: labelUnsureBlockIndexes.has(index),
   }));
 
-  return { text, cards, hiddenLineKeys, smartSplitApplied, starter: { uid: mintCardUid() } };
+  return { text, cards, hiddenLineKeys, slideLines, smartSplitApplied, starter: { uid: mintCardUid() } };
 }
 
 /** Every slide, the hidden ones too. */
@@ -50,7 +52,7 @@ export function slidesOfDocument(document: LyricDocument): LyricSlide[] {
   return blocksToSlides(blocks, DEFAULT_MAX_LINES, marksOf(document));
 }
 
-function marksOf({ cards, hiddenLineKeys }: LyricDocument): LyricMarks {
+function marksOf({ cards, hiddenLineKeys, slideLines }: LyricDocument): LyricMarks {
   const indexesOf = (mark: 'isHidden' | 'isUnsure') =>
     new Set(cards.flatMap((card, index) => (card[mark] ? [index] : [])));
 
@@ -58,6 +60,7 @@ function marksOf({ cards, hiddenLineKeys }: LyricDocument): LyricMarks {
     hiddenBlockIndexes: indexesOf('isHidden'),
     labelUnsureBlockIndexes: indexesOf('isUnsure'),
     hiddenLineKeys,
+    slideLines,
   };
 }
 
@@ -73,7 +76,8 @@ export function haveSameContent(a: LyricDocument, b: LyricDocument): boolean {
 }
 
 /** Writes the cards as text and reads it again, which may split a card or join it to the one above. */
-export function withCards(document: LyricDocument, planned: readonly LyricCard[]): LyricDocument {
+export function withCards(document: LyricDocument, cards: readonly LyricCard[]): LyricDocument {
+  const planned = keepHiddenApart(cards, ({ isHidden }) => isHidden);
   const text = lyricBlocksToText(planned.map(({ block }) => block));
   const blocks = lyricTextToBlocks(text);
   const owners = blocks.length === planned.length ? planned : ownersOf(blocks, planned);

@@ -1,6 +1,6 @@
 import { hideKey } from '@shared/song/lines/lineKeys';
 import { isTagLine } from '@shared/song/text/lyricBlock';
-import { chunkBlockLines } from '@shared/song/text/lyricChunking';
+import { chunkBlockLines, DEFAULT_MAX_LINES, type SlideLines } from '@shared/song/text/lyricChunking';
 import { isRightToLeft } from '@shared/utils/isRightToLeft';
 import { cn } from '@/components/ui';
 import { useLyricEditorStore } from '@/stores/songs/lyricEditorStore';
@@ -14,15 +14,17 @@ const rowsAt = (start: number, count: number) => ({
 });
 
 /** Tag lines are no part of a slide. The rows between them are cut by themselves. */
-function stripesOf(rows: readonly string[]) {
+function stripesOf(rows: readonly string[], slideLines: readonly SlideLines[]) {
   const tagRows = rows.flatMap((row, at) => (isTagLine(row) && !rows[at - 1]?.trim() ? [at] : []));
 
   return [-1, ...tagRows].flatMap((tagRow, at) =>
-    chunkBlockLines(rows.slice(tagRow + 1, tagRows[at])).map(({ start, rowCount, lines }) => {
-      const isBlank = lines.length === 0;
-      const row = tagRow + 1 + start + (isBlank ? Math.floor((rowCount - 1) / 2) : 0);
-      return { row, count: isBlank ? 1 : rowCount, isBlank };
-    }),
+    chunkBlockLines(rows.slice(tagRow + 1, tagRows[at]), DEFAULT_MAX_LINES, slideLines).map(
+      ({ start, rowCount, lines }) => {
+        const isBlank = lines.length === 0;
+        const row = tagRow + 1 + start + (isBlank ? Math.floor((rowCount - 1) / 2) : 0);
+        return { row, count: isBlank ? 1 : rowCount, isBlank };
+      },
+    ),
   );
 }
 
@@ -46,9 +48,9 @@ function BandLabel({ line, children }: { line: string; children: string }) {
 
 /** Behind the text: how its lines fall into slides, and which of them are hidden. */
 export function TextBoxBands({ rows, tint }: { rows: readonly string[]; tint: string }) {
-  const hiddenLineKeys = useLyricEditorStore((state) => state.document.hiddenLineKeys);
+  const { hiddenLineKeys, slideLines } = useLyricEditorStore((state) => state.document);
   const hiddenRows = rows.flatMap((line, row) => (hiddenLineKeys.has(hideKey(line)) ? [row] : []));
-  const stripes = stripesOf(rows);
+  const stripes = stripesOf(rows, slideLines);
 
   return (
     <div aria-hidden className="pointer-events-none absolute inset-0 contain-strict">
