@@ -114,6 +114,8 @@ export function PresetGrid({ filter }: { filter: LibraryFilter }) {
   const { searchQuery, sortBy, sortDirection, selectedPresets, clearSelection } = usePresetOrganization();
   const { exitingIds, ...deletion } = usePresetDeletion();
   const requested = useLastDefined(deletion.request) ?? [];
+  const only = requested.length === 1 ? catalog.find(({ id }) => id === requested[0]) : undefined;
+  const subject = only ? `“${only.name}”` : countOf(requested.length, 'preset');
   const loader = usePresetBatchLoader();
 
   const presets = useMemo(
@@ -158,7 +160,7 @@ export function PresetGrid({ filter }: { filter: LibraryFilter }) {
         isOpen={deletion.request !== null}
         layer="high"
         isDestructive
-        title={requested.length === 1 ? 'Delete preset?' : `Delete ${requested.length} presets?`}
+        title={`Delete ${subject}?`}
         message={deletionMessage(requested, useUnifiedStore.getState().timeline.slides.values())}
         confirmLabel="Delete"
         onConfirm={deletion.confirm}

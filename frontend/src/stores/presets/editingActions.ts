@@ -39,7 +39,10 @@ export function createEditingActions(context: PresetStoreContext): EditingAction
       }
 
       lastGoodCopies.set(id, updated);
-      if (changes.name?.trim()) get().updateCatalogEntry(id, { name: changes.name });
+      get().updateCatalogEntry(id, {
+        modifiedAt: Date.now(),
+        ...(changes.name?.trim() && { name: changes.name }),
+      });
     },
 
     async createPreset(preset) {

@@ -35,7 +35,7 @@ describe('the preset store', () => {
     ]);
     expect(bridge.load).toHaveBeenCalledTimes(1);
     expect(files.get('a')).toMatchObject({ name: 'Renamed', themeId: 'warm', category: 'song' });
-    expect(store().catalog[0]?.name).toBe('Renamed');
+    expect(store().catalog).toMatchObject([{ name: 'Renamed', modifiedAt: expect.any(Number) }]);
 
     await expect(store().updatePreset('missing', {})).rejects.toThrow('Preset not found');
     await expect(store().updatePreset('builtin-song', {})).rejects.toThrow('Built-in');

@@ -12,6 +12,7 @@ import {
   visualBounds,
 } from '@/utils/editor/geometry/frame';
 import { linesOf } from '@/utils/editor/geometry/snapping';
+import { nodeIdAt } from '@/utils/editor/nodeElements';
 import { selectNodes } from '../commands/selectionCommands';
 import { canTransform, createSnapping, gestureTargets } from './gestureTargets';
 import { canvasPointOf, type Press, trackGesture } from './trackGesture';
@@ -82,6 +83,16 @@ function selectionAfterClick(press: Press, node: PresetNode | undefined): readon
   const others = isAdding ? selectedIds.filter((id) => !group.includes(id)) : [];
 
   return isAdding && selectedIds.includes(node.id) ? others : [...others, ...group];
+}
+
+/** For a click on a handle: what it covers can be selected all the same. */
+export function clickThrough(press: Press): void {
+  const [covered] = document
+    .elementsFromPoint(press.clientX, press.clientY)
+    .flatMap((element) => findNode(nodeIdAt(element) ?? '') ?? []);
+  const isSelected = covered && useEditorStore.getState().selectedIds.includes(covered.id);
+
+  if (covered && !isSelected) selectNodes(selectionAfterClick(press, covered));
 }
 
 /**

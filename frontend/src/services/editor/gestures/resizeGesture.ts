@@ -18,6 +18,7 @@ import { findNodeMedia, naturalSizeOf } from '@/utils/editor/nodeElements';
 import { growsWithText } from '../autoHeight';
 import { cropChanges } from '../cropMode';
 import { createSnapping, gestureTargets, selectionFrameOf } from './gestureTargets';
+import { clickThrough } from './pressCanvas';
 import { type Press, trackGesture } from './trackGesture';
 
 function resizeChanges(node: PresetNode, frame: Frame, handle: Handle, canvas: CanvasSize): NodeChanges {
@@ -55,6 +56,7 @@ export function startResize(press: Press, handle: Handle): void {
   const snapping = createSnapping();
 
   trackGesture(press, {
+    onClick: () => clickThrough(press),
     preview(drag) {
       const movement = snapping.movement(drag, isUpright ? movingEdges(frame, handle) : NO_LINES);
       const resized = resizeFrame(frame, handle, movement, {

@@ -3,6 +3,7 @@ import { boxAround, centreOf, frameChanges, frameOf, turn } from '@/utils/editor
 import { normalizeAngle, snapAngle } from '@/utils/editor/geometry/snapping';
 import { editorPreferences } from '../editorPreferences';
 import { gestureTargets } from './gestureTargets';
+import { clickThrough } from './pressCanvas';
 import { type Press, trackGesture } from './trackGesture';
 
 /** Turns the selection about its centre. Shift does the opposite of the snapping preference. */
@@ -22,6 +23,7 @@ export function startRotate(press: Press): void {
   }
 
   trackGesture(press, {
+    onClick: () => clickThrough(press),
     preview({ start, point, keys }) {
       const free = frame.rotation + bearingOf(point) - bearingOf(start);
       const rotation = normalizeAngle(snapWhenRotating === keys.shiftKey ? free : snapAngle(free));
