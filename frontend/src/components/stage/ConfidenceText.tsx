@@ -5,6 +5,7 @@ import { useFontLoadTick } from '@/hooks/drawing/useFontLoadTick';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { cssFontFamily } from '@/utils/drawing/fonts/fontLoader';
 import { fitTextToBox } from '@/utils/drawing/text/fitTextToBox';
+import { wordBreakStyle } from '@/utils/drawing/text/textStyle';
 import { type ConfidenceNode, placeNode, STAGE_PALETTE } from '@/utils/stage/confidenceNode';
 
 /** Bold whatever the node says: a stage monitor is read from far away. */
@@ -35,9 +36,10 @@ export function ConfidenceText({ node, text }: { node: ConfidenceNode; text: str
   return (
     <div
       data-confidence-role={node.role}
-      className="flex flex-col overflow-hidden whitespace-pre-wrap break-words"
+      className="flex flex-col overflow-hidden whitespace-pre-wrap"
       style={{
         ...box,
+        ...wordBreakStyle(words),
         justifyContent: `safe ${VERTICAL_PLACES[node.verticalAlign ?? 'middle']}`,
         alignItems: node.align ? 'stretch' : 'center',
         textAlign: node.align ?? 'left',

@@ -6,7 +6,13 @@ import type { OutlineFields } from '@shared/presets/style/outline';
 import { normalizeLineBackground } from '@shared/presets/style/textBars';
 import type { CSSProperties, PointerEvent } from 'react';
 import { TEXT_CONTENT_SELECTOR } from '@/utils/drawing/text/measureText';
-import { emphasisStyle, type Typeface, textEffectStyle, typefaceStyle } from '@/utils/drawing/text/textStyle';
+import {
+  emphasisStyle,
+  type Typeface,
+  textEffectStyle,
+  typefaceStyle,
+  wordBreakStyle,
+} from '@/utils/drawing/text/textStyle';
 import { placeCaretNear } from '../editing/caret';
 import { InPlaceField } from '../editing/InPlaceField';
 import { barStyle, TextBars } from './TextBars';
@@ -59,6 +65,7 @@ function boxStyle(props: TextNodeViewProps): CSSProperties {
     color: gradientDisplayColor(fill) ?? fill ?? '#FFFFFF',
     ...typefaceStyle(props),
     ...textWrapStyle(props.textType),
+    ...wordBreakStyle(props.text),
     ...textEffectStyle(props),
   };
 }

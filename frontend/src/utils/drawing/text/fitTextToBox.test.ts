@@ -27,9 +27,11 @@ test.each([
   ['a text that fits keeps its size', { text: 'short' }, 72, false],
   ['a verse wraps and shrinks', {}, 40, false],
   ['marks take no room', { text: `**${'x'.repeat(20)}**` }, 40, false],
+  ['a lyric line shrinks instead of wrapping', { role: 'song-lyric-line-2', width: 960 }, 48, false],
+  ['but wraps before it is tiny', { role: 'song-lyrics', width: 600, height: 900 }, 72, false],
   [
-    'a lyric line shrinks instead of wrapping',
-    { role: 'song-lyric-line-2', width: 600, height: 900 },
+    'and not where there is no room for more lines',
+    { role: 'song-lyrics', width: 600, height: 40 },
     30,
     false,
   ],

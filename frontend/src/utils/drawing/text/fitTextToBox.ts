@@ -6,7 +6,7 @@ import { BAR_SIDE_PADDING_RATIO, DEFAULT_BAR_PADDING } from '@shared/presets/sty
 import { clamp } from '@shared/utils/clamp';
 import { LRUCache } from 'lru-cache';
 import { fontVariantsOfText, isFontAvailable, loadFont } from '../fonts/fontLoader';
-import { measureTextBlock, type TextBlockRequest } from './measureText';
+import { LINE_BREAKS, measureTextBlock, type TextBlockRequest } from './measureText';
 import type { Typeface } from './textStyle';
 
 type ScaledFields = Pick<PresetNode, 'fontSize' | 'letterSpacing' | 'shadow' | 'effectPadding'>;
@@ -35,37 +35,53 @@ interface FittedSize {
   readonly overflows: boolean;
 }
 
+/** Text that would be drawn at less than this share of its designed size had better break. */
+export const READABLE_SHARE = 2 / 3;
+
 const fittedSizes = new LRUCache<string, FittedSize>({ max: 200 });
 
-/** About the factor by which the size may change. The text fits when it is at least 1. */
-function roomAt(size: number, search: SizeSearch): number {
+/** About the factors by which the size may change. The text fits when both are at least 1. */
+function roomAt(size: number, search: SizeSearch): Record<'across' | 'down', number> {
   const { width, height } = measureTextBlock(size, search);
-  const heightRoom = Math.max(0, search.maxHeight) / (height || 1);
+  const down = Math.max(0, search.maxHeight) / (height || 1);
 
   // Wrapped text grows in both directions, so its height follows the square of its size.
-  return search.fitMode === 'reflow'
-    ? Math.sqrt(heightRoom)
-    : Math.min(heightRoom, search.maxWidth / (width || 1));
+  return {
+    across: search.maxWidth / (width || 1),
+    down: search.lineBreaks === 'never' ? down : Math.sqrt(down),
+  };
 }
 
 /** The largest whole size that fits. Each measurement lays text out, so each also aims the next one. */
-function searchSize(search: SizeSearch): FittedSize {
+function searchSize(search: SizeSearch): FittedSize & { isTooWide: boolean } {
   let low = Math.min(search.baseFontSize, SMALLEST_FONT_SIZE);
   let high = search.baseFontSize;
   let best: FittedSize = { size: low, overflows: true };
   let size = high;
+  let isTooWide = false;
 
   while (low <= high) {
-    const room = roomAt(size, search);
+    const { across, down } = roomAt(size, search);
+    const room = Math.min(across, down);
     if (room >= 1) {
       best = { size, overflows: false };
       low = size + 1;
     } else {
+      isTooWide = across < down;
       high = size - 1;
     }
     size = clamp(Math.floor(size * room), low, high);
   }
-  return best;
+  return { ...best, isTooWide };
+}
+
+/** Lets lines break more freely for as long as their width, and not their number, makes the text small. */
+function largestSize(search: SizeSearch): FittedSize {
+  const { isTooWide, ...fitted } = searchSize(search);
+  const freer = LINE_BREAKS[LINE_BREAKS.indexOf(search.lineBreaks) + 1];
+  const isSmall = fitted.overflows || fitted.size < READABLE_SHARE * search.baseFontSize;
+
+  return isTooWide && isSmall && freer ? largestSize({ ...search, lineBreaks: freer }) : fitted;
 }
 
 function fittedSizeOf(search: SizeSearch): FittedSize {
@@ -78,7 +94,7 @@ function fittedSizeOf(search: SizeSearch): FittedSize {
   for (const variant of missingFonts) void loadFont(variant, search.text);
   if (missingFonts.length > 0) return { size: search.baseFontSize, overflows: false };
 
-  const fitted = searchSize(search);
+  const fitted = largestSize(search);
   fittedSizes.set(key, fitted);
   return fitted;
 }
@@ -108,7 +124,7 @@ function sizeSearchFor(request: FitRequest, designedSize: number): SizeSearch {
     textTransform,
     lineHeight,
     letterSpacing,
-    fitMode: hasRolePrefix(role, LYRIC_ROLE_PREFIXES) ? 'keep' : 'reflow',
+    lineBreaks: hasRolePrefix(role, LYRIC_ROLE_PREFIXES) ? 'never' : 'between-words',
   };
 }
 

@@ -3,17 +3,18 @@ import { type EmphasisRun, parseEmphasisRuns } from '@shared/presets/emphasis';
 import { DEFAULT_LINE_HEIGHT, type PresetNode } from '@shared/presets/node';
 import { roleDefaultText } from '@shared/presets/roles/roleRegistry';
 import { effectiveRoleOf } from '@shared/presets/roles/textRole';
-import { DEFAULT_FONT_SIZE, emphasisStyle, type Typeface, typefaceStyle } from './textStyle';
+import { DEFAULT_FONT_SIZE, emphasisStyle, type Typeface, typefaceStyle, wordBreakStyle } from './textStyle';
 
-/** "keep" never wraps a line; "reflow" wraps at the width of the box. */
-type FitMode = 'keep' | 'reflow';
+/** Where a line may break to fit its box, from the strictest to the freest. */
+export const LINE_BREAKS = ['never', 'between-words', 'anywhere'] as const;
+type LineBreaks = (typeof LINE_BREAKS)[number];
 
 export interface TextBlockRequest extends Omit<Typeface, 'fontSize'> {
   text: string;
   maxWidth: number;
   /** The size that `letterSpacing` was designed for. */
   baseFontSize: number;
-  fitMode: FitMode;
+  lineBreaks: LineBreaks;
 }
 
 /** Finds the words in a drawn text box, which is often larger than they are. */
@@ -34,13 +35,20 @@ function measuringHost(): HTMLElement {
   return host;
 }
 
-function measureRuns(runs: EmphasisRun[], face: Typeface, wrapWidth: number | null): CanvasSize {
+/** Wider than `wrapWidth` when a word is and may not break. */
+function measureRuns(
+  runs: EmphasisRun[],
+  face: Typeface,
+  wrapWidth: number,
+  lineBreaks: LineBreaks = 'anywhere',
+): CanvasSize {
+  const isWrapped = lineBreaks !== 'never';
   const probe = document.createElement('div');
-  Object.assign(probe.style, typefaceStyle(face), {
+  Object.assign(probe.style, typefaceStyle(face), wordBreakStyle(runs.map(({ text }) => text).join('')), {
     position: 'absolute',
-    width: wrapWidth === null ? 'max-content' : `${wrapWidth}px`,
-    whiteSpace: wrapWidth === null ? 'pre' : 'pre-wrap',
-    wordBreak: 'break-word',
+    width: isWrapped ? `${wrapWidth}px` : 'max-content',
+    whiteSpace: isWrapped ? 'pre-wrap' : 'pre',
+    ...(lineBreaks === 'between-words' && { overflowWrap: 'normal' }),
   });
 
   for (const run of runs) {
@@ -50,18 +58,21 @@ function measureRuns(runs: EmphasisRun[], face: Typeface, wrapWidth: number | nu
   }
 
   const { width, height } = measuringHost().appendChild(probe).getBoundingClientRect();
+  const { scrollWidth, clientWidth } = probe;
   probe.remove();
-  return { width, height };
+  if (!isWrapped) return { width, height };
+  return { width: scrollWidth > clientWidth ? scrollWidth : wrapWidth, height };
 }
 
 export function measureTextBlock(fontSize: number, request: TextBlockRequest): CanvasSize {
-  const { text, maxWidth, baseFontSize, fitMode, letterSpacing = 0 } = request;
+  const { text, maxWidth, baseFontSize, lineBreaks, letterSpacing = 0 } = request;
   const spacing = baseFontSize > 0 ? (letterSpacing * fontSize) / baseFontSize : letterSpacing;
 
   return measureRuns(
     parseEmphasisRuns(text),
     { ...request, fontSize, letterSpacing: spacing },
-    fitMode === 'keep' ? null : maxWidth,
+    maxWidth,
+    lineBreaks,
   );
 }
 

@@ -33,6 +33,17 @@ export function typefaceStyle(face: Typeface) {
   } satisfies CSSProperties;
 }
 
+/**
+ * Korean parts its words by spaces. Without this the browser breaks it between any two letters, which is right
+ * for Chinese and Japanese alone. A word that is wider than its box breaks all the same.
+ */
+export function wordBreakStyle(text: string) {
+  return {
+    wordBreak: /\p{Script=Hangul}/u.test(text) ? 'keep-all' : 'normal',
+    overflowWrap: 'anywhere',
+  } satisfies CSSProperties;
+}
+
 export function emphasisStyle({ bold, italic }: EmphasisRun, baseWeight: Typeface['fontWeight']) {
   return {
     ...(bold && { fontWeight: `${boldWeightFor(baseWeight)}` }),

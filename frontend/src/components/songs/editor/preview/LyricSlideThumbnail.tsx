@@ -6,17 +6,26 @@ import { PresetView } from '@/components/drawing/PresetView';
 import { cn } from '@/components/ui';
 import { buildMergedData } from '@/stores/presets/slideMerge';
 import { lyricSlideOf } from '@/stores/timeline/buildSongGroup';
+import { READABLE_SHARE } from '@/utils/drawing/text/fitTextToBox';
 import { SectionChip } from '../../sections/SectionChip';
 
-/** Counted as the lines wrap on a screen, which holds about this many characters in a row. */
+/** About what a screen holds in a row of the designed size. */
 const CHARACTERS_PER_ROW = 48;
 const WARN_LINES = 4;
 const MAX_LINES = 6;
 
 const BADGE = 'inline-flex h-5 items-center rounded-xs px-1.5 text-caption font-semibold whitespace-nowrap';
 
+/** As a screen draws them: the lines wrap only when they would become too small without it. */
+function rowsOf(lines: readonly string[]): number {
+  const longest = Math.max(...lines.map((line) => line.length));
+  if (CHARACTERS_PER_ROW / longest >= READABLE_SHARE) return lines.length;
+
+  return lines.reduce((sum, line) => sum + Math.ceil(line.length / CHARACTERS_PER_ROW), 0);
+}
+
 function warningOf(lines: readonly string[]) {
-  const rows = lines.reduce((sum, line) => sum + Math.ceil(line.length / CHARACTERS_PER_ROW), 0);
+  const rows = rowsOf(lines);
 
   if (rows > MAX_LINES) return { text: 'Too many lines', ring: 'ring-2 ring-error', ink: 'text-error' };
   if (rows > WARN_LINES) return { text: 'Long slide', ring: 'ring-2 ring-warning', ink: 'text-warning' };
