@@ -20,7 +20,7 @@ export function isVideoNode(node: PresetNode): boolean {
   return nodeTypeOf(node) === 'video';
 }
 
-function coversCanvas({ x, y, width, height }: PresetNode): boolean {
+export function coversCanvas({ x, y, width, height }: PresetNode): boolean {
   return (
     x <= EDGE_TOLERANCE &&
     y <= EDGE_TOLERANCE &&
@@ -29,8 +29,10 @@ function coversCanvas({ x, y, width, height }: PresetNode): boolean {
   );
 }
 
+const isBlended = (node: PresetNode) => (node.blendMode ?? 'normal') !== 'normal';
+
 function canBeBackground(node: PresetNode): boolean {
-  if (!coversCanvas(node) || (node.blendMode ?? 'normal') !== 'normal') return false;
+  if (!coversCanvas(node) || isBlended(node)) return false;
   if (node.type === 'shape') return (node.shapeType ?? 'rectangle') === 'rectangle';
   return mediaSourceOf(node) !== undefined;
 }
@@ -47,7 +49,8 @@ export interface SplitNodes {
 /**
  * The background is taken from the full-canvas nodes at the bottom of the paint order, so lifting it out
  * never changes what covers what. Among those a video wins over a picture, and a picture over a shape. Of several
- * videos the highest is the one that is seen.
+ * videos the highest is the one that is seen. A design in which something blends with what lies under it is
+ * drawn as one piece.
  */
 export function splitAtBackground(nodes: readonly PresetNode[] = []): SplitNodes {
   const painted = sortNodesByZIndex(nodes.filter(isNodeVisible));
@@ -64,7 +67,7 @@ export function splitAtBackground(nodes: readonly PresetNode[] = []): SplitNodes
   const firstOther = painted.findIndex((node) => !canBeBackground(node));
   const covers = firstOther === -1 ? painted : painted.slice(0, firstOther);
   const background = covers.findLast(isVideoNode) ?? covers.find(mediaSourceOf) ?? covers[0];
-  if (!background) return { background: null, beneath: [], above: painted };
+  if (!background || painted.some(isBlended)) return { background: null, beneath: [], above: painted };
 
   const position = painted.indexOf(background);
   return { background, beneath: painted.slice(0, position), above: painted.slice(position + 1) };

@@ -1,7 +1,9 @@
 import { describe, expect, test } from 'vitest';
 import type { PresetNode } from '../presets/node';
 import { backgroundKeyOf, MEDIA_SLIDE_NODE_ID, splitAtBackground } from './backgroundNode';
+import { emptyBoxesOf } from './emptyBoxes';
 import { frameIdOf, frameLayerDigest } from './frameDigest';
+import type { LayerType } from './layerType';
 import type { OutputFrame } from './outputFrame';
 import { placeCanvas } from './scaleMode';
 import { planFrameTransition } from './transitionPlan';
@@ -36,6 +38,12 @@ describe('the background node', () => {
     ['a video tried over another', [video, { ...video, id: 'newer', zIndex: 2 }, words], 'newer', ['words']],
     ['a colour alone', [colour, logo], 'colour', ['logo']],
     ['a cover above a logo stays in the gate', [logo, { ...video, zIndex: 9 }], undefined, ['logo', 'video']],
+    [
+      'a photo under a shape that blends with it',
+      [colour, { ...words, blendMode: 'multiply' }],
+      undefined,
+      ['colour', 'words'],
+    ],
     ['a hidden cover', [{ ...video, visible: false }, words], undefined, ['words']],
   ])('%s', (_name, nodes, background, above) => {
     const split = splitAtBackground(nodes);
@@ -46,6 +54,26 @@ describe('the background node', () => {
     expect(backgroundKeyOf({ ...video, id: 'other', opacity: 0.5 })).toBe(backgroundKeyOf(video));
     expect(backgroundKeyOf({ ...video, id: MEDIA_SLIDE_NODE_ID })).not.toBe(backgroundKeyOf(video));
   });
+});
+
+test.each<[string, Partial<PresetNode>, LayerType[], string[]]>([
+  ['stay with their words', {}, [], []],
+  ['go with words that are cleared', {}, ['text'], ['band', 'copy']],
+  ['go on a blank slide', { visible: false }, [], ['band', 'copy']],
+])('the boxes of a lower third %s', (_name, fields, cleared, empty) => {
+  const band = node('band', 'shape', { y: 0.7, height: 0.3 });
+  const copy = {
+    ...video,
+    ...band,
+    id: 'copy',
+    type: 'video' as const,
+    streamBackgroundKind: 'clone-main' as const,
+  };
+
+  expect([...emptyBoxesOf([colour, band, copy, logo, { ...words, ...fields }], new Set(cleared))]).toEqual(
+    empty,
+  );
+  expect(emptyBoxesOf([band], new Set(['text'])).size, 'without any texts').toBe(0);
 });
 
 test('new words change the frame id but not the digest', () => {

@@ -24,7 +24,7 @@ const DEFINITIONS: Record<SlotKind, BuiltInDefinition> = {
       heading: { fontFamily: 'Montserrat', fontWeight: '700' },
       body: { fontFamily: 'Montserrat', fontWeight: '600' },
       accent: '#FFC58F',
-      band: '#150F33',
+      band: '#4C4190',
     },
     background: [
       sky('to-bottom', '#0A0B26', '#1C1450', '#35175C'),
@@ -39,7 +39,7 @@ const DEFINITIONS: Record<SlotKind, BuiltInDefinition> = {
       heading: { fontFamily: 'Lora', fontWeight: '600' },
       body: { fontFamily: 'Lora', fontWeight: '500' },
       accent: '#F0CF8A',
-      band: '#061C26',
+      band: '#21525F',
     },
     background: [
       sky('to-bottom', '#0A2F3F', '#07222F', '#04131C'),
@@ -54,7 +54,7 @@ const DEFINITIONS: Record<SlotKind, BuiltInDefinition> = {
       heading: { fontFamily: 'Playfair Display', fontWeight: '700' },
       body: { fontFamily: 'Inter', fontWeight: '500' },
       accent: '#FFD08A',
-      band: '#0B1630',
+      band: '#2E4A80',
     },
     background: [
       sky('to-bottom-right', '#14295A', '#0D1A3A', '#080E20'),

@@ -8,7 +8,7 @@ const SEED_TEMPLATES = layoutTemplates({
   heading: { fontFamily: DEFAULT_FONT_FAMILY, fontWeight: '700' },
   body: { fontFamily: DEFAULT_FONT_FAMILY, fontWeight: '600' },
   accent: '#FFFFFF',
-  band: '#000000',
+  band: '#494949',
 });
 
 /** The nodes a new layout starts with, under new ids on every call. */

@@ -49,7 +49,12 @@ function FrameContent({
 
   return (
     <>
-      <SurfaceNodes nodes={nodes} canvasSize={canvasSizeOf(frame)} audioMuted={!(isFront && hasSound)} />
+      <SurfaceNodes
+        nodes={nodes}
+        frameNodes={frame.nodes}
+        canvasSize={canvasSizeOf(frame)}
+        audioMuted={!(isFront && hasSound)}
+      />
       {frame.layers.length > 0 && <FrameLayers frame={frame} />}
       {onReady && <OutputPaintMarker frameId={frame.frameId} outputType={role} onReady={onReady} />}
     </>

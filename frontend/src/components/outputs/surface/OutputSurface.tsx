@@ -39,7 +39,7 @@ export const OutputSurface = memo(function OutputSurface(props: OutputSurfacePro
     <div
       ref={rootRef}
       data-surface={kind}
-      className="relative isolate overflow-hidden"
+      className="relative isolate overflow-hidden forced-color-adjust-none"
       style={{ width, height, background: color }}
     >
       <SurfaceContext value={surface}>

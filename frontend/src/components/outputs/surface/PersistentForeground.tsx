@@ -28,7 +28,7 @@ export function PersistentForeground() {
 
   return (
     <div data-persistent-foreground="true" className="absolute inset-0">
-      <SurfaceNodes nodes={nodes} canvasSize={canvasSizeOf(frame)} />
+      <SurfaceNodes nodes={nodes} frameNodes={frame?.nodes} canvasSize={canvasSizeOf(frame)} />
     </div>
   );
 }

@@ -1,3 +1,4 @@
+import { emptyBoxesOf } from '@shared/frames/emptyBoxes';
 import { isHidden } from '@shared/frames/layerType';
 import type { CanvasSize } from '@shared/presets/canvas';
 import type { PresetNode } from '@shared/presets/node';
@@ -11,25 +12,30 @@ import { CanvasBox } from './CanvasBox';
 interface SurfaceNodesProps extends DrawingOptions {
   nodes: readonly PresetNode[];
   canvasSize: CanvasSize;
+  /** Everything on the frame that the nodes are from. It tells whether a lower third has its words. */
+  frameNodes?: readonly PresetNode[];
 }
 
-/** Nodes placed on the surface around them, without the kinds that the operator has cleared from its screen. */
-export function SurfaceNodes({ nodes, canvasSize, ...options }: SurfaceNodesProps) {
+const NO_NODES: readonly PresetNode[] = [];
+
+/**
+ * Nodes placed on the surface around them, without the kinds that the operator has cleared from its screen. On
+ * the stream, the boxes behind the words go with them.
+ */
+export function SurfaceNodes({ nodes, canvasSize, frameNodes = NO_NODES, ...options }: SurfaceNodesProps) {
   const surface = useSurface();
   const { kind, role, groupId, videoMode, scaleMode } = surface;
   const hiddenTypes = useHiddenTypes(role);
   const videoSurface = useMemo(() => ({ kind, outputType: role }), [kind, role]);
 
-  // A background colour is never cleared.
-  const hiddenNodeIds = useMemo(
-    () =>
-      nodes
-        .filter(
-          (node) => isHidden(node, hiddenTypes) && !(options.videoIsBackground && node.type === 'shape'),
-        )
-        .map(({ id }) => id),
-    [nodes, hiddenTypes, options.videoIsBackground],
-  );
+  const hiddenNodeIds = useMemo(() => {
+    const emptyBoxes = emptyBoxesOf(role === 'STREAM' ? frameNodes : NO_NODES, hiddenTypes);
+    // A background colour is never cleared.
+    const isCleared = (node: PresetNode) =>
+      isHidden(node, hiddenTypes) && !(options.videoIsBackground && node.type === 'shape');
+
+    return nodes.filter((node) => isCleared(node) || emptyBoxes.has(node.id)).map(({ id }) => id);
+  }, [nodes, frameNodes, role, hiddenTypes, options.videoIsBackground]);
 
   if (nodes.length === 0) return null;
 

@@ -26,6 +26,7 @@ const SETUP_NOTES: Record<StreamBackgroundMode, { title: string; steps?: string[
       'Make sure Pre Multiplied is off.',
       'Adjust Clip and Gain until the black is gone and the words look solid.',
     ],
+    remarks: ['A luma key removes dark boxes, too. Give the box behind the words a middle tone.'],
   },
   'chroma-key': {
     title: 'OBS or vMix setup',
@@ -72,7 +73,9 @@ function SetupNote({ mode }: { mode: StreamBackgroundMode }) {
         </ol>
       )}
       {remarks?.map((remark) => (
-        <p key={remark}>{remark}</p>
+        <p key={remark} className="not-first-of-type:mt-0 mt-1">
+          {remark}
+        </p>
       ))}
     </InlineNotice>
   );
