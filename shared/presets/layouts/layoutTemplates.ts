@@ -11,7 +11,7 @@ export interface TypeStyle {
   heading: Pick<PresetNode, 'fontFamily' | 'fontWeight'>;
   body: Pick<PresetNode, 'fontFamily' | 'fontWeight'>;
   accent: string;
-  /** Behind the text of a livestream layout. */
+  /** Behind the text of a livestream layout. A video mixer's luma key cuts out whatever is dark, so a middle tone. */
   band: string;
 }
 
@@ -79,14 +79,11 @@ export function layoutTemplates({
   ];
 
   return {
-    lyrics: [
-      text('song-lyrics', [110, 110, 1700, 820], 86, { ...body, lineHeight: 1.32 }),
-      text('song-copyright', [110, 950, 1700, 96], 22, { ...quiet, verticalAlign: 'bottom' }),
-    ],
+    // A song's credits show once, on its title slide.
+    lyrics: [text('song-lyrics', [110, 110, 1700, 860], 86, { ...body, lineHeight: 1.32 })],
     'lyrics-livestream': [
       ...lowerThird(756),
-      text('song-lyrics', [144, 772, 1320, 238], 54, { ...body, ...left }),
-      text('song-copyright', [1484, 772, 316, 238], 17, { ...quiet, ...right, verticalAlign: 'bottom' }),
+      text('song-lyrics', [144, 772, 1640, 238], 54, { ...body, ...left }),
     ],
     'song-title': [
       text('song-number', [150, 130, 1620, 70], 40, label),

@@ -145,7 +145,7 @@ describe('mergeContentIntoPreset', () => {
 
 describe('the built-in presets', () => {
   it.each([
-    ['song', 'lyrics', song, ['one\ntwo\nthree', 'Public Domain']],
+    ['song', 'lyrics', song, ['one\ntwo\nthree']],
     ['song', 'song-title', song, ['Hymn', 'Public Domain']],
     ['scripture', 'verse', verse, ['Jesus wept.', 'John 11:35', 'NIV', '© Publisher']],
     ['slide', 'passage', verse, ['Jesus wept.', 'John 11:35', '© Publisher']],

@@ -40,7 +40,7 @@ export const LAYOUT_REQUIRED_ROLES: Readonly<Record<string, readonly TextRole[]>
 
 /** What the slides of a song bring. Any other slide can fill each box of its kind. */
 const SONG_SLIDE_ROLES: Readonly<Record<string, readonly TextRole[]>> = {
-  lyrics: [...LYRIC_ROLES, 'song-section'],
+  lyrics: [...LYRIC_ROLES, 'song-section', 'song-title', 'song-number'],
   'song-title': ['song-title', 'song-number', 'song-copyright'],
 };
 

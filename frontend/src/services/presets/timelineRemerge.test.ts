@@ -6,6 +6,7 @@ import { usePresetStore } from '@/stores/presets/presetStore';
 import { stubPresetLibrary } from '@/stores/presets/testing/stubPresetLibrary';
 import { slicePatcher } from '@/stores/slicePatcher';
 import { useUnifiedStore } from '@/stores/unifiedStore';
+import { newGroup } from '@/utils/timeline/groups/groupRecords';
 import { keepTimelineMerged, remergeTimelineSlides } from './timelineRemerge';
 
 const song = (id: string) =>
@@ -41,6 +42,34 @@ it('follows an edit, an undo that brings an old merge back, and a deletion', asy
   await usePresetStore.getState().deletePreset('own');
   await expectCanvas('default');
   expect(slide()?.presetId).toBe('own');
+});
+
+it("shows a song's name and number on its lyrics, as the group has them, and keeps neither on the slide", async () => {
+  const nodes = [
+    textNode('song-lyrics'),
+    textNode('song-title'),
+    textNode('song-number'),
+    textNode('song-copyright'),
+  ];
+  await stubPresetLibrary(presetOf(nodes, { id: 'own', category: 'song' }));
+  const nameSong = (title: string) => {
+    const group = {
+      ...newGroup('SONG', title, { childIds: ['slide'], songMetadata: { songNumber: '234' } }),
+      id: 'hymn',
+    };
+    slicePatcher(useUnifiedStore.setState, 'timeline')({ groups: new Map([['hymn', group]]) });
+  };
+  const texts = () => shownTexts(slide()?.mergedData?.nodes);
+  nameSong('Amazing Grace');
+  setTimeline({ ...stored, parentId: 'hymn' });
+  onTestFinished(keepTimelineMerged());
+  await expect
+    .poll(texts)
+    .toEqual({ 'song-lyrics': 'Amazing grace', 'song-title': 'Amazing Grace', 'song-number': '234' });
+
+  nameSong('New Britain');
+  await expect.poll(texts).toMatchObject({ 'song-title': 'New Britain' });
+  expect(slide()).not.toHaveProperty('title');
 });
 
 it('keeps a design that another computer deletes during a show until the show is over', async () => {

@@ -3,7 +3,7 @@ import type { SlideV3 } from '@shared/timeline/slide';
 import { getEffectivePresetIdForSlide } from '@/stores/presets/effectivePreset';
 import { type LoadedSlidePreset, loadSlidePreset } from '@/stores/presets/loadSlidePreset';
 import { usePresetStore } from '@/stores/presets/presetStore';
-import { mergeSlideForTimeline, wasMergedFrom } from '@/stores/presets/slideMerge';
+import { isMergedFrom, mergeSlideForTimeline } from '@/stores/presets/slideMerge';
 import { completeSlideForMerge } from '@/stores/presets/slidePayload';
 import { slicePatcher } from '@/stores/slicePatcher';
 import { representLiveSlideIfAmong } from '@/stores/timeline/representLiveSlide';
@@ -15,6 +15,12 @@ const log = createRendererLogger('TimelineRemerge');
 
 const timeline = () => useUnifiedStore.getState().timeline;
 
+/** With what a lyric slide's design may show of its song. Only the group knows that. */
+function withSongFacts(slide: SlideV3): SlideV3 {
+  const group = slide.kind === 'songLyrics' && timeline().groups.get(slide.parentId ?? '');
+  return group ? { ...slide, title: group.title, songNumber: group.songMetadata?.songNumber } : slide;
+}
+
 function outdatedSlides(): SlideV3[] {
   const { presetCache, isInitialized } = usePresetStore.getState();
   if (!isInitialized || timeline().isHydrating) return [];
@@ -22,7 +28,7 @@ function outdatedSlides(): SlideV3[] {
   return [...timeline().slides.values()].filter(
     (slide) =>
       slideUsesPreset(slide) &&
-      !wasMergedFrom(slide.mergedData, presetCache.get(getEffectivePresetIdForSlide(slide))),
+      !isMergedFrom(withSongFacts(slide), presetCache.get(getEffectivePresetIdForSlide(slide))),
   );
 }
 
@@ -40,7 +46,7 @@ function remerge(slide: SlideV3, { preset, presetId, usedLoadFallback }: LoadedS
 
   const song = slide.parentId ? timeline().groups.get(slide.parentId)?.songMetadata : undefined;
   const complete = completeSlideForMerge(slide, song);
-  const mergedData = complete && mergeSlideForTimeline(preset, complete, presetId);
+  const mergedData = complete && mergeSlideForTimeline(preset, withSongFacts(complete), presetId);
 
   // A preset without the slide's layout leaves no merge, rather than that of another preset.
   return complete && (mergedData || slide.mergedData) ? [{ ...complete, mergedData }] : [];
@@ -87,6 +93,7 @@ export function keepTimelineMerged(): () => void {
     usePresetStore.subscribe(schedule),
     useUnifiedStore.subscribe((state) => state.presetPacks.packs, schedule),
     useUnifiedStore.subscribe((state) => state.timeline.slides, schedule),
+    useUnifiedStore.subscribe((state) => state.timeline.groups, schedule),
     useUnifiedStore.subscribe((state) => state.timeline.isHydrating, schedule),
   ];
   schedule();

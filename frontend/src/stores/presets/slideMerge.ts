@@ -1,13 +1,16 @@
 import { canvasSizeOf } from '@shared/presets/canvas';
 import type { PresetDocument } from '@shared/presets/document';
+import { livestreamLayoutOf } from '@shared/presets/layouts/layoutIds';
 import { PresetLayouts } from '@shared/presets/layouts/presetLayouts';
 import { narrowToLayout, resolveScriptureLayout } from '@shared/presets/layouts/scriptureLayout';
 import { type MergeResult, mergeContentIntoPreset } from '@shared/presets/merge/mergeContent';
 import type { MergedSlideData } from '@shared/presets/merge/mergedData';
 import type { PresetNode } from '@shared/presets/node';
 import type { PackTokens } from '@shared/presets/packs/presetPack';
+import { nodeRoleOf } from '@shared/presets/roles/textRole';
+import { outputCanvasBackground } from '@shared/presets/style/canvasBackground';
 import { createRendererLogger } from '@/utils/logger';
-import { payloadToContent } from '@/utils/timeline/payloadToContent';
+import { payloadToContent, songFactsOf } from '@/utils/timeline/payloadToContent';
 import { getPackTokens } from './packTokens';
 
 type MergeableSlide = Parameters<typeof payloadToContent>[0];
@@ -24,7 +27,23 @@ const LOG_WINDOW_MS = 60_000;
 
 const log = createRendererLogger('PresetMerge');
 
-const mergeSources = new WeakMap<MergedSlideData, { preset: PresetDocument; tokens: PackTokens | null }>();
+interface MergeSource {
+  preset: PresetDocument;
+  tokens: PackTokens | null;
+  songFacts: string;
+}
+
+const mergeSources = new WeakMap<MergedSlideData, MergeSource>();
+
+/** The facts of the song for which the slide's design has a box. */
+function shownSongFacts(preset: PresetDocument, slide: MergeableSlide): string {
+  const facts = songFactsOf(slide);
+  if (facts.length === 0 || !slide.layout) return '';
+
+  const { layout } = slide;
+  const nodes = [layout, livestreamLayoutOf(layout)].flatMap((id) => PresetLayouts.getMainNodes(preset, id));
+  return JSON.stringify(facts.filter(({ role }) => nodes.some((node) => nodeRoleOf(node) === role)));
+}
 
 /** Fills a preset that was narrowed to one layout. Where the slide has nothing to put in, it stays as designed. */
 export function fillPreset(
@@ -61,7 +80,7 @@ export function buildMergedData(
   return {
     main: main.preset.nodes,
     online: fill('STREAM').preset.nodes,
-    canvas: preset.canvasBackground ?? '#000000',
+    canvas: outputCanvasBackground(preset.canvasBackground),
     presetVersion: preset.version ?? '3.0',
   };
 }
@@ -82,15 +101,24 @@ export function mergeSlideForTimeline(
     presetId,
     mergedAt: Date.now(),
   };
-  mergeSources.set(data, { preset, tokens: getPackTokens(preset) });
+  mergeSources.set(data, {
+    preset,
+    tokens: getPackTokens(preset),
+    songFacts: shownSongFacts(preset, slide),
+  });
   return data;
 }
 
-/** Whether a merge was made from this very copy of the preset, with the tokens its pack has now. */
-export function wasMergedFrom(
-  data: MergedSlideData | undefined,
+/** Whether the slide's merge was made from this very copy of the preset, with its pack's tokens and its song as they are. */
+export function isMergedFrom(
+  slide: MergeableSlide & { mergedData?: MergedSlideData },
   preset: PresetDocument | undefined,
 ): boolean {
-  const source = data && mergeSources.get(data);
-  return source !== undefined && source.preset === preset && source.tokens === getPackTokens(preset);
+  const source = slide.mergedData && mergeSources.get(slide.mergedData);
+  return (
+    source !== undefined &&
+    source.preset === preset &&
+    source.tokens === getPackTokens(preset) &&
+    source.songFacts === shownSongFacts(source.preset, slide)
+  );
 }

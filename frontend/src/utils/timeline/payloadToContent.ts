@@ -1,4 +1,9 @@
-import { type ContentRecord, mintContentId, sequenceAt } from '@shared/presets/content/contentRecord';
+import {
+  type ContentField,
+  type ContentRecord,
+  mintContentId,
+  sequenceAt,
+} from '@shared/presets/content/contentRecord';
 import type { StoredContentPayload } from '@shared/timeline/payload';
 import type { SlideV3 } from '@shared/timeline/slide';
 import { payloadTypeForKind } from '@shared/timeline/slideKinds';
@@ -8,8 +13,22 @@ import { createRendererLogger } from '@/utils/logger';
 const log = createRendererLogger('extractPayload');
 
 type PayloadHolder = Partial<
-  Pick<SlideV3, 'id' | 'kind' | 'presetId' | 'layout' | 'payload' | 'parentId' | 'metadata'>
+  Pick<
+    SlideV3,
+    'id' | 'kind' | 'presetId' | 'layout' | 'payload' | 'parentId' | 'metadata' | 'title' | 'songNumber'
+  >
 >;
+
+/** The song's own facts, for a lyric slide that knows them from its group. Its payload holds its words alone. */
+export function songFactsOf({ kind, title, songNumber }: PayloadHolder): ContentField[] {
+  if (kind !== 'songLyrics') return [];
+
+  const facts = [
+    { role: 'song-title', text: title ?? '' },
+    { role: 'song-number', text: songNumber ?? '' },
+  ] as const;
+  return facts.filter(({ text }) => text !== '');
+}
 
 /** The content that is merged into a slide's preset. A slide without a usable payload gives no fields. */
 export function payloadToContent(slide: PayloadHolder): ContentRecord {
@@ -38,7 +57,7 @@ export function payloadToContent(slide: PayloadHolder): ContentRecord {
     id: mintContentId('stored'),
     type: payload.type,
     data: { meta: { layout: payload.layout } },
-    fields: payload.fields,
+    fields: [...songFactsOf(slide), ...payload.fields],
     sequence,
     timestamp: Date.now(),
     source: 'stored-payload',
