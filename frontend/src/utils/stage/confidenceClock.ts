@@ -6,12 +6,14 @@ const DATE_FORMATS: Record<NonNullable<ClockConfig['dateFormat']>, Intl.DateTime
   numeric: { month: 'numeric', day: 'numeric', year: 'numeric' },
 };
 
+const HOUR_CYCLES = { '12h': 'h12', '24h': 'h23' } as const;
+
 export function formatConfidenceClock(now: Date, config: ClockConfig): string {
   const fullTime = now.toLocaleTimeString(undefined, {
     hour: 'numeric',
     minute: '2-digit',
     second: config.showSeconds ? '2-digit' : undefined,
-    hourCycle: config.format === '12h' ? 'h12' : 'h23',
+    hourCycle: config.format && HOUR_CYCLES[config.format],
   });
   const time = config.showAmPm ? fullTime : fullTime.replace(/\s?[AP]M/i, '');
   if (!config.showDate) return time;

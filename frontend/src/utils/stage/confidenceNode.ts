@@ -55,7 +55,8 @@ export type ConfidenceRole = keyof typeof ROLE_COLORS;
 export type ConfidenceNodeType = 'text' | 'clock' | 'progress-bar' | 'preview-thumbnail' | 'shape';
 
 export interface ClockConfig {
-  format: '12h' | '24h';
+  /** As the computer writes the time when absent. */
+  format?: '12h' | '24h';
   showSeconds: boolean;
   showAmPm: boolean;
   showDate: boolean;
@@ -63,7 +64,6 @@ export interface ClockConfig {
 }
 
 export const DEFAULT_CLOCK_CONFIG: ClockConfig = {
-  format: '12h',
   showSeconds: false,
   showAmPm: true,
   showDate: false,

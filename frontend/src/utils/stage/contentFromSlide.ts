@@ -10,6 +10,7 @@ const TARGET_BY_KIND: Partial<Record<SlideKind, ConfidenceTarget>> = {
   songLyrics: 'song',
   media: 'media',
   slide: 'slide',
+  passage: 'slide',
 };
 
 /** What follows the live slide: a slide, or a whole group that is about to begin. */
