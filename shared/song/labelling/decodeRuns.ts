@@ -1,5 +1,6 @@
 import { mostFrequent } from '../../utils/collections/counting';
 import { DisjointSets } from '../../utils/collections/DisjointSets';
+import { countSyllables } from '../phonetics/syllables';
 import type { SectionType } from '../sections';
 import { idsOf } from '../structure/evidence';
 import { passesWhere, within } from '../structure/passes';
@@ -36,13 +37,15 @@ const ANCHORED_ALTERNATIVES: Partial<Record<SectionType, Options>> = {
   ],
 };
 
-/** How far the lengths of two lines to one tune may differ. */
-const SAME_TUNE_RATIO = 1.5;
+/** How far a line may be from those that the song's verses sing to the same notes. */
+const SYLLABLE_TOLERANCE = 1;
+/** The same in letters, for songs that are labelled without the pronouncing dictionary. */
+const LETTER_RATIO = 1.5;
 
 /** Gives each unit the type that makes the likeliest song. */
 export function decodeSong(song: SungSong): void {
   const runs = unitRunsOf(song, 'evidence').filter(({ fixed }) => !fixed || fixed.section);
-  const firstVerse = runs.find(({ type }) => type === 'verse');
+  const verses = runs.filter(({ type }) => type === 'verse');
 
   const ties = new DisjointSets<string>();
   const blocksOfRuns = runs.map(({ units }) => units.map(({ block }) => block).filter(Boolean));
@@ -52,7 +55,10 @@ export function decodeSong(song: SungSong): void {
 
   const steps = runs.map((run, at) => {
     const block = run.fixed ? undefined : blocksOfRuns[at]?.[0];
-    return { options: new Map(optionsOf(run, firstVerse)), tie: block && ties.find(block) };
+    return {
+      options: new Map(optionsOf(run, () => fitsTuneOf(verses, run, song.areStanzasKnown))),
+      tie: block && ties.find(block),
+    };
   });
 
   for (const [at, type] of decodeTypes(steps).entries()) {
@@ -62,28 +68,43 @@ export function decodeSong(song: SungSong): void {
   if (song.areStanzasKnown) fillBridgeGaps(song, runs);
 }
 
-function optionsOf(run: UnitRun, firstVerse: UnitRun | undefined): Options {
+function optionsOf(run: UnitRun, fitsVerses: () => boolean): Options {
   if (isLocked(run)) return [[run.type, 1]];
 
   const recurs = run.units.some(({ block }) => block);
-  const options = openOptionsOf(run, firstVerse).filter(([type]) => !recurs || type !== 'verse');
+  const options = openOptionsOf(run, fitsVerses).filter(([type]) => !recurs || type !== 'verse');
   return options.length > 0 ? options : [['chorus', 1]];
 }
 
-function openOptionsOf(run: UnitRun, firstVerse: UnitRun | undefined): Options {
+function openOptionsOf(run: UnitRun, fitsVerses: () => boolean): Options {
   const rule = mostFrequent(run.units.map((unit) => unit.rule));
   const alternatives = rule === 'anchor' ? ANCHORED_ALTERNATIVES[run.type] : undefined;
 
   // The third verse of a hymn with a refrain stands where a bridge would, and only its shape tells them apart.
-  const isLateVerse = alternatives && firstVerse && !run.units[0]?.block && fitsTuneOf(firstVerse, run);
+  const isLateVerse = alternatives && !run.units[0]?.block && fitsVerses();
   if (rule === 'unique' || isLateVerse) return UNIQUE_OPTIONS;
   return alternatives ? [[run.type, ANCHORED_WEIGHT], ...alternatives] : [[run.type, 1]];
 }
 
-function fitsTuneOf(verse: UnitRun, run: UnitRun): boolean {
-  const [tune = [], lengths = []] = [verse, run].map(({ units }) => idsOf(units).map((id) => id.length));
-  const isClose = (a: number, b = 0) => Math.max(a, b) <= Math.min(a, b) * SAME_TUNE_RATIO;
-  return lengths.length === tune.length && lengths.every((length, at) => isClose(length, tune[at]));
+/** Whether a run could be one more verse: line by line, it is as long as the verses are in that place. */
+function fitsTuneOf(verses: readonly UnitRun[], run: UnitRun, countsSyllables: boolean): boolean {
+  const lengthsOf = ({ units }: UnitRun) =>
+    countsSyllables
+      ? units.flatMap(({ lines }) => lines.map(countSyllables))
+      : idsOf(units).map((id) => id.length);
+  const isClose = (length: number, shortest: number, longest: number) =>
+    countsSyllables
+      ? length >= shortest - SYLLABLE_TOLERANCE && length <= longest + SYLLABLE_TOLERANCE
+      : length * LETTER_RATIO >= shortest && length <= longest * LETTER_RATIO;
+
+  const lengths = lengthsOf(run);
+  const tunes = verses.map(lengthsOf).filter((tune) => tune.length === lengths.length);
+  const inPlace = (at: number) => tunes.map((tune) => tune[at] ?? 0);
+
+  return (
+    tunes.length > 0 &&
+    lengths.every((length, at) => isClose(length, Math.min(...inPlace(at)), Math.max(...inPlace(at))))
+  );
 }
 
 /** New lines between two passes of a bridge are part of it. */

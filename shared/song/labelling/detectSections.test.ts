@@ -28,6 +28,12 @@ const STANZAS: Record<string, string[]> = {
   other: HOLY_HOLY_HOLY,
   ramp: ROCK_OF_AGES.slice(0, 3),
   bridge: ['Higher still', 'Ever higher', 'Lifted up', 'For evermore'],
+  longBridge: [
+    'All the earth will sing Your name',
+    'Every heart will bow in wonder',
+    'All the earth will sing Your fame',
+    'Like the waves and rolling thunder',
+  ],
   lastLine: BLESSED_ASSURANCE.refrain.slice(-1),
   amen: ['Amen, so be it'],
   whoa: ['Whoa oh oh'],
@@ -58,6 +64,15 @@ describe('a song in stanzas', () => {
     ['g1 blank whoa', 'V1 - -'],
   ])('%s', (order, labels) => {
     expect(sketch(detectSections(unitsOf(order)))).toBe(labels);
+  });
+
+  it.each([
+    ['g1 refrain g2 refrain longBridge refrain', 'V1 C V2 C B C'],
+    ['a1 refrain a2 refrain longBridge refrain', 'V1 C V2 C B C'],
+    ['g1 refrain g2 refrain g4 refrain', 'V1 C V2 C V3 C'],
+  ])('tells a bridge from a verse by its metre: %s', (order, labels) => {
+    const units = unitsOf(order);
+    expect(sketch(detectSections(units, { stanzaOf: units.map((_, at) => at) }))).toBe(labels);
   });
 
   it('keeps verses that only share their last line apart from a chorus', () => {
