@@ -1,6 +1,7 @@
 import type { SongData } from '@shared/song/song';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { SongLibraryClient } from '@/stores/library/SongLibraryClient';
+import { usePresetStore } from '@/stores/presets/presetStore';
 import {
   navigation,
   openService,
@@ -68,6 +69,17 @@ it('corrects every copy of the song and the slide on the screens, and one undo t
   undoTimeline();
   for (const id of groups) expect(wordsOf(id)).toEqual(HYMN.slides.flatMap(({ lines }) => lines));
   await expect.poll(() => useUnifiedStore.getState().live.current?.content).toBe('Amazing grase');
+});
+
+it('takes the words of an edit but not its design, and says so', async () => {
+  usePresetStore.setState({ catalog: [{ id: 'red', name: 'Red', type: 'song' }] });
+  const group = await addHymn();
+  const design = timeline().groups.get(group)?.presetId;
+  await SongLibraryClient.updateSong('hymn', { defaultPreset: 'red', slides: slidesOf('Amazing grace') });
+
+  await expect.poll(() => wordsOf(group)).toEqual(['Amazing grace']);
+  expect(timeline().groups.get(group)?.presetId).toBe(design);
+  expect(shownToast()?.message).toContain('keeps its design');
 });
 
 it('keeps what was made of the song in the service, and says so once if an edit is left out', async () => {

@@ -6,6 +6,7 @@ import { withTimeout } from '@shared/utils/withTimeout';
 import { SongLibraryClient } from '@/stores/library/SongLibraryClient';
 import { anyOutputLive } from '@/stores/live/liveSelectors';
 import { notifyInfo } from '@/stores/notifications/notify';
+import { getEffectivePresetId } from '@/stores/presets/effectivePreset';
 import { buildSongVersion } from '@/stores/timeline/buildSongGroup';
 import { navigationSettled } from '@/stores/timeline/presentNavigationItem';
 import { commitPendingTimelineHistory } from '@/stores/timelineHistory';
@@ -116,6 +117,22 @@ async function editService(songId: string): Promise<void> {
   if (results.some(({ keepsOwn }) => keepsOwn)) {
     notifyInfo(`Part of "${edit.after.title}" differs in the service, and stays as it is there.`);
   }
+  if (builds.some((build) => build && keepsOtherDesign(build.groupId, edit))) {
+    notifyInfo(
+      `"${edit.after.title}" keeps its design in the service.`,
+      'To change it there, right-click the song and choose "Change preset…".',
+    );
+  }
+}
+
+/** The service takes a song's new words, but is set in the designs that were chosen for it. */
+function keepsOtherDesign(groupId: string, { before, after }: SongEdit): boolean {
+  const group = useUnifiedStore.getState().timeline.groups.get(groupId);
+  const [old, chosen] = [before, after].map(({ defaultPreset }) =>
+    getEffectivePresetId('song', defaultPreset),
+  );
+
+  return group !== undefined && chosen !== old && group.presetId !== chosen;
 }
 
 /** A slide that is gone from the song keeps its place in the service until it has left the screens. */
