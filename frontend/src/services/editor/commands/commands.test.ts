@@ -286,6 +286,17 @@ it("repeats the screen's backdrops in a band that reads back as it was set", asy
   setCloneSettings({ heightPercentage: 100 });
   setCloneSettings({ heightPercentage: 60 });
   expect(currentNodes()).toMatchObject([{ y: 0.2 }, { y: 0.2 }]);
+
+  setActiveLayout('lyrics');
+  updateNode('over', { src: 'easter.jpg' }, 'own');
+  const bandSources = () =>
+    useEditorStore.getState().layouts['lyrics-livestream']?.mainNodes.map(({ src, y }) => [src, y]);
+  expect(bandSources()).toEqual([
+    ['under.jpg', 0.2],
+    ['easter.jpg', 0.2],
+  ]);
+  undo();
+  expect(bandSources()).toContainEqual(['over.jpg', 0.2]);
 });
 
 it('gives the band the black that the projector shows for a canvas without a colour', async () => {

@@ -1,6 +1,7 @@
 import type { PresetLayoutSet } from '@shared/presets/document';
 import { type EditorSnapshot, useEditorStore } from '@/stores/editor/editorStore';
 import { recordStep, type StepKind, travel } from '@/utils/editor/document/history';
+import { withBandsFollowing } from '@/utils/editor/document/streamBackground';
 
 function currentSnapshot(): EditorSnapshot {
   const { layouts, activeLayout, selectedIds } = useEditorStore.getState();
@@ -14,7 +15,10 @@ interface Commit {
   select?: readonly string[];
 }
 
-/** The one way in which the layouts change: with the undo step that takes the change back. */
+/**
+ * The one way in which the layouts change: with the undo step that takes the change back, and with the bands
+ * that repeat a changed background.
+ */
 export function commitLayouts(
   layouts: PresetLayoutSet,
   { layout, step = 'merge', select }: Commit = {},
@@ -23,8 +27,8 @@ export function commitLayouts(
   const isHere = layout === undefined || layout === now.activeLayout;
   const before = isHere ? now : { ...now, activeLayout: layout, selectedIds: [] };
 
-  useEditorStore.setState(({ history, selectedIds }) => ({
-    layouts,
+  useEditorStore.setState(({ history, selectedIds, canvasBackground, canvasSize }) => ({
+    layouts: withBandsFollowing(now.layouts, layouts, canvasBackground, canvasSize),
     selectedIds: (isHere && select) || selectedIds,
     history: recordStep(history, before, step, Date.now()),
   }));

@@ -32,10 +32,15 @@ function bandOfScreenLayout(band: CloneBand): PresetNode[] {
 }
 
 export function setBackgroundType(type: StreamBackground['type']): void {
-  if (type === streamBackgroundOf(currentNodes()).type) return;
-
-  if (type === 'clone-main') replaceBackground(bandOfScreenLayout(defaultCloneBand));
-  else replaceBackground(type === 'color' ? [makeStreamColorNode(defaultStreamBandColor)] : []);
+  const current = streamBackgroundOf(currentNodes());
+  // Chosen once more, the band is copied anew.
+  if (type === 'clone-main') {
+    const settings = current.type === 'clone-main' ? current.cloneSettings : defaultCloneBand;
+    replaceBackground(bandOfScreenLayout(settings));
+    return;
+  }
+  if (type === current.type) return;
+  replaceBackground(type === 'color' ? [makeStreamColorNode(defaultStreamBandColor)] : []);
 }
 
 export function setBackgroundColor(color: string): void {

@@ -1,9 +1,12 @@
 import type { CanvasSize } from '@shared/presets/canvas';
+import type { PresetLayoutSet } from '@shared/presets/document';
 import { isFullCoverNode } from '@shared/presets/fullCover';
+import { mainLayoutOf } from '@shared/presets/layouts/layoutIds';
 import { mintNodeId, type PresetNode } from '@shared/presets/node';
 import { layerBaseZIndex, sortNodesByZIndex } from '@shared/presets/stacking';
 import { outputCanvasBackground } from '@shared/presets/style/canvasBackground';
 import { clamp } from '@shared/utils/clamp';
+import { shallow } from 'zustand/shallow';
 import { copiesOf } from './newNodes';
 
 /** The band in which an online layout repeats the background of its screen layout. */
@@ -62,6 +65,10 @@ export function streamBackgroundOf(nodes: readonly PresetNode[]): StreamBackgrou
   return plate ? { type: 'color', color: plate.fill ?? defaultStreamBandColor } : { type: 'transparent' };
 }
 
+function backdropsOf(mainNodes: readonly PresetNode[], canvas: CanvasSize): PresetNode[] {
+  return sortNodesByZIndex(mainNodes).filter((node) => isFullCoverNode(node, canvas));
+}
+
 export function buildCloneMainBand(
   mainNodes: readonly PresetNode[],
   band: CloneBand,
@@ -70,7 +77,7 @@ export function buildCloneMainBand(
 ): PresetNode[] {
   const height = clamp(band.heightPercentage, 20, 100) / 100;
   const y = { top: 0, center: (1 - height) / 2, bottom: 1 - height }[band.position];
-  const backdrops = sortNodesByZIndex(mainNodes).filter((node) => isFullCoverNode(node, canvas));
+  const backdrops = backdropsOf(mainNodes, canvas);
   const layers =
     backdrops.length > 0
       ? copiesOf(backdrops)
@@ -89,4 +96,29 @@ export function buildCloneMainBand(
     streamBackgroundKind: 'clone-main',
     ...(height === 1 && { streamBandPosition: band.position }),
   }));
+}
+
+/** The layouts after a change, with each band built anew, as it was set, whose screen background has changed. */
+export function withBandsFollowing(
+  before: PresetLayoutSet,
+  after: PresetLayoutSet,
+  canvasBackground: string,
+  canvas: CanvasSize,
+): PresetLayoutSet {
+  const layouts = { ...after };
+
+  for (const [id, layout] of Object.entries(after)) {
+    const [old = [], source = []] = [before, after].map((set) => set[mainLayoutOf(id)]?.mainNodes);
+    const background = streamBackgroundOf(layout.mainNodes);
+    const isStale =
+      old !== source &&
+      background.type === 'clone-main' &&
+      !shallow(backdropsOf(old, canvas), backdropsOf(source, canvas));
+    if (!isStale) continue;
+
+    const band = buildCloneMainBand(source, background.cloneSettings, canvasBackground, canvas);
+    const design = layout.mainNodes.filter((node) => !isStreamBackgroundNode(node));
+    layouts[id] = { ...layout, mainNodes: [...band, ...design] };
+  }
+  return layouts;
 }
