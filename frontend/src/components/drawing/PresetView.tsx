@@ -20,7 +20,7 @@ export function PresetView({ canvasBackground = '#000000', className, ...drawing
     <div
       data-preset-view
       inert
-      className={cn('relative w-full overflow-hidden', className)}
+      className={cn('relative w-full overflow-hidden forced-color-adjust-none', className)}
       style={{ aspectRatio: `${width} / ${height}`, containerType: 'size' }}
     >
       <div

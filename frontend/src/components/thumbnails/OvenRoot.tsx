@@ -44,7 +44,7 @@ function Stage({ request, onOver }: { request: CaptureRequest; onOver(request: C
     <div
       ref={stage}
       data-oven-request-id={requestId}
-      className="relative overflow-hidden"
+      className="relative overflow-hidden forced-color-adjust-none"
       style={{ width, height, background: outputCanvasBackground(presetData.canvasBackground) }}
     >
       {presetData.nodes.length > 0 && (

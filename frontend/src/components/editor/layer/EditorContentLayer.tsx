@@ -60,7 +60,11 @@ export function EditorContentLayer(props: EditorContentLayerProps) {
   const scaling = { scale, '--canvas-scale': scale };
 
   return (
-    <div ref={ref} className="absolute top-0 left-0 origin-top-left" style={{ ...canvasSize, ...scaling }}>
+    <div
+      ref={ref}
+      className="absolute top-0 left-0 origin-top-left forced-color-adjust-none"
+      style={{ ...canvasSize, ...scaling }}
+    >
       {/* biome-ignore lint/a11y/useKeyWithClickEvents: the host handles the keys, for its whole window */}
       <div
         role="listbox"

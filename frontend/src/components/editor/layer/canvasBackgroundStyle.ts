@@ -7,9 +7,12 @@ export function canvasBackgroundStyle(
   variant: 'normal' | 'small' = 'normal',
   mode: 'preview' | 'output' = 'preview',
 ): CSSProperties {
-  if (mode === 'output' || !isUnsetCanvasBackground(color))
-    return { background: outputCanvasBackground(color) };
-
   const tile = variant === 'small' ? 10 : 20;
-  return { background: `repeating-conic-gradient(#1a1a1a 0 25%, #252525 0 50%) 0 0 / ${tile}px ${tile}px` };
+  const background =
+    mode === 'output' || !isUnsetCanvasBackground(color)
+      ? outputCanvasBackground(color)
+      : `repeating-conic-gradient(#1a1a1a 0 25%, #252525 0 50%) 0 0 / ${tile}px ${tile}px`;
+
+  // A contrast theme of the system recolours the program, never a design.
+  return { background, forcedColorAdjust: 'none' };
 }

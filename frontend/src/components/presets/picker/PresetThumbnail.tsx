@@ -2,6 +2,7 @@ import type { PresetDocument } from '@shared/presets/document';
 import { layoutHintForKind, previewNodesOf, withOwnText } from '@shared/presets/layouts/previewNodes';
 import type { CatalogEntry } from '@shared/presets/library/presetMetadata';
 import type { PresetNodeType } from '@shared/presets/node';
+import { outputCanvasBackground } from '@shared/presets/style/canvasBackground';
 import { memo, useMemo } from 'react';
 import { PresetView } from '@/components/drawing/PresetView';
 import { Button, cn, useLastDefined } from '@/components/ui';
@@ -39,7 +40,9 @@ export const PresetThumbnail = memo(function PresetThumbnail(props: PresetThumbn
       <PresetView
         nodes={nodes}
         canvasSize={shown?.canvasSize}
-        canvasBackground={props.transparentBackground ? 'transparent' : shown?.canvasBackground}
+        canvasBackground={
+          props.transparentBackground ? 'transparent' : outputCanvasBackground(shown?.canvasBackground)
+        }
         excludeTypes={props.excludeNodeTypes}
         previewSample={!customText}
         className={cn('size-full transition', !current && 'brightness-40')}

@@ -2,6 +2,7 @@ import { type EngineFields, engineFieldsOf } from '@shared/engineFeed/engineFram
 import { frameIdOf, frameLayerDigest } from '@shared/frames/frameDigest';
 import type { LiveSlide } from '@shared/frames/liveSlide';
 import { type FrameSet, MEDIA_FRAME_PREFIX, type OutputFrame } from '@shared/frames/outputFrame';
+import { outputCanvasBackground } from '@shared/presets/style/canvasBackground';
 import { barrierCoordinator } from '@/services/outputs/barrier/BarrierCoordinator';
 import { announceSlideBoundary } from '@/stores/live/slideBoundary';
 import { useTransitionsStore } from '@/stores/live/transitionsStore';
@@ -33,7 +34,7 @@ export function buildOutputFrames(
     ...engineFieldsOf(fadeMs),
   });
 
-  const canvasBackground = main.canvasBackground ?? '#000000';
+  const canvasBackground = outputCanvasBackground(main.canvasBackground);
   const fumsToken = slide.payload?.fumsToken;
 
   return {
