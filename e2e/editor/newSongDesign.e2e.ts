@@ -31,8 +31,13 @@ test.use({ setup: { displays: [LAPTOP, SMALL_PROJECTOR, STREAM_FEED] } });
 test.beforeEach(({ app }) => skipSampleService(app));
 
 async function canvasPicture(page: Page): Promise<Buffer> {
-  await page.keyboard.press('Escape');
-  return canvasOf(page).screenshot({ style: HIDE_GUIDES });
+  const box = await canvasOf(page).boundingBox();
+  const { width, height } = STREAM_FEED;
+
+  return page.screenshot({
+    style: HIDE_GUIDES,
+    clip: { x: Math.round(box?.x ?? 0), y: Math.round(box?.y ?? 0), width, height },
+  });
 }
 
 /** The share of the pixels that differ by more than the smoothing of an edge. */
@@ -61,7 +66,7 @@ test('a song design made from nothing looks on the screens as it does on the can
   await button(backgrounds, 'Deep Blue').click();
   const shapes = await openPanel(page, 'Shapes');
   await button(shapes, 'Circle').click();
-  await openPanel(page, 'Shapes').catch(() => {});
+  await page.keyboard.press('Escape');
   await zoomTo(page, SCALE);
   await dragBy(canvasNode(page, 'Circle'), { x: -380, y: -180 }, { holding: 'Control' });
 
