@@ -1,6 +1,6 @@
 import { expect, test } from '../harness/test';
 import { button } from '../support/button';
-import { canvasNode } from '../support/editor';
+import { boxOf, canvasNode } from '../support/editor';
 import { ALL_DISPLAYS } from '../support/live';
 import { importMedia, skipSampleService } from '../support/liveService';
 import { expectSoundScreen } from '../support/settings';
@@ -10,6 +10,7 @@ import {
   editDesign,
   expectHue,
   flyout,
+  openPanel,
   saveReopenAndPresent,
   storedNodes,
   toolbar,
@@ -126,4 +127,39 @@ test('fills, a theme, a border, corners and text effects reach the projector', a
   await expectHue(projector, 0.2, 0.056).toBe('red+green');
   await expectHue(projector, 0.055, 0.056).toBe('blue');
   await expectHue(projector, 0.12, 0.5).toBe('green+blue');
+});
+
+test('a typed rotation turns a whole photo, locked elements stay, and a full band goes back to its place', async ({
+  app,
+  page,
+  media,
+}) => {
+  const src = await importMedia(page, await media.picture('red.jpg', { color: 'red' }));
+  const photo = { ...CARD, id: 'photo', type: 'image', src, x: 0.3, width: 0.4 } as const;
+  await editDesign(app, [BACKDROP, { ...CARD, isVisible: false }, { ...photo, zIndex: 101 }, WORDS]);
+  const shown = canvasNode(page, 'Image background');
+
+  await shown.click();
+  await button(page, 'Position').click();
+  await typeInto(flyout(page, 'Position'), 'Rotation', '90');
+  await page.keyboard.press('Escape');
+  // A quarter of the canvas's height wide, and two fifths of its width high.
+  expect(await boxOf(shown)).toEqual({ x: 825, y: -195, width: 270, height: 768 });
+
+  await page.keyboard.press('ControlOrMeta+l');
+  for (const keys of ['Delete', 'ControlOrMeta+x']) await page.keyboard.press(keys);
+  await expect(shown).toBeVisible();
+
+  const layers = await openPanel(page, 'Layers');
+  await button(layers, 'Show layer').click();
+  await expect(canvasNode(page, 'Rounded rect')).toBeVisible();
+  await page.keyboard.press('Escape');
+
+  await button(page, 'Online').click();
+  await button(page, 'Canvas settings').click();
+  await button(page, 'Livestream background').click();
+  await button(page, 'Copy main background').click();
+  const height = page.getByRole('slider', { name: 'Band height' });
+  for (const key of ['End', 'Home']) await height.press(key);
+  expect((await boxOf(canvasNode(page, 'Rectangle'))).y).toBe(864);
 });
