@@ -1,17 +1,29 @@
 import type { Page } from '@playwright/test';
+import { pairedClient } from './control/linkPage';
 import type { App } from './harness/App';
 import { LAPTOP, PROJECTOR } from './harness/displays';
 import { expect, test } from './harness/test';
-import { libraryCard, libraryPanel, openTab, selectCards, songOf, storeInLibrary } from './support/browser';
+import {
+  libraryCard,
+  libraryPanel,
+  openTab,
+  pressOnCard,
+  searchTab,
+  selectCards,
+  songOf,
+  storeInLibrary,
+} from './support/browser';
 import { openOutputs, previewOf, shownLayer } from './support/live';
 import { lyricSlide, saveSongPreset, setService, skipSampleService } from './support/liveService';
 import { openSettings } from './support/settings';
-import { letGo, pickUp, slideCard, timelinePanel } from './support/timeline';
+import { expectLive, itemHeader, letGo, pickUp, slideCard, timelinePanel } from './support/timeline';
 
 test.use({ setup: { displays: [LAPTOP, PROJECTOR] } });
 test.beforeEach(({ app }) => skipSampleService(app));
 
 const LINES = ['One', 'Two', 'Three', 'Four', 'Five', 'Six'];
+
+const next = { kind: 'navigate', direction: 'next' };
 
 /** A song of six slides on the projector. */
 async function openShow(app: App): Promise<Page> {
@@ -109,4 +121,60 @@ test('a clicker steps the service from a field, an open menu and during a drag, 
   await openSettings(page);
   await page.keyboard.press('F1');
   await expect(timelinePanel(page).getByText('Cleared')).toBeVisible();
+});
+
+test('"next" and "previous" go on where the service was, from the keyboard and from a Stream Deck', async ({
+  app,
+  page,
+}) => {
+  const words = shownLayer(await openShow(app));
+  const { client } = await pairedClient(page);
+  const showVerse = async () => {
+    await searchTab(page, 'Bible', 'John 11:35');
+    await pressOnCard(page, 'John 11:35', 'Show');
+    await expect(words).toContainText('Jesus wept');
+  };
+
+  await slideCard(page, 'Two').click();
+  await showVerse();
+  await client.run(next);
+  await expect(words).toHaveText('Three');
+  await showVerse();
+  await page.keyboard.press('ArrowLeft');
+  await expect(words).toHaveText('Three');
+
+  await openTab(page, 'Songs');
+  await pressOnCard(page, 'Old hymn', 'Add');
+  await client.run({ kind: 'goToItem', number: 2 });
+  await showVerse();
+  await page.keyboard.press('Space');
+  await expect(words).toHaveText('Old hymn');
+
+  await page.evaluate(
+    (slides) =>
+      __unifiedStore().timeline.replaceTimeline({
+        timelineOrder: slides.map(({ id }) => id),
+        slides: new Map(slides.map((slide) => [slide.id, slide])),
+        groups: new Map(),
+      }),
+    ['Another first', 'Another second'].map((line) => lyricSlide(line, 'plain')),
+  );
+  await client.run(next);
+  await expect(words).toHaveText('Another first');
+});
+
+test('a loop that was paused an hour ago gives way to the group that is selected', async ({ page }) => {
+  await page.evaluate(async () => {
+    const { createSermonGroup } = __unifiedStore().timeline;
+    for (const title of ['Notices', 'Sending'])
+      await createSermonGroup({ title, children: [{ id: title, kind: 'slide', presetId: '', title }] }, 9);
+  });
+  const loop = timelinePanel(page).getByRole('button', { name: 'Loop', exact: true });
+
+  await itemHeader(page, 'Notices').click();
+  await loop.click();
+  await timelinePanel(page).getByRole('button', { name: 'Pause' }).click();
+  await itemHeader(page, 'Sending').click();
+  await loop.click();
+  await expectLive(page, 'Sending');
 });

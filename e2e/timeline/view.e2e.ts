@@ -184,7 +184,7 @@ test('what is added out of sight comes into view, unless the service is being pr
   await pressOnCard(page, 'John 3:16', 'Add');
   await expect(slideCard(page, 'John 3:16')).toBeInViewport({ ratio: 1 });
 
-  await timelinePanel(page).getByRole('heading', { name: 'Service' }).click();
+  await page.getByRole('heading', { name: 'Preview' }).click();
   await page.keyboard.press('Home');
   await expect(liveCard(page)).toBeInViewport({ ratio: 1 });
   await pressOnCard(page, 'John 3:16', 'Add');

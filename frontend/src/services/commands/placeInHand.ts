@@ -15,7 +15,8 @@ export function watchPlaceInHand(): () => void {
 
   function note({ target }: Event): void {
     const panel = target instanceof Element && target.closest<HTMLElement>('[data-panel]');
-    if (panel) placeInHand = panel.dataset.panel ?? SERVICE;
+    // The preview shows the service, and has nothing of its own to edit.
+    if (panel) placeInHand = panel.dataset.panel === 'preview' ? SERVICE : (panel.dataset.panel ?? SERVICE);
   }
 
   window.addEventListener('pointerdown', note, options);

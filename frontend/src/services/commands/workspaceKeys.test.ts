@@ -16,7 +16,7 @@ let presented: (string | undefined)[];
 
 beforeEach(() => {
   document.body.innerHTML =
-    '<i data-panel="timeline"></i><i data-panel="browser"></i><i data-panel="preview"></i>';
+    '<i data-panel="timeline"></i><i data-panel="browser"></i><i data-panel="autopilot"></i>';
   startWithOutputs('MAIN');
   openService('a b c d e f');
   presented = recordPresentations();
@@ -61,7 +61,7 @@ test('the editing keys are for the place last touched, the others always for the
   onTestFinished(takePlaceKeys('browser', { remove }));
   selection().selectMultiple(['b', 'c']);
 
-  for (const panel of ['browser', 'preview']) {
+  for (const panel of ['browser', 'autopilot']) {
     touch(panel);
     await press('Delete');
     await press('a', { ctrlKey: true });

@@ -24,7 +24,7 @@ export function DeleteZone({ isGrid }: { isGrid: boolean }) {
       data-delete-zone
       className={cn(
         'absolute top-1.5 z-(--z-raised) flex h-8 animate-fade-in items-center justify-center gap-2 rounded-md border text-control font-medium transition-colors',
-        isGrid ? 'right-2 w-44' : 'inset-x-0 mx-auto w-56',
+        isGrid ? 'right-2 w-56' : 'inset-x-0 mx-auto w-56',
         isOver
           ? 'border-transparent bg-danger text-on-color'
           : 'border-dashed border-error/60 bg-surface-1 text-error',
