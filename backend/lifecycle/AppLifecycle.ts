@@ -31,7 +31,7 @@ type QuitStage = 'running' | 'asking' | 'flushing' | 'finished';
 
 /**
  * Closing the main window is quitting, on every platform. The road has one direction: ask about a live
- * presentation, ask about an unsaved design, let the page save, clean up, end.
+ * presentation, ask about unsaved work in an editor, let the page save, clean up, end.
  */
 export class AppLifecycle {
   private stage: QuitStage = 'running';

@@ -25,6 +25,7 @@ import { keepMidiConnected } from './services/midi/midiControl';
 import { keepLicenseLine } from './services/presets/licenseLine';
 import { keepTimelineMerged } from './services/presets/timelineRemerge';
 import { followRemoteConfig } from './services/remoteConfig/followRemoteConfig';
+import { answerQuits } from './services/saving/unsavedWork';
 import { keepServiceRecord } from './services/serviceRecord/serviceRecord';
 import { followSongEdits } from './services/songs/followSongEdits';
 import { finishStartup } from './services/startup/finishStartup';
@@ -68,6 +69,7 @@ export function App() {
   useEffect(reportShownScripture, []);
   useEffect(refreshStaleScriptureAtStart, []);
   useEffect(keepSeatSession, []);
+  useEffect(answerQuits, []);
 
   const { layer, workspaceKey } = useAccountLayer();
   const initStatus = useUnifiedStore((state) => state.init.status);

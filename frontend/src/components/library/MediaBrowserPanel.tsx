@@ -4,6 +4,7 @@ import { MediaBrowser } from '@/components/media/MediaBrowser';
 import { WindowDropOverlay } from '@/components/ui';
 import { useWindowFileDrop } from '@/hooks/library/useWindowFileDrop';
 import { importDroppedFiles } from '@/services/media/importFiles';
+import { settleUnsavedWork } from '@/services/saving/unsavedWork';
 import { useDestinationIntentStore } from '@/stores/guides/destinationIntentStore';
 import { useSongEditorStore } from '@/stores/library/songEditorStore';
 import { wireMediaFoldersFeed } from '@/stores/media/mediaFoldersStore';
@@ -20,6 +21,12 @@ function unfold(): void {
 }
 
 /** The library: a rail of tabs beside the open one. Pressing the open tab folds it away. */
+async function openNewSong(): Promise<void> {
+  const { isOpen, editingSongId, open } = useSongEditorStore.getState();
+  const isOnNewSong = isOpen && editingSongId === null;
+  if (!isOnNewSong && (await settleUnsavedWork())) open(null);
+}
+
 export const MediaBrowserPanel = memo(function MediaBrowserPanel() {
   const [activeTab, setActiveTab] = useState<BrowserTabId>('Bible');
   const isHidden = usePanelLayoutStore((state) => state.isBrowserHidden);
@@ -32,7 +39,7 @@ export const MediaBrowserPanel = memo(function MediaBrowserPanel() {
 
     setActiveTab(pendingDestination === 'bible-browser' ? 'Bible' : 'Songs');
     unfold();
-    if (pendingDestination === 'new-song') useSongEditorStore.getState().open(null);
+    if (pendingDestination === 'new-song') void openNewSong();
     clearPending();
   }, [pendingDestination, clearPending]);
 

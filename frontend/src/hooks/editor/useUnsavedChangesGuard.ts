@@ -1,40 +1,30 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { hasUnsavedChanges } from '@/services/editor/editorDocument';
-import { useAdjustStore } from '@/stores/editor/adjustStore';
-import { selectIsDirty } from '@/stores/editor/editorSelectors';
-import { useEditorStore } from '@/stores/editor/editorStore';
-
-const NOTHING_ASKED = { close: false, quit: false };
+import { guardUnsavedWork } from '@/services/saving/unsavedWork';
 
 /** Asks before closing the editor, or quitting the program, throws unsaved changes away. */
 export function useUnsavedChangesGuard(onClose: () => void) {
-  // What is being typed or adjusted is not in the design yet.
-  const isAdjusting = useAdjustStore((state) => state.session !== null);
-  const mayLoseWork =
-    useEditorStore((state) => selectIsDirty(state) || state.editingNodeId !== null) || isAdjusting;
-  const [asked, setAsked] = useState(NOTHING_ASKED);
+  const [question, setQuestion] = useState<PromiseWithResolvers<boolean> | null>(null);
 
-  useEffect(() => {
-    window.appAPI.notifyPresetEditorDirty(mayLoseWork);
-    return () => window.appAPI.notifyPresetEditorDirty(false);
-  }, [mayLoseWork]);
+  async function settle(): Promise<boolean> {
+    if (!hasUnsavedChanges()) return true;
 
-  const onQuitCheck = useEffectEvent(() => {
-    if (hasUnsavedChanges()) setAsked({ ...asked, quit: true });
-    else window.appAPI.respondQuitEditorGuard(true);
-  });
-  useEffect(() => window.appAPI.onQuitEditorGuardCheck(() => onQuitCheck()), []);
+    const asked = question ?? Promise.withResolvers<boolean>();
+    setQuestion(asked);
+    return asked.promise;
+  }
+
+  const onOtherClose = useEffectEvent(settle);
+  useEffect(() => guardUnsavedWork(() => onOtherClose()), []);
 
   return {
-    isAsking: asked.close || asked.quit,
-    requestClose() {
-      if (hasUnsavedChanges()) setAsked({ ...asked, close: true });
-      else onClose();
+    isAsking: question !== null,
+    async requestClose() {
+      if (await settle()) onClose();
     },
     answer(discards: boolean) {
-      setAsked(NOTHING_ASKED);
-      if (asked.quit) window.appAPI.respondQuitEditorGuard(discards);
-      if (asked.close && discards) onClose();
+      setQuestion(null);
+      question?.resolve(discards);
     },
   };
 }

@@ -29,10 +29,13 @@ function showVersion(song: SongData, versionId: string): void {
 async function settleChanges({ name }: Pick<SongVersion, 'name'>): Promise<boolean> {
   if (!hasUnsavedChanges()) return true;
 
+  // A quit may come while the same question is open.
+  useLyricEditorStore.getState().savePrompt?.answer('cancel');
   const { promise, resolve } = Promise.withResolvers<SaveAnswer>();
   useLyricEditorStore.setState({ savePrompt: { versionName: name, answer: resolve } });
   const answer = await promise;
-  useLyricEditorStore.setState({ savePrompt: null });
+  if (useLyricEditorStore.getState().savePrompt?.answer === resolve)
+    useLyricEditorStore.setState({ savePrompt: null });
 
   return answer === 'save' ? saveOpenVersion() : answer === 'discard';
 }

@@ -1,8 +1,9 @@
-import { useId, useLayoutEffect, useState } from 'react';
+import { useEffect, useId, useLayoutEffect, useState } from 'react';
 import { Modal } from '@/components/ui';
 import { useDraftSlides } from '@/hooks/songs/useDraftSlides';
 import { useSongSelectNotices } from '@/hooks/songs/useSongSelectNotices';
 import { useUndoKeys } from '@/hooks/workspace/useUndoKeys';
+import { guardUnsavedWork } from '@/services/saving/unsavedWork';
 import { settleBeforeClosing } from '@/services/songs/versionCommands';
 import { SongLibraryClient } from '@/stores/library/SongLibraryClient';
 import {
@@ -38,6 +39,7 @@ export function LyricImportModal({ isOpen, editingSongId, onClose }: LyricImport
     setSeeded(isOpen);
   }, [isOpen, editingSongId]);
 
+  useEffect(() => (isOpen ? guardUnsavedWork(settleBeforeClosing) : undefined), [isOpen]);
   useUndoKeys(isOpen, { undo: undoLyricEdit, redo: redoLyricEdit });
   useSongSelectNotices();
 

@@ -1,6 +1,8 @@
 import { MAX_REFERENCE_CHARS } from '@cloud/sundayPosts';
 import type { Point } from '@shared/presets/node';
 import { useEffect, useMemo, useState } from 'react';
+import { guardUnsavedWork } from '@/services/saving/unsavedWork';
+import { settleUnsavedEdit } from '@/services/sundayPosts/editor/openPost';
 import { atPoint, inBestSpot, inSpot, withSpotKept } from '@/services/sundayPosts/editor/wordsSpot';
 import { useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
 import {
@@ -141,6 +143,7 @@ export function usePostEditDraft(post: SundayPost) {
   const isUnsaved = isPictureAhead || !sameEdit(present, editOfPost(opened));
   useEffect(() => useSundayPostsStore.getState().setEditingUnsaved(isUnsaved), [isUnsaved]);
   useEffect(() => () => useSundayPostsStore.getState().setEditingUnsaved(false), []);
+  useEffect(() => guardUnsavedWork(settleUnsavedEdit), []);
 
   const design = useMemo(
     () => designOfEdit(triedLift ? { ...present, lift: triedLift } : present, opened),

@@ -1,3 +1,4 @@
+import { settleUnsavedWork } from '@/services/saving/unsavedWork';
 import { useDestinationIntentStore } from '@/stores/guides/destinationIntentStore';
 import { usePresetManagerModal } from '@/stores/presetManager/presetManagerModal';
 import { useUnifiedStore } from '@/stores/unifiedStore';
@@ -6,13 +7,13 @@ import { handleAIPanelToggle } from '@/stores/workspace/panelLayoutStore';
 const modals = () => useUnifiedStore.getState().modals;
 const destinations = useDestinationIntentStore.getState;
 
-const PLACES = new Map([
+const PLACES = new Map<string, () => unknown>([
   ['settings', () => modals().openSettings()],
   ['settings-displays', () => modals().openSettings('displays')],
   ['settings-audio', () => modals().openSettings('audio')],
   ['settings-bibles', () => modals().openSettings('bibles')],
   ['settings-account', () => modals().openSettings('account')],
-  ['preset-manager', () => usePresetManagerModal.getState().openPresetManager()],
+  ['preset-manager', openPresetManager],
   ['songs', () => destinations().requestOpen('songs-browser')],
   ['bible', () => destinations().requestOpen('bible-browser')],
   ['new-song', () => destinations().requestOpen('new-song')],
@@ -20,9 +21,14 @@ const PLACES = new Map([
   ['autopilot', () => handleAIPanelToggle(true)],
 ]);
 
+/** It takes the place of a design that is open. */
+async function openPresetManager(): Promise<void> {
+  if (await settleUnsavedWork()) usePresetManagerModal.getState().openPresetManager();
+}
+
 /** Opens a place of the workspace by the name that the assistant has for it. Answers false for any other name. */
 export function openTarget(target: string): boolean {
   const open = PLACES.get(target);
-  open?.();
+  void open?.();
   return open !== undefined;
 }

@@ -2,19 +2,23 @@ import { notify } from '@/stores/notifications/notify';
 import { useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
 import { EDIT_POST_TEXTS } from '@/utils/sundayPosts/editor/postEditTexts';
 
-/** Runs the action, unless the operator would rather keep what is not saved yet. */
-export async function guardUnsavedEdit(action: () => void): Promise<void> {
+/** Answers whether the open post may close. The operator may rather keep what is not saved yet. */
+export async function settleUnsavedEdit(): Promise<boolean> {
   const { editingPostId, editingUnsaved } = useSundayPostsStore.getState();
-  const mayLeave =
+  return (
     editingPostId === null ||
     !editingUnsaved ||
-    (await notify.confirm({
+    notify.confirm({
       message: EDIT_POST_TEXTS.leaveQuestion,
       confirmLabel: EDIT_POST_TEXTS.leaveYes,
       cancelLabel: EDIT_POST_TEXTS.leaveNo,
       danger: true,
-    }));
-  if (mayLeave) action();
+    })
+  );
+}
+
+export async function guardUnsavedEdit(action: () => void): Promise<void> {
+  if (await settleUnsavedEdit()) action();
 }
 
 /** Null goes back to the posts. */
