@@ -1,6 +1,7 @@
 import type { PresetNode } from '@shared/presets/node';
 import type { TextRole } from '@shared/presets/roles/textRole';
 import { render, screen } from '@testing-library/react';
+import { userEvent } from '@testing-library/user-event';
 import { expect, it, vi } from 'vitest';
 import { SlideContentCanvas } from './SlideContentCanvas';
 
@@ -29,4 +30,15 @@ it('offers only the unlocked boxes, and reports the fit of all of them once', ()
   expect(onFitChange).toHaveBeenCalledExactlyOnceWith(
     ['a', 'b', 'c'].map((nodeId) => expect.objectContaining({ nodeId, fontSize: 60, shrunk: false })),
   );
+});
+
+it('leads with Tab from text to text in the order in which they are read', async () => {
+  const onTextEdit = vi.fn();
+  const nodes = [{ ...emptyBox('below', 'slide-body'), y: 0.5 }, emptyBox('title', 'slide-title')];
+  render(<SlideContentCanvas nodes={nodes} onTextEdit={onTextEdit} />);
+
+  screen.getByRole('button', { name: 'Edit title' }).focus();
+  await userEvent.keyboard('{Enter}Grace{Tab}for all');
+  expect(onTextEdit).toHaveBeenCalledExactlyOnceWith({ role: 'slide-title', text: 'Grace', nodeId: 'title' });
+  expect(screen.getByRole('textbox').textContent).toBe('for all');
 });

@@ -1,7 +1,7 @@
 import { type CanvasSize, denormalizeNode, PROJECTOR_CANVAS_SIZE } from '@shared/presets/canvas';
 import { isNodeVisible, nodeTypeOf, type PresetNode } from '@shared/presets/node';
 import { nodeRoleOf, type TextRole } from '@shared/presets/roles/textRole';
-import { type MouseEvent, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { type KeyboardEvent, type MouseEvent, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { placeCaretNear } from '@/components/drawing/editing/caret';
 import { canvasBackgroundStyle } from '@/components/editor/layer/canvasBackgroundStyle';
 import { EditorContentLayer } from '@/components/editor/layer/EditorContentLayer';
@@ -61,6 +61,18 @@ export function SlideContentCanvas(props: SlideContentCanvasProps) {
     if (nodeId !== edit?.nodeId && boxOf(nodeId)) setEdit({ nodeId, click: { x, y } });
   }
 
+  function goToNextText(event: KeyboardEvent) {
+    if (!edit || event.key !== 'Tab') return;
+
+    const inReadingOrder = boxes.toSorted((a, b) => a.y - b.y || a.x - b.x);
+    const index = inReadingOrder.findIndex(({ id }) => id === edit.nodeId);
+    const next = inReadingOrder[index + (event.shiftKey ? -1 : 1)];
+    if (!next) return;
+
+    event.preventDefault();
+    setEdit({ nodeId: next.id });
+  }
+
   function endTyping(nodeId: string, text: string) {
     const box = boxOf(nodeId);
     if (box) onTextEdit({ role: nodeRoleOf(box), text, nodeId });
@@ -71,6 +83,7 @@ export function SlideContentCanvas(props: SlideContentCanvasProps) {
       ref={containerRef}
       role="none"
       className="grid size-full place-items-center"
+      onKeyDownCapture={goToNextText}
       // The Escape that ends the typing closes nothing else.
       onKeyDown={(event) => edit && event.key === 'Escape' && markKeyEventHandled(event.nativeEvent)}
     >
@@ -100,6 +113,7 @@ export function SlideContentCanvas(props: SlideContentCanvasProps) {
               hint={placeholderText?.[nodeRoleOf(box)]}
               label={boxLabels?.[nodeRoleOf(box)]}
               isEditing={box.id === edit?.nodeId}
+              isTabStop={edit === null}
               onStart={() => setEdit({ nodeId: box.id })}
             />
           ))}

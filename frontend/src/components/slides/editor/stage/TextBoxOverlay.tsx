@@ -19,11 +19,13 @@ interface TextBoxOverlayProps {
   hint: string | undefined;
   label: string | undefined;
   isEditing: boolean;
+  /** While one box is typed into, Tab leads to the next one by itself. */
+  isTabStop: boolean;
   onStart(): void;
 }
 
 /** Lies over a box that can be typed into: its hint while it is empty, and its way in for the keyboard. */
-export function TextBoxOverlay({ node, hint, label, isEditing, onStart }: TextBoxOverlayProps) {
+export function TextBoxOverlay({ node, hint, label, isEditing, isTabStop, onStart }: TextBoxOverlayProps) {
   const noun = NOUNS[nodeRoleOf(node)] ?? 'text';
 
   return (
@@ -36,6 +38,7 @@ export function TextBoxOverlay({ node, hint, label, isEditing, onStart }: TextBo
       <button
         type="button"
         aria-label={label ?? `Edit ${noun}`}
+        tabIndex={isTabStop ? 0 : -1}
         onClick={onStart}
         className="absolute inset-0 focus-visible:outline-4"
       />
