@@ -5,19 +5,22 @@ import { importSingleMedia } from './importMedia';
 
 vi.mock('./importMedia');
 
-it('names the file that could not be imported among several', async () => {
+it('says of several files what became of each kind, and names the one that could not be imported', async () => {
   vi.stubGlobal('mediaAPI', { getPathForFile: ({ name }: File) => `/photos/${name}` });
-  vi.mocked(importSingleMedia).mockImplementation(async (path, { onRefused } = {}) => {
-    if (!path.includes('torn'))
-      return { id: path, type: 'photo', name: path, ext: 'jpg', relPath: path, addedAt: 1 };
+  vi.mocked(importSingleMedia).mockImplementation(async (path, { onRefused, onKnown } = {}) => {
+    const item = { id: path, type: 'photo', name: path, ext: 'jpg', relPath: path, addedAt: 1 } as const;
+    if (path.includes('old')) onKnown?.(item);
+    if (!path.includes('torn')) return item;
     onRefused?.("This picture couldn't be opened.");
   });
   const success = vi.spyOn(notify, 'success');
 
-  await importDroppedFiles(['lake.jpg', 'torn.jpg', 'budget.xlsx'].map((name) => new File([], name)));
+  await importDroppedFiles(
+    ['lake.jpg', 'old.jpg', 'torn.jpg', 'budget.xlsx'].map((name) => new File([], name)),
+  );
 
   expect(success).toHaveBeenCalledWith(
-    "Imported 1 file. Skipped 1 unsupported file. 1 file couldn't be imported.",
+    "Imported 1 file. 1 file was in your library already. Skipped 1 unsupported file. 1 file couldn't be imported.",
     { description: "torn.jpg: This picture couldn't be opened.", critical: true },
   );
 });

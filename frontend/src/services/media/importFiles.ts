@@ -1,7 +1,8 @@
 import { isFailure } from '@shared/bridge/contract';
 import { extOf, isPackagePath, MEDIA_EXTENSIONS } from '@shared/media/extensions';
+import type { MediaItem } from '@shared/media/mediaItem';
 import { countOf } from '@shared/utils/countOf';
-import { notifySuccess, notifyWarning } from '@/stores/notifications/notify';
+import { notifyInfo, notifySuccess, notifyWarning } from '@/stores/notifications/notify';
 import { createRendererLogger } from '@/utils/logger';
 import { importSingleMedia } from './importMedia';
 
@@ -13,7 +14,8 @@ export async function openAndImportMedia(): Promise<void> {
     const choice = await window.mediaAPI.openFileDialog();
     if (isFailure(choice)) throw new Error(choice.error);
 
-    for (const path of choice.filePaths) await importSingleMedia(path);
+    const onKnown = ({ name }: MediaItem) => notifyInfo('That media is already in your library.', name);
+    for (const path of choice.filePaths) await importSingleMedia(path, { onKnown });
   } catch (error) {
     log.error('Failed to import media:', error);
     notifyWarning("This file couldn't be imported.");
@@ -25,18 +27,19 @@ export async function importDroppedFiles(files: readonly File[]): Promise<void> 
   const importable = importableAmong(files);
   const problems: string[] = [];
   let imported = 0;
+  let known = 0;
 
   for (const { name, path } of importable) {
     const onRefused = (message: string) => problems.push(files.length > 1 ? `${name}: ${message}` : message);
     try {
-      if (await importSingleMedia(path, { onRefused })) imported += 1;
+      if (await importSingleMedia(path, { onRefused, onKnown: () => (known += 1) })) imported += 1;
     } catch (error) {
       log.error('Drag-drop import failed', error);
       onRefused("This file couldn't be imported.");
     }
   }
 
-  reportDrop(imported, files.length - importable.length, problems);
+  reportDrop({ imported: imported - known, known, skipped: files.length - importable.length, problems });
 }
 
 /** Photos and videos first, then packages. */
@@ -53,9 +56,17 @@ function importableAmong(files: readonly File[]): { name: string; path: string }
   });
 }
 
-function reportDrop(imported: number, skipped: number, problems: readonly string[]): void {
+interface DropResult {
+  imported: number;
+  known: number;
+  skipped: number;
+  problems: readonly string[];
+}
+
+function reportDrop({ imported, known, skipped, problems }: DropResult): void {
   const summary = [
     imported > 0 && `Imported ${countOf(imported, 'file')}.`,
+    known > 0 && `${countOf(known, 'file')} ${known === 1 ? 'was' : 'were'} in your library already.`,
     skipped > 0 && `Skipped ${countOf(skipped, 'unsupported file')}.`,
     problems.length > 0 && `${countOf(problems.length, 'file')} couldn't be imported.`,
   ]
@@ -63,5 +74,6 @@ function reportDrop(imported: number, skipped: number, problems: readonly string
     .join(' ');
 
   if (imported > 0) notifySuccess(summary, problems[0]);
+  else if (known > 0 && problems.length === 0) notifyInfo(summary);
   else if (summary) notifyWarning(summary, problems[0] ?? 'Try a photo or video file instead.');
 }

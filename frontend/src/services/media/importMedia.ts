@@ -16,22 +16,25 @@ const media = () => useUnifiedStore.getState().media;
 interface ImportOptions {
   /** Takes the place of the warning about a refused file. */
   onRefused?(message: string): void;
+  /** The library has had this very file all along. */
+  onKnown?(item: MediaItem): void;
 }
 
 /** Answers the new item, or the one that the library already had for these bytes; nothing when it is refused. */
 export async function importSingleMedia(
   path: string,
-  { onRefused = notifyWarning }: ImportOptions = {},
+  { onRefused = notifyWarning, onKnown }: ImportOptions = {},
 ): Promise<MediaItem | undefined> {
   if (!media().itemsLoaded) await media().loadFromDisk();
   if (isPackagePath(path)) return importMediaPackage(path, onRefused);
 
-  return mediaNormalizeQueue.holdDuring(() => importMediaFile(path, onRefused));
+  return mediaNormalizeQueue.holdDuring(() => importMediaFile(path, onRefused, onKnown));
 }
 
 async function importMediaFile(
   path: string,
   onRefused: (message: string) => void,
+  onKnown?: (item: MediaItem) => void,
 ): Promise<MediaItem | undefined> {
   const startedAt = Date.now();
   const item = await window.mediaAPI.importMedia(path);
@@ -41,7 +44,10 @@ async function importMediaFile(
   }
 
   const known = media().getMediaById(item.id);
-  if (known && !known.broken) return known;
+  if (known && !known.broken) {
+    onKnown?.(known);
+    return known;
+  }
 
   if (!known && (await isUnplayable(item))) {
     // Only what this very import brought may go for good.
