@@ -11,6 +11,11 @@ export function isShowUnderWay(): boolean {
   return rule.isShowUnderWay(useShowStore.getState().show, Date.now());
 }
 
+/** Whether the screens of a show are on, though perhaps blank. For what the operator can have by turning them off. */
+export function isShowOnScreens(): boolean {
+  return isShowUnderWay() && anyOutputLive(useUnifiedStore.getState());
+}
+
 /** Calls back at the beginning and at the end of each show. */
 export function onShowChange(listener: (isUnderWay: boolean) => void): () => void {
   return useShowStore.subscribe(({ isUnderWay }, before) => {

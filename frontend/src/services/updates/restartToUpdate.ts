@@ -1,10 +1,10 @@
-import { isPresentingLive } from '@/services/live/isPresentingLive';
+import { isShowOnScreens } from '@/services/live/show';
 import { notifyError, notifyWarning } from '@/stores/notifications/notify';
 import { reportLabelledError } from '@/utils/errorReporting';
 
 /** Closes the program for the install, which opens it again. A notice from before the service must not end that. */
 export async function restartToUpdate(): Promise<void> {
-  if (isPresentingLive()) {
+  if (isShowOnScreens()) {
     notifyWarning(
       'The update waits until your screens are off',
       'It also installs the next time you close Orvane.',

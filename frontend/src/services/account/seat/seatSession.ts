@@ -87,7 +87,7 @@ function startSession({ hold, userId }: Holder): SeatSession {
     logger.info('Ejected by another device');
     letGoOfSeat({ hasClaim: false, isTakenOver: true });
     useCompanionStore.setState({ isEjected: true });
-    // A notice that stays would keep all others off the screen for the rest of a show.
+    // During a show there is nothing to be done about it.
     tellTakenOver({ sticky: false });
     stopWaiting = deferWhileLive(() => {
       endSeatSession();

@@ -1,7 +1,6 @@
 import { describeNote } from '@shared/midi/labels';
 import type { MidiMatch } from '@shared/midi/setup';
-import { isPresentingLive } from '@/services/live/isPresentingLive';
-import { selectIsPresentingLive } from '@/stores/live/liveSelectors';
+import { isShowOnScreens, onShowChange } from '@/services/live/show';
 import { cancelLearning, startLearning, useMidiRuntimeStore } from '@/stores/midi/midiRuntimeStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 
@@ -49,7 +48,7 @@ export class PhoneMidiLearning {
   }
 
   private start(): void {
-    if (isPresentingLive()) {
+    if (isShowOnScreens()) {
       this.events.onRefused(DURING_A_SHOW);
       return;
     }
@@ -65,8 +64,8 @@ export class PhoneMidiLearning {
     }
 
     startLearning('phone');
-    const stopFollowingShow = useUnifiedStore.subscribe(selectIsPresentingLive, (isLive) => {
-      if (!isLive) return;
+    const stopFollowingShow = onShowChange((isUnderWay) => {
+      if (!isUnderWay) return;
       this.stop();
       this.events.onRefused(DURING_A_SHOW);
     });

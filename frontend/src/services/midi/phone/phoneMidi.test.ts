@@ -1,6 +1,7 @@
 import { MAX_PHONE_MIDI_SUMMARY } from '@cloud/phoneMidi';
 import { DEFAULT_MIDI_SETUP, type LightingRule, type MidiInputMapping } from '@shared/midi/setup';
 import { beforeEach, expect, it, vi } from 'vitest';
+import { letShowRun } from '@/stores/live/testing/letShowRun';
 import { captureLearned, startLearning, useMidiRuntimeStore } from '@/stores/midi/midiRuntimeStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { applyPhoneMidiEdit, NOT_UNDERSTOOD } from './applyPhoneMidiEdit';
@@ -74,16 +75,15 @@ it('gives the buttons back to a show that starts while the phone is learning', (
   captureLearned({ message: { type: 'noteOn', number: 36, channel: 1, value: 100 }, portName: 'Pedal' });
   expect(events.onHeard).toHaveBeenCalledWith(expect.objectContaining({ text: 'Heard from Pedal: Note 36' }));
 
-  const { outputs, live } = useUnifiedStore.getState();
-  useUnifiedStore.setState({
-    outputs: { ...outputs, registeredLocalOutputs: new Set(['MAIN']) },
-    live: { ...live, isPresenting: true },
-  });
+  const { outputs } = useUnifiedStore.getState();
+  useUnifiedStore.setState({ outputs: { ...outputs, registeredLocalOutputs: new Set(['MAIN']) } });
+  letShowRun(true);
   expect(useMidiRuntimeStore.getState().learning).toBeNull();
   learning.setMode('learn');
   expect(useMidiRuntimeStore.getState().learning).toBeNull();
   expect(events.onRefused).toHaveBeenCalledTimes(2);
-  useUnifiedStore.setState({ outputs, live });
+  letShowRun(false);
+  useUnifiedStore.setState({ outputs });
 });
 
 it('leaves the next button to the computer, when somebody there asks for it', () => {
