@@ -18,13 +18,19 @@ interface TimelineStore<State> {
 }
 
 export interface HistoryHooks<Timeline extends UndoableTimeline> {
+  /** The remembered timeline with what has come since from elsewhere, and is still there. */
+  withArrivals(remembered: Timeline, present: Timeline, ids: readonly string[]): Timeline;
+  isSame(a: Timeline, b: Timeline): boolean;
   slidesToRestore(remembered: Timeline, present: Timeline): Timeline['slides'];
   groupsToRestore(remembered: Timeline, present: Timeline): Timeline['groups'];
   onRestored(replaced: Timeline): void;
 }
 
 /** Puts a remembered timeline back, and answers the step that returns to the one it replaced. */
-type Step = () => Step;
+type Step = () => { back: Step; hasChanged: boolean };
+
+/** Takes back what was changed elsewhere along with a step, and answers what does it once more. */
+export type Companion = () => Companion;
 
 interface TimelineHistory {
   pastStates: Step[];
@@ -42,6 +48,10 @@ export const useTimelineHistory = create<TimelineHistory>(() => ({
 }));
 
 const { getState: getHistory, setState: setHistory } = useTimelineHistory;
+const companions = new WeakMap<Step, Companion[]>();
+/** When each item came that is no edit of the operator's. */
+const arrivals = new Map<string, number>();
+let moment = 0;
 let burstTimer: ReturnType<typeof setTimeout> | undefined;
 
 /** Starts recording the store's timeline. */
@@ -50,11 +60,15 @@ export function attachTimelineHistory<State extends { timeline: UndoableTimeline
   hooks?: HistoryHooks<State['timeline']>,
 ): () => void {
   function stepTo(remembered: State['timeline']): Step {
+    const rememberedAt = ++moment;
+
     return () => {
       const replaced = store.getState().timeline;
-      const { timelineOrder, _version } = remembered;
-      const slides = hooks?.slidesToRestore(remembered, replaced) ?? remembered.slides;
-      const groups = hooks?.groupsToRestore(remembered, replaced) ?? remembered.groups;
+      const newcomers = [...arrivals].flatMap(([id, arrivedAt]) => (arrivedAt > rememberedAt ? id : []));
+      const wanted = hooks?.withArrivals(remembered, replaced, newcomers) ?? remembered;
+      const { timelineOrder, _version } = wanted;
+      const slides = hooks?.slidesToRestore(wanted, replaced) ?? wanted.slides;
+      const groups = hooks?.groupsToRestore(wanted, replaced) ?? wanted.groups;
 
       runWithoutTimelineHistory(() => {
         store.setState((state) => ({
@@ -63,7 +77,7 @@ export function attachTimelineHistory<State extends { timeline: UndoableTimeline
         }));
       });
       hooks?.onRestored(replaced);
-      return stepTo(replaced);
+      return { back: stepTo(replaced), hasChanged: !hooks?.isSame(replaced, store.getState().timeline) };
     };
   }
 
@@ -96,22 +110,54 @@ export function canRedoTimeline(history = getHistory()): boolean {
 
 export function undoTimeline(): void {
   commitPendingTimelineHistory();
-
-  const { pastStates, futureStates } = getHistory();
-  const step = pastStates.at(-1);
-  if (step) setHistory({ pastStates: pastStates.slice(0, -1), futureStates: [...futureStates, step()] });
+  move('pastStates', 'futureStates');
 }
 
 export function redoTimeline(): void {
   commitPendingTimelineHistory();
+  move('futureStates', 'pastStates');
+}
 
-  const { pastStates, futureStates } = getHistory();
-  const step = futureStates.at(-1);
-  if (step) setHistory({ pastStates: [...pastStates, step()], futureStates: futureStates.slice(0, -1) });
+/** Passes by steps that only something from elsewhere has made, which stays. */
+function move(from: 'pastStates' | 'futureStates', to: 'pastStates' | 'futureStates'): void {
+  for (let hasChanged = false; !hasChanged; ) {
+    const history = getHistory();
+    const step = history[from].at(-1);
+    if (!step) return;
+
+    const taken = take(step);
+    setHistory({ [from]: history[from].slice(0, -1), [to]: [...history[to], taken.back] });
+    hasChanged = taken.hasChanged;
+  }
+}
+
+function take(step: Step): ReturnType<Step> {
+  const taken = step();
+  const others = companions.get(step);
+  if (others)
+    companions.set(
+      taken.back,
+      others.toReversed().map((takeBack) => takeBack()),
+    );
+  return taken;
+}
+
+/** Call it right after a change of the timeline, for what was changed along with it. */
+export function joinNewestStep(companion: Companion): void {
+  const { held, pastStates } = getHistory();
+  const step = held ?? pastStates.at(-1);
+  if (step) companions.set(step, [...(companions.get(step) ?? []), companion]);
+}
+
+/** These items have come from elsewhere just now. An undo of older edits leaves them where they are. */
+export function keepThroughUndo(itemIds: readonly string[]): void {
+  moment += 1;
+  for (const id of itemIds) arrivals.set(id, moment);
 }
 
 export function clearTimelineHistory(): void {
   clearTimeout(burstTimer);
+  arrivals.clear();
   setHistory({ pastStates: [], futureStates: [], held: null });
 }
 
@@ -126,7 +172,7 @@ export function sealTimelineHistory(): () => void {
 
   return () => {
     commitPendingTimelineHistory();
-    if (step) setHistory({ pastStates: [...getHistory().pastStates, step()], futureStates: [] });
+    if (step) setHistory({ pastStates: [...getHistory().pastStates, take(step).back], futureStates: [] });
   };
 }
 

@@ -1,3 +1,4 @@
+import { redoEdit, undoEdit } from '@/services/timeline/undoEdit';
 import {
   deleteSelectedItems,
   duplicateSelectedItems,
@@ -6,7 +7,6 @@ import {
   ungroupSelectedItems,
 } from '@/services/timeline/view/selectionActions';
 import { selectIsAllCleared, useHiddenLayersStore } from '@/stores/live/hiddenLayersStore';
-import { redoTimeline, undoTimeline } from '@/stores/timelineHistory';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { isKeyAvailable } from '@/utils/keyboard';
 import { isCommandKeyHeld } from '@/utils/platform';
@@ -31,8 +31,8 @@ function toggleConfidenceEditor(): void {
 
 const SERVICE_ACTIONS = {
   toggleClearAll,
-  undo: undoTimeline,
-  redo: redoTimeline,
+  undo: undoEdit,
+  redo: redoEdit,
   toggleConfidenceEditor,
   togglePerformance: () => window.dispatchEvent(new Event('performance-monitor-toggle')),
 };

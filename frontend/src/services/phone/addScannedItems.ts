@@ -4,6 +4,7 @@ import { ackPhoneItems, type SeatHold } from '@/services/account/seat/seatApi';
 import { SongLibraryClient } from '@/stores/library/SongLibraryClient';
 import { notify } from '@/stores/notifications/notify';
 import { inboxScope, scannedItemsInbox } from '@/stores/phone/phoneInbox';
+import { keepThroughUndo } from '@/stores/timelineHistory';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { reportLabelledError } from '@/utils/errorReporting';
 import { createRendererLogger } from '@/utils/logger';
@@ -104,6 +105,7 @@ export class ScannedItems {
       const id = await importScannedItem(match, item.title, () => this.isStopped).catch((error: unknown) => {
         reportLabelledError('importMatchedItems', error);
       });
+      if (id) keepThroughUndo([id]);
       if (this.isStopped) return;
       if (id) added.push({ item, id });
       else failed.push(item);

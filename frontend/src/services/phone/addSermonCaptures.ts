@@ -4,6 +4,7 @@ import { deckLibraryItem } from '@/services/slides/deckTimelineSlides';
 import { designDeck, saveDesignedDeck } from '@/services/slides/smartSlides/designDeck';
 import { notify } from '@/stores/notifications/notify';
 import { inboxScope, sermonCapturesInbox } from '@/stores/phone/phoneInbox';
+import { keepThroughUndo } from '@/stores/timelineHistory';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
 import type { SermonCapture } from '@/utils/phone/phoneItems';
@@ -97,6 +98,7 @@ export class SermonCaptures {
       return;
     }
 
+    keepThroughUndo([addedId]);
     if (await saveService()) {
       sermonCapturesInbox.markHandled(this.scope, capture.id);
       ackPhoneItems('captures', this.hold, [capture]).catch(() => {});

@@ -1,5 +1,10 @@
 import { expect, it } from 'vitest';
-import { commitPendingTimelineHistory, redoTimeline, undoTimeline } from '@/stores/timelineHistory';
+import {
+  commitPendingTimelineHistory,
+  keepThroughUndo,
+  redoTimeline,
+  undoTimeline,
+} from '@/stores/timelineHistory';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { navigation, openService, recordPresentations, sketch, timeline } from './testing/service';
 
@@ -59,4 +64,23 @@ it('keeps a video set to play once when an earlier change is undone', () => {
   undoTimeline();
 
   expect([sketch(), timeline().slides.get('a')?.loopVideo]).toEqual(['a b', false]);
+});
+
+it('leaves what a phone has sent where it is, and takes back the edit before it', () => {
+  openService('a b');
+  timeline().removeSlide('b');
+  commitPendingTimelineHistory();
+  const phone = timeline().insertSlide({ id: '', kind: 'slide', presetId: '' }, 1) ?? '';
+  keepThroughUndo([phone]);
+
+  undoTimeline();
+  expect(sketch()).toBe(`a ${phone} b`);
+  redoTimeline();
+  expect(sketch()).toBe(`a ${phone}`);
+
+  timeline().removeSlide(phone);
+  undoTimeline();
+  expect(sketch()).toBe(`a ${phone}`);
+  redoTimeline();
+  expect(sketch()).toBe('a');
 });

@@ -3,15 +3,10 @@ import { countOf } from '@shared/utils/countOf';
 import { Redo2, ScanText, Undo2 } from 'lucide-react';
 import { TransitionsButton } from '@/components/live/transitions/TransitionsButton';
 import { IconButton, PanelHeader } from '@/components/ui';
+import { redoEdit, undoEdit } from '@/services/timeline/undoEdit';
 import { useAccountStore } from '@/stores/account/accountStore';
 import { useGroupLoopStore } from '@/stores/timeline/view/groupLoopStore';
-import {
-  canRedoTimeline,
-  canUndoTimeline,
-  redoTimeline,
-  undoTimeline,
-  useTimelineHistory,
-} from '@/stores/timelineHistory';
+import { canRedoTimeline, canUndoTimeline, useTimelineHistory } from '@/stores/timelineHistory';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { GroupLoopPlayer } from './GroupLoopPlayer';
 
@@ -50,9 +45,9 @@ export function TimelineHeaderBar({ isGrid }: { isGrid: boolean }) {
             icon={Undo2}
             label="Undo last change"
             disabled={!canUndo}
-            onClick={undoTimeline}
+            onClick={undoEdit}
           />
-          <IconButton size="sm" icon={Redo2} label="Redo" disabled={!canRedo} onClick={redoTimeline} />
+          <IconButton size="sm" icon={Redo2} label="Redo" disabled={!canRedo} onClick={redoEdit} />
         </div>
       </PanelHeader>
       {hasLoopRow && (

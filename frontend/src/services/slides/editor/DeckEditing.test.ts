@@ -4,6 +4,7 @@ import type { SlideV3 } from '@shared/timeline/slide';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { renameDeck } from '@/services/library/deckEdits';
 import { SlideLibraryClient } from '@/stores/library/SlideLibraryClient';
+import { commitPendingTimelineHistory, redoTimeline, undoTimeline } from '@/stores/timelineHistory';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { newGroup } from '@/utils/timeline/groups/groupRecords';
 import { toSection } from '../deckSections';
@@ -169,4 +170,22 @@ it('edits a plain slide without losing its other words, and makes it a group for
   await editing.undo();
   expect(timeline().timelineOrder.slice(1)).toEqual([key]);
   expect(timeline().groups.size).toBe(0);
+});
+
+it('is followed by its library copy when the service takes an edit back, unless that has changed since', async () => {
+  const editing = await openOnTimeline(sectionOf('1', point('a')), sectionOf('2', point('b')));
+  const library = () => sketch(readLibraryDeck('deck'));
+  commitPendingTimelineHistory();
+  await editing.runOp({ type: 'delete', key: keyAt(editing, 1) });
+  expect(library()).toBe('a');
+
+  undoTimeline();
+  await vi.waitFor(() => expect(library()).toBe('a b'));
+  redoTimeline();
+  await vi.waitFor(() => expect(library()).toBe('a'));
+
+  await SlideLibraryClient.update('deck', { slides: [sectionOf('1', point('from the office'))] });
+  undoTimeline();
+  await Promise.resolve();
+  expect([sketch(editing.readDeck()), library()]).toEqual(['a b', 'from the office']);
 });

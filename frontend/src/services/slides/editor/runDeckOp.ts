@@ -1,5 +1,7 @@
 import { deckSummary, type PlainTextSlideData, type SlideSection } from '@shared/slides/deck';
 import { SlideLibraryClient } from '@/stores/library/SlideLibraryClient';
+import { libraryDeckStep } from '@/stores/timeline/libraryDeckStep';
+import { joinNewestStep } from '@/stores/timelineHistory';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { allowedSlideOps, type SlideDeckOp } from './deckOps';
 import type { SlideCard, SlideDeckView } from './deckView';
@@ -71,11 +73,14 @@ async function runOnTimeline(
     useUnifiedStore.getState().timeline.slides.get(selectKey)?.parentId ?? before.id,
   );
   const wouldEmptyLibraryCopy = op.type === 'delete' && !sections?.some(({ muted }) => !muted);
+  const copied = wouldEmptyLibraryCopy ? null : sections;
+  const joinLibraryCopy = joinerOf(deck, copied);
+  joinLibraryCopy('change');
   let inLibrary: Reversible | null = null;
   let libraryFailure: SlideOpOutcome['libraryFailure'];
 
   try {
-    inLibrary = await writeSections(deck, wouldEmptyLibraryCopy ? null : sections);
+    inLibrary = await writeSections(deck, copied);
   } catch (error) {
     libraryFailure = { error };
   }
@@ -85,12 +90,29 @@ async function runOnTimeline(
     libraryFailure,
     async undo() {
       putTimelineItem(before, after.id);
+      joinLibraryCopy('undo');
       await inLibrary?.undo();
     },
     async redo() {
       putTimelineItem(after, before.id);
+      joinLibraryCopy('change');
       await inLibrary?.redo();
     },
+  };
+}
+
+/** An undo in the service, after the editor has closed, takes the library copy along. */
+function joinerOf({ library }: SlideDeckView, sections: SlideSection[] | null) {
+  return (step: 'change' | 'undo') => {
+    if (!library || !sections) return;
+
+    const { id, slides, content } = library.deck;
+    const [before, after] = [
+      { slides, content },
+      { slides: sections, content: deckSummary(sections) },
+    ];
+    const [was, is] = step === 'change' ? [before, after] : [after, before];
+    joinNewestStep(libraryDeckStep(id, { now: is, before: was }));
   };
 }
 

@@ -3,10 +3,11 @@ import type { GroupV3 } from '@shared/timeline/group';
 import { slidesOf } from '@shared/timeline/queries';
 import { errorName } from '@shared/utils/errorName';
 import { SlideLibraryClient } from '@/stores/library/SlideLibraryClient';
-import { notifyWarning } from '@/stores/notifications/notify';
 import { usePresetStore } from '@/stores/presets/presetStore';
 import { draftRecords, putSlides } from '@/utils/timeline/edits';
 import { resolvePresetChangeTarget } from '@/utils/timeline/presetChangeTarget';
+import { joinNewestStep } from '../../timelineHistory';
+import { libraryDeckStep, warnLibraryBehind } from '../libraryDeckStep';
 import { mergeWithCachedPreset } from '../presetMerge';
 import { representLiveSlideIfAmong } from '../representLiveSlide';
 import { log, type TimelineContext } from '../timelineContext';
@@ -69,6 +70,7 @@ async function carryToLibraryDecks(groups: readonly GroupV3[], presetId: string)
     const deck = SlideLibraryClient.get(sourceDeckId);
     if (!deck || deck.presetId === presetId) continue;
 
+    joinNewestStep(libraryDeckStep(deck.id, { now: { presetId }, before: { presetId: deck.presetId } }));
     try {
       await SlideLibraryClient.update(deck.id, { presetId });
     } catch (error) {
@@ -80,9 +82,5 @@ async function carryToLibraryDecks(groups: readonly GroupV3[], presetId: string)
     }
   }
 
-  if (hasFailed) {
-    notifyWarning('Changed on the timeline, but your Slides library couldn’t be updated.', {
-      id: 'timeline-change-preset-library-failed',
-    });
-  }
+  if (hasFailed) warnLibraryBehind();
 }
