@@ -136,6 +136,51 @@ test('a background video plays on under three slides, and a video slide is one v
   await expect.poll(() => videoState(previewOf(page, 'STREAM'))).toMatchObject(atTheMiddle);
 });
 
+for (const fadeMs of [0, 600]) {
+  test(`a small video of a design loops, sounds and goes on through a change of ${fadeMs} ms`, async ({
+    app,
+    page,
+    media,
+  }) => {
+    const file = await media.video('corner.mp4', {
+      seconds: 60,
+      width: 320,
+      height: 180,
+      sound: true,
+      color: 'lime',
+    });
+    const corner = {
+      videoSrc: await importMedia(page, file),
+      x: 0.1,
+      y: 0.1,
+      width: 0.3,
+      height: 0.3,
+      muted: false,
+    };
+    await saveSongPreset(page, 'corner', corner);
+    const [main] = await openOutputs(app, ['MAIN'], { fadeMs });
+    await setService(page, lyricsIn('corner'));
+    const greenOf = (picture: Awaited<ReturnType<typeof photograph>>) => picture.colorAt(0.2, 0.2)[1];
+
+    await page.keyboard.press('Space');
+    await expect(shownLayer(main)).toHaveText(LINES[0]);
+    await expect.poll(async () => (await videoState(main)).currentTime).toBeGreaterThan(3);
+    const { currentTime } = await videoState(main);
+    expect(await videoState(main)).toMatchObject({ muted: false, paused: false });
+
+    const stopFilming = await film(main);
+    const before = await shownVideo(main).elementHandle();
+    await page.keyboard.press('Space');
+    await expect.poll(() => before?.evaluate((video) => video.isConnected)).toBe(false);
+    const greens = (await stopFilming()).map(greenOf);
+    expect((await videoState(main)).currentTime).toBeGreaterThan(currentTime);
+    expect(Math.min(...greens.map(Number))).toBeGreaterThan(150);
+
+    expect(await videoState(main)).toMatchObject({ muted: false, paused: false });
+    expect(await shownVideo(main).evaluate((video: HTMLVideoElement) => video.loop)).toBe(true);
+  });
+}
+
 test('a short background loop fades into a second copy instead of jumping, and is never dark', async ({
   app,
   page,

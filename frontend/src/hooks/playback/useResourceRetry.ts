@@ -80,9 +80,9 @@ export function useResourceRetry({
 
   const hasGivenUp = error?.retryCount === 0;
   useEffect(() => {
-    if (!isOnScreen || !hasGivenUp || !role) return;
+    if (!hasGivenUp || !role) return;
     return useUnifiedStore.subscribe(({ outputs }) => outputs.frames[role]?.frameId, retryWithNewFrame);
-  }, [isOnScreen, hasGivenUp, role]);
+  }, [hasGivenUp, role]);
 
   function reportError(report: ResourceErrorReport): void {
     const now = performance.now();

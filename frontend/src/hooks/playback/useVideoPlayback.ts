@@ -42,6 +42,6 @@ export function useVideoPlayback(video: HTMLVideoElement | null, options: Playba
   // Apart from the other settings, so that muting a video that the operator paused does not start it.
   const isHeld = useVideoControlStore((state) => state.isHeld && !isBackground && !skipRegistration);
   useEffect(() => {
-    if (video && autoPlay && !isHeld) void playVideo(video);
+    if (video && autoPlay && !isHeld) void playVideo(video).then(useVideoControlStore.getState().keepInStep);
   }, [video, autoPlay, isHeld]);
 }

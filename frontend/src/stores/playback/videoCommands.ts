@@ -1,5 +1,6 @@
 import { clamp } from '@shared/utils/clamp';
 import { playVideo } from '@/utils/playback/mediaElements';
+import { createStepKeeper } from './copiesInStep';
 import { isSameMedia, type RegisteredVideo } from './registeredVideos';
 import { mediaKeyOf } from './renditions';
 import type { GetTransport, SetTransport, TransportState, VideoCommands } from './videoControlState';
@@ -27,10 +28,15 @@ export function createVideoCommands(set: SetTransport, get: GetTransport): Video
   const elements = (test: (video: RegisteredVideo) => boolean = () => true) =>
     [...get().registeredVideos.values()].filter(test).map(({ element }) => element);
 
+  const keepInStep = createStepKeeper(() => [...get().registeredVideos.values()]);
+
   const commands: VideoCommands = {
+    keepInStep,
+
     play() {
       commands.setHeld(false);
       for (const element of elements()) void playVideo(element);
+      keepInStep();
     },
 
     pause() {
@@ -108,6 +114,7 @@ export function createVideoCommands(set: SetTransport, get: GetTransport): Video
         if (isHeld) element.pause();
         else void playVideo(element);
       }
+      keepInStep();
     },
 
     setHeld: (isHeld) => set({ isHeld }),

@@ -61,6 +61,8 @@ export interface VideoCommands {
   /** Plays the clip of this file from its beginning, as if it had just come onto the screens. */
   restartClip(source: string): void;
   setHeld(isHeld: boolean): void;
+  /** To be called when copies of a video begin to play. */
+  keepInStep(): void;
   showControls(): void;
   hideControls(): void;
 }

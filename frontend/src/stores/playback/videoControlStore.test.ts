@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { fakeVideo } from '@/utils/playback/testing/fakeVideo';
 import { mediaCacheKey, multiviewGroupId, type SurfaceKind } from '@/utils/playback/videoSurface';
 import { useUnifiedStore } from '../unifiedStore';
@@ -80,6 +80,20 @@ test('each clip has the volume that the operator set, unless the last one was fa
   expect(store().muted).toBe(true);
   store().setVolume(0.6);
   expect(store().muted).toBe(false);
+});
+
+test('a second after the start, silent copies that are off go to the place of the one that is heard', () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const copies = [
+    Object.assign(show(MASTER, 'output', 'MAIN'), { currentTime: 3 }),
+    Object.assign(show(MASTER, 'output', 'STREAM'), { currentTime: 1.2, muted: true }),
+    Object.assign(show(PROXY, 'preview', 'MAIN'), { currentTime: 2.95, muted: true }),
+  ];
+  store().play();
+
+  vi.advanceTimersByTime(1000);
+  expect(copies.map(({ currentTime }) => currentTime)).toEqual([3, 3.1, 2.95]);
 });
 
 test('control stays with one copy of a background, and passes to its nearest sibling', () => {

@@ -3,13 +3,7 @@ import { gpuTierOf, profileFor } from './deviceDetection';
 import { memoryBudgetsForRam } from './memoryBudgets';
 import { ResourceBudgetManager } from './resourceBudgetManager';
 
-const WORKSTATION = {
-  memory: 16,
-  cores: 8,
-  gpuTier: 'high',
-  connectionType: '4g',
-  connectionSpeed: 10,
-} as const;
+const WORKSTATION = { memory: 16, cores: 8, gpuTier: 'high' } as const;
 const IDLE = {
   videoLoadTime: 0,
   memoryUsage: 0,
@@ -34,10 +28,6 @@ test.each([
 
 test('the weakest part of a machine sets its profile', () => {
   expect(profileFor({ ...WORKSTATION, cores: 4 }).tier).toBe('mid');
-  expect(profileFor({ ...WORKSTATION, connectionType: '2g' })).toMatchObject({
-    tier: 'high',
-    preloadDistance: 1,
-  });
   expect([1, 8, 32].map((ramGB) => memoryBudgetsForRam(ramGB).mediaMaxMB)).toEqual([300, 1228, 2400]);
 });
 

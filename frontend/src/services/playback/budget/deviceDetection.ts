@@ -7,9 +7,6 @@ export interface DeviceCapabilities {
   memory: number;
   cores: number;
   gpuTier: DeviceTier;
-  connectionType: string;
-  /** Megabits a second. */
-  connectionSpeed: number;
 }
 
 export interface DeviceProfile {
@@ -60,8 +57,6 @@ const GPU_PATTERNS: [RegExp, DeviceTier][] = [
 const logger = createRendererLogger('DeviceDetection');
 
 export const estimatedDeviceMemoryGB = () => navigator.deviceMemory || 4;
-export const networkType = () => navigator.connection?.effectiveType ?? '4g';
-export const isSlowNetwork = (type: string) => type === '2g' || type === 'slow-2g';
 
 export function gpuTierOf(renderer: string): DeviceTier {
   return GPU_PATTERNS.find(([pattern]) => pattern.test(renderer))?.[1] ?? 'low';
@@ -88,11 +83,7 @@ function tierOf({ memory, cores, gpuTier }: DeviceCapabilities): DeviceTier {
 
 export function profileFor(capabilities: DeviceCapabilities): DeviceProfile {
   const tier = tierOf(capabilities);
-  const profile = { tier, ...PROFILES[tier] };
-
-  return isSlowNetwork(capabilities.connectionType)
-    ? { ...profile, concurrentLoads: 1, preloadDistance: 1 }
-    : profile;
+  return { tier, ...PROFILES[tier] };
 }
 
 let capabilities: DeviceCapabilities | undefined;
@@ -105,8 +96,6 @@ export const deviceDetection = {
       memory: estimatedDeviceMemoryGB(),
       cores: navigator.hardwareConcurrency || 4,
       gpuTier: detectGPUTier(),
-      connectionType: networkType(),
-      connectionSpeed: navigator.connection?.downlink ?? 10,
     };
     return capabilities;
   },

@@ -6,6 +6,7 @@ export class LoadDroppedError extends Error {
 }
 
 interface WaitingLoad {
+  name: string;
   start(): Promise<void>;
   drop(): void;
 }
@@ -29,16 +30,28 @@ export class LoadQueue {
     this.#pump();
   }
 
-  enqueue<Result>(task: () => Promise<Result>): Promise<Result> {
+  enqueue<Result>(name: string, task: () => Promise<Result>): Promise<Result> {
     return new Promise((resolve, reject) => {
       const run = async () => task();
 
-      this.#waiting.push({
+      this.add({
+        name,
         start: () => run().then(resolve, reject),
         drop: () => reject(new LoadDroppedError('The load was dropped before it started')),
       });
-      this.#pump();
     });
+  }
+
+  add(load: WaitingLoad): void {
+    this.#waiting.push(load);
+    this.#pump();
+  }
+
+  /** Takes out a load that has not started. */
+  take(name: string): WaitingLoad | undefined {
+    const taken = this.#waiting.find((load) => load.name === name);
+    this.#waiting = this.#waiting.filter((load) => load !== taken);
+    return taken;
   }
 
   /** Drops the waiting loads. Running ones go on. */

@@ -22,6 +22,8 @@ export interface MediaCacheEntry {
   retrying: Promise<void>;
   /** 0 is the most urgent. */
   priority: number;
+  /** For a load that somebody now needs more urgently than it was asked for. */
+  hurry(priority: number): void;
   groupId: string | null;
   /** The entry survives eviction until its group is cleared. */
   persistUntilGroupChange: boolean;

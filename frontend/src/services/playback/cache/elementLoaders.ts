@@ -3,11 +3,9 @@ import { createRendererLogger } from '@/utils/logger';
 import { disposeMediaElement, type MediaElement } from '@/utils/playback/mediaElements';
 import { pathForLog } from '@/utils/playback/mediaPaths';
 import { waitForEvent } from '@/utils/playback/waitForEvent';
-import { isSlowNetwork, networkType } from '../budget/deviceDetection';
 
 export interface ElementLoadOptions {
   priority: number;
-  loop?: boolean;
   muted?: boolean;
   autoPlay?: boolean;
   /** The window that will show the element: a video that is moved to another one loads all over again. */
@@ -21,14 +19,6 @@ const OUT_OF_SIGHT =
   'position:fixed;left:-99999px;top:-99999px;width:1px;height:1px;opacity:0;pointer-events:none;z-index:-99999;visibility:hidden';
 
 const logger = createRendererLogger('MediaLoader');
-
-function preloadHintFor({ loop, priority }: ElementLoadOptions): HTMLMediaElement['preload'] {
-  const network = networkType();
-
-  if (loop) return 'auto';
-  if (isSlowNetwork(network)) return priority === 0 ? 'metadata' : 'none';
-  return network === '3g' && priority > 0 ? 'metadata' : 'auto';
-}
 
 /** Points the element at the address and waits for `readyEvent`. A failed element is disposed of. */
 async function load(element: MediaElement, url: string, readyEvent: 'canplay' | 'load'): Promise<void> {
@@ -45,7 +35,7 @@ export async function loadVideoElement(url: string, options: ElementLoadOptions)
   const { muted = true, autoPlay = true, ownerDocument = document } = options;
   const video = ownerDocument.createElement('video');
 
-  Object.assign(video, { muted, autoplay: autoPlay, playsInline: true, preload: preloadHintFor(options) });
+  Object.assign(video, { muted, autoplay: autoPlay, playsInline: true, preload: 'auto' });
   video.style.cssText = OUT_OF_SIGHT;
   video.dataset.preloading = 'loading';
   ownerDocument.body.append(video);

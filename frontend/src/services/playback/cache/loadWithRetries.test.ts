@@ -3,6 +3,7 @@ import { loadImageElement } from './elementLoaders';
 import { LoadDroppedError } from './LoadQueue';
 import { loadWithRetries } from './loadWithRetries';
 import { mediaLoadQueues } from './mediaLoadQueues';
+import { unifiedMediaCache } from './unifiedMediaCache';
 
 vi.mock('./elementLoaders');
 
@@ -28,6 +29,18 @@ test('a missing file is tried four times without holding up the load behind it',
   await vi.advanceTimersByTimeAsync(7000);
   await failure;
   expect(loadImageElement).toHaveBeenCalledTimes(5);
+});
+
+test('a picture that is needed now does not wait for what loads ahead', async () => {
+  vi.mocked(loadImageElement).mockImplementation(() => new Promise(() => {}));
+  for (const name of ['audience', 'stream', 'logo'])
+    unifiedMediaCache.loadMedia(`${name}.png`, { priority: 1 }).catch(() => {});
+  await vi.advanceTimersByTimeAsync(0);
+  expect(loadImageElement).toHaveBeenCalledTimes(2);
+
+  void unifiedMediaCache.acquire('logo.png', { priority: 0 });
+  await vi.advanceTimersByTimeAsync(0);
+  expect(loadImageElement).toHaveBeenLastCalledWith('media://logo.png');
 });
 
 test('an emergency drops the waiting preloads and lets the running one finish', async () => {

@@ -23,7 +23,7 @@ const logger = createRendererLogger('MediaLoader');
 
 async function attempt(load: MediaLoad): Promise<MediaElement> {
   const startTime = performance.now();
-  const element = await mediaLoadQueues.enqueue<MediaElement>(load.priority, () =>
+  const element = await mediaLoadQueues.enqueue<MediaElement>(load.priority, load.key, () =>
     load.type === 'video' ? loadVideoElement(load.url, load) : loadImageElement(load.url),
   );
 

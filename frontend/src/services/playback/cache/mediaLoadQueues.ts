@@ -14,15 +14,23 @@ export const isLowPriority = (priority: number) => priority >= FIRST_LOW_PRIORIT
 class MediaLoadQueues {
   readonly #lanes = DEFAULT_LIMITS.map((limit) => ({ queue: new LoadQueue(limit), loads: 0, totalMs: 0 }));
 
-  async enqueue<Result>(priority: number, task: () => Promise<Result>): Promise<Result> {
+  async enqueue<Result>(priority: number, name: string, task: () => Promise<Result>): Promise<Result> {
     const lane = this.#lanes[priority];
     if (!lane) throw new Error(`Invalid priority: ${priority}`);
 
     const queuedAt = performance.now();
-    const result = await lane.queue.enqueue(task);
+    const result = await lane.queue.enqueue(name, task);
     lane.loads += 1;
     lane.totalMs += performance.now() - queuedAt;
     return result;
+  }
+
+  /** Has a load that still waits go with the more urgent ones. */
+  hurry(name: string, priority: number): void {
+    for (const { queue } of this.#lanes.slice(priority + 1)) {
+      const load = queue.take(name);
+      if (load) this.#lanes[priority]?.queue.add(load);
+    }
   }
 
   /** Slow loads lower a queue's limit by one, and quick ones raise it. */

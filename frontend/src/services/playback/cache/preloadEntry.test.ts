@@ -14,11 +14,7 @@ test.each([
     'TIMELINE',
     { type: 'image', isBackground: false, muted: false },
   ],
-  [
-    { src: 'https://example.org/a.mp4', loopVideo: true },
-    null,
-    { url: 'https://example.org/a.mp4', loop: true },
-  ],
+  [{ src: 'https://example.org/a.mp4' }, null, { url: 'https://example.org/a.mp4' }],
   [{ type: 'IMAGE', relPath: 'a.mov' }, null, null],
   [{ type: 'IMAGE', src: 'C:\\a.png' }, null, null],
   [{ type: 'TEXT' }, null, null],

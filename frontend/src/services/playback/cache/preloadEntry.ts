@@ -10,7 +10,6 @@ export interface PreloadEntry {
   groupId: string | null;
   isBackground: boolean;
   url: string;
-  loop: boolean;
   muted: boolean;
 }
 
@@ -20,7 +19,6 @@ export interface PreloadItem {
   relPath?: string;
   src?: string;
   mediaType?: string;
-  loopVideo?: boolean;
 }
 
 const LOADABLE_SOURCE = /^(?:(?:file|https?|media):\/\/|\/|media\/)/;
@@ -65,7 +63,6 @@ export function toPreloadEntry(
     groupId: groupId ?? null,
     isBackground,
     url: mediaUrlOf(path),
-    loop: item.loopVideo ?? false,
     muted: isBackground,
   };
 }

@@ -20,7 +20,7 @@ import {
 } from './cacheEntry';
 import { LoadDroppedError } from './LoadQueue';
 import { loadWithRetries, type MediaLoad } from './loadWithRetries';
-import { isLowPriority } from './mediaLoadQueues';
+import { isLowPriority, mediaLoadQueues } from './mediaLoadQueues';
 import { mediaKindOfPath } from './preloadEntry';
 import { RefCountTracker } from './RefCountTracker';
 import { type SavedVideoState, VideoStateStore } from './VideoStateStore';
@@ -62,7 +62,10 @@ export class UnifiedMediaCache {
     const priority = options.priority ?? 2;
 
     const known = this.#touch(key);
-    if (known) return known.promise;
+    if (known) {
+      if (known.status === 'loading' && priority < known.priority) known.hurry(priority);
+      return known.promise;
+    }
 
     if (!this.#setup.budget.canLoadVideo(priority))
       throw new LoadDroppedError(`No room to load ${pathForLog(key)}`);
@@ -226,15 +229,23 @@ export class UnifiedMediaCache {
       throw error;
     };
 
+    const request: MediaLoad = {
+      ...options,
+      ...{ key, type, priority, url: options.url || mediaUrlOf(path), isWanted, onRetry },
+    };
+
     const entry: MediaCacheEntry = {
       key,
       type,
       status: 'loading',
-      promise: this.#setup
-        .load({ ...options, key, type, priority, url: options.url || mediaUrlOf(path), isWanted, onRetry })
-        .then(onLoaded, onFailed),
+      promise: this.#setup.load(request).then(onLoaded, onFailed),
       retrying,
       priority,
+      hurry(urgency) {
+        entry.priority = urgency;
+        request.priority = urgency;
+        mediaLoadQueues.hurry(key, urgency);
+      },
       groupId: options.groupId ?? null,
       persistUntilGroupChange: Boolean(options.isBackground && options.groupId),
       createdAt: Date.now(),
