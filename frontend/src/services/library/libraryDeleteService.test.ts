@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { outputs, startWithOutputs, testFrame } from '@/stores/live/testing/frames';
 import { useNotificationStore } from '@/stores/notifications/notificationStore';
 import { notify } from '@/stores/notifications/notify';
 import { useUnifiedStore } from '@/stores/unifiedStore';
@@ -37,6 +38,28 @@ it('asks from ten items on, and deletes nothing when declined', async () => {
   expect(trash.stage).not.toHaveBeenCalled();
   expect(await deleteFromLibrary('song', [...'012345678'])).toMatchObject({ status: 'staged' });
   expect(confirm.mock.calls).toMatchObject([[{ message: 'Delete 10 songs?' }]]);
+});
+
+it('asks before it deletes what is on the screens', async () => {
+  const confirm = vi.spyOn(notify, 'confirm').mockResolvedValue(false);
+  const relPath = 'media-library/0123456789abcdef/original.mp4';
+  const item = {
+    id: '0123456789abcdef',
+    type: 'video',
+    name: 'Film',
+    ext: 'mp4',
+    relPath,
+    addedAt: 0,
+  } as const;
+  startWithOutputs('MAIN');
+  useUnifiedStore.getState().media.addMedia(item);
+  const node = { id: 'film', type: 'video', videoSrc: relPath, x: 0, y: 0, width: 1, height: 1 } as const;
+  outputs().directCommitAllFrames({ MAIN: testFrame('film', 'MAIN', { nodes: [node] }) });
+
+  expect(await deleteFromLibrary('media', [item.id])).toEqual({ status: 'cancelled' });
+  expect(confirm.mock.lastCall).toMatchObject([
+    { message: 'This background is used by the slide on your screens. Delete anyway?' },
+  ]);
 });
 
 it('deletes all or nothing', async () => {

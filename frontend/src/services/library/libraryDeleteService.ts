@@ -1,7 +1,10 @@
+import { mediaSourceOf } from '@shared/frames/backgroundNode';
+import { mediaIdFromLibraryRelPath } from '@shared/media/mediaIdFromLibraryRelPath';
 import { slidesUsingMediaPath } from '@shared/timeline/queries';
 import type { LibraryKind } from '@shared/trash/trashTypes';
 import { countOf } from '@shared/utils/countOf';
 import { useRecentlyDeletedStore } from '@/stores/library/recentlyDeletedStore';
+import { anyOutputLive } from '@/stores/live/liveSelectors';
 import { notify, notifyError } from '@/stores/notifications/notify';
 import { offerUndo } from '@/stores/notifications/offerUndo';
 import { useUnifiedStore } from '@/stores/unifiedStore';
@@ -49,6 +52,7 @@ async function questionAboutUse(ids: readonly string[]): Promise<string | undefi
   const slides = new Set(paths.flatMap((path) => slidesUsingMediaPath(path, timeline.slides))).size;
 
   const uses = [
+    isOnScreens(wanted) && 'the slide on your screens',
     slides > 0 && `${countOf(slides, 'slide')} in your service`,
     designs > 0 && countOf(designs, 'design'),
   ].filter(Boolean);
@@ -56,6 +60,17 @@ async function questionAboutUse(ids: readonly string[]): Promise<string | undefi
 
   const subject = ids.length === 1 ? 'This background is' : `These ${ids.length} items are`;
   return `${subject} used by ${uses.join(' and ')}. Delete anyway?`;
+}
+
+/** A file can be shown straight from the library, where no slide of the service uses it. */
+function isOnScreens(ids: ReadonlySet<string>): boolean {
+  const state = useUnifiedStore.getState();
+  const nodes = Object.values(state.outputs.frames).flatMap((frame) => frame?.nodes ?? []);
+
+  return (
+    anyOutputLive(state) &&
+    nodes.some((node) => ids.has(mediaIdFromLibraryRelPath(mediaSourceOf(node)) ?? ''))
+  );
 }
 
 async function stageAllOrNothing(kind: LibraryKind, ids: string[]): Promise<string[] | undefined> {
