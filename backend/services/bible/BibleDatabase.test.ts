@@ -13,6 +13,7 @@ function openBibles() {
     { book: 'I John', chapter: 1, verse: 2, text: "Keep God's word, and do not fear" },
     { book: 'I John', chapter: 2, verse: 1, text: 'We know and believe that God is love' },
     { book: 'I John', chapter: 2, verse: 2, text: 'Él es la luz' },
+    { book: 'I John', chapter: 3, verse: 1, text: 'Put on the whole armour of our Saviour' },
   ]);
 
   const bibles = new BibleDatabase(folder);
@@ -44,6 +45,8 @@ it.each([
   ['AND do NOT "fear', ['1:2']],
   ['text: (el OR *', []],
   ['el es', ['2:2']],
+  ['whole armor', ['3:1']],
+  ['savior armour', ['3:1']],
   ['"" -^', []],
 ])('takes "%s" as plain words', (query, expected) => {
   expect(places(openBibles().search(query, 10))).toEqual(expected);

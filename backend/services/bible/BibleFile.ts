@@ -51,12 +51,23 @@ export class BibleFile {
     const words = (query.match(/[\p{L}\p{M}\p{N}]+/gu) ?? []).slice(0, MAX_SEARCH_WORDS);
     if (words.length === 0) return [];
 
-    const phrase = `"${words.join(' ')}"*`;
+    const spellings = [words, words.map(withOur), words.map(withOr)];
+    const phrase = anyOf(
+      spellings.map((spelling) => spelling.join(' ')),
+      '*',
+    );
     const rows = this.statements.search.all(phrase, limit);
 
     if (rows.length < limit && words.length > 1) {
-      const everyWord = `"${words.join('" "')}"*`;
-      rows.push(...this.statements.search.all(`(${everyWord}) NOT ${phrase}`, limit - rows.length));
+      const everyWord = words.map((_, index) =>
+        anyOf(
+          spellings.map((spelling) => spelling[index] ?? ''),
+          index === words.length - 1 ? '*' : '',
+        ),
+      );
+      rows.push(
+        ...this.statements.search.all(`(${everyWord.join(' AND ')}) NOT ${phrase}`, limit - rows.length),
+      );
     }
     return rows.map((row) => this.toVerse(row));
   }
@@ -76,6 +87,14 @@ export class BibleFile {
         ?.value || undefined
     );
   }
+}
+
+/** "savior" and "saviour", but not "for" and "four". What is no word in either spelling finds nothing. */
+const withOur = (word: string) => word.replace(/(?<=..)(?<!o)or(?=(s|ed|ing|er|ers|able|less)?$)/i, 'our');
+const withOr = (word: string) => word.replace(/(?<=..)our(?=(s|ed|ing|er|ers|able|less)?$)/i, 'or');
+
+function anyOf(phrases: string[], ending: '*' | ''): string {
+  return `(${[...new Set(phrases)].map((phrase) => `"${phrase}"${ending}`).join(' OR ')})`;
 }
 
 function prepareStatements(db: Database.Database) {

@@ -3,13 +3,20 @@ import { join } from 'node:path';
 import { tempFolder } from '@backend/testing/tempFolder';
 import { expect, it } from 'vitest';
 import { ensureUserBibles, seedRemainingBibles } from './bibleSeeding';
+import { writeBibleFile } from './writeBibleFile';
+
+const VERSES = [{ book: 'John', chapter: 11, verse: 35, text: 'Jesus wept.' }];
 
 function install(bundled: string[], present: string[] = []) {
   const paths = { appRoot: tempFolder(), userData: tempFolder() };
   const fill = (root: string, names: string[], content: string) => {
     const folder = join(root, 'data', 'bibles');
     mkdirSync(folder, { recursive: true });
-    for (const name of names) writeFileSync(join(folder, name), content);
+    for (const name of names) {
+      const path = join(folder, name);
+      if (name.endsWith('.sqlite')) writeBibleFile(path, { name: content }, VERSES);
+      else writeFileSync(path, content);
+    }
     return folder;
   };
   return {
@@ -46,7 +53,7 @@ it("copies the rest past a failure, and never touches a Bible that's there or gi
 
   expect(copied).toEqual(['YLT.sqlite']);
   expect(readdirSync(folder)).toEqual(['KJV.sqlite', 'YLT.sqlite', 'YLT.sqlite-wal']);
-  expect(readFileSync(join(folder, 'KJV.sqlite'), 'utf8')).toBe('own');
+  expect(readFileSync(join(folder, 'KJV.sqlite'), 'latin1')).toContain('own');
 });
 
 it('makes writable copies of a read-only bundle, or they could not be flushed', async () => {
@@ -58,4 +65,21 @@ it('makes writable copies of a read-only bundle, or they could not be flushed', 
   await seedRemainingBibles(paths, () => {});
 
   expect(names.map((name) => statSync(join(folder, name)).mode & 0o200)).toEqual([0o200, 0o200]);
+});
+
+it.each([
+  ['empty', () => Buffer.alloc(0)],
+  ['cut off', (file: Buffer) => file.subarray(0, 4096)],
+  ['full of zeros', (file: Buffer) => Buffer.alloc(file.length)],
+])('replaces a bundled Bible that is %s, with its log', (_damage, damage) => {
+  const { paths, folder } = install(['KJV.sqlite'], ['KJV.sqlite', 'OWN.sqlite']);
+  const file = join(folder, 'KJV.sqlite');
+  writeFileSync(file, damage(readFileSync(file)));
+  writeFileSync(`${file}-wal`, 'of the old file');
+  writeFileSync(join(folder, 'OWN.sqlite'), '');
+
+  ensureUserBibles(paths);
+
+  expect(readdirSync(folder)).toEqual(['KJV.sqlite', 'OWN.sqlite']);
+  expect(readFileSync(file, 'latin1')).toContain('Jesus wept.');
 });

@@ -1,6 +1,7 @@
 import { copyFileSync, existsSync, mkdirSync, readdirSync } from 'node:fs';
 import { mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
+import { withCopy } from '@backend/db/sqliteSafety/connection';
 import type { AppPaths } from '@backend/utils/appPaths';
 import { copyFileFlushed, copyFileFlushedSync } from '@backend/utils/files/copyFileFlushed';
 import {
@@ -15,6 +16,9 @@ import { errorCode } from '@shared/utils/errorName';
 const logger = createLogger('BibleSeeding');
 
 const UNFINISHED_COPY = /\.sqlite(-wal|-shm)?\.partial$/;
+
+/** The last is that of an empty file, which lacks the table. */
+const DAMAGE = /^SQLITE_(CORRUPT|NOTADB|ERROR)/;
 
 type Folders = Pick<AppPaths, 'appRoot' | 'userData'>;
 
@@ -46,6 +50,27 @@ function isMissing(paths: Folders, database: string): boolean {
   return !existsSync(join(userBiblesFolder(paths), database));
 }
 
+/** Whether its verses can't be read. One that is merely locked is as it should be. */
+function isDamaged(paths: Folders, database: string): boolean {
+  if (isMissing(paths, database)) return false;
+
+  try {
+    withCopy(join(userBiblesFolder(paths), database), 'read', (db) =>
+      db.prepare('SELECT sum(length(text)) FROM verses').get(),
+    );
+    return false;
+  } catch (error) {
+    return DAMAGE.test(errorCode(error));
+  }
+}
+
+/** With its logs, which would be taken for those of the copy that follows. */
+function discardDamaged(paths: Folders, database: string): void {
+  logger.warn('Replacing a damaged Bible', { file: database });
+  for (const file of [`${database}-shm`, `${database}-wal`, database])
+    tryRemove(join(userBiblesFolder(paths), file));
+}
+
 /** A log belongs to one database file only, so it is copied with it; and first, as the database marks the Bible present. */
 function copiesFor(paths: Folders, database: string) {
   return [`${database}-shm`, `${database}-wal`, database]
@@ -70,6 +95,7 @@ export function ensureUserBibles(paths: Folders): void {
 
   mkdirSync(userBiblesFolder(paths), { recursive: true });
   discardUnfinishedCopies(userBiblesFolder(paths));
+  for (const database of bundled) if (isDamaged(paths, database)) discardDamaged(paths, database);
 
   const hasDefault = bundled.some(isDefault);
   if (!hasDefault) logger.error('The default Bible is missing from the bundle', { code: DEFAULT_BIBLE_CODE });
