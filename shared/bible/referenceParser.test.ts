@@ -1,6 +1,7 @@
 import * as fc from 'fast-check';
 import { describe, expect, it } from 'vitest';
 import { BIBLE_BOOKS } from './books';
+import { formatCitation } from './passage';
 import { referenceTranslationCode } from './referenceDecoration';
 import { isSamePassage, parseReference } from './referenceParser';
 
@@ -34,11 +35,25 @@ describe('parseReference', () => {
   });
 
   it.each([
-    ['Psalm 23:1-3, 6', '6'],
-    ['John 3:16,18 – 20', '18-20'],
-    ['John 3:16,', undefined],
-  ])('reads the first citation of "%s" and tells what it left out', (text, leftOut) => {
-    expect(parseReference(text)).toMatchObject({ success: true, reference: { leftOut } });
+    [
+      'Isaiah 61:1-4, 8-11',
+      ['Isaiah 61:1-4, 8-11', 'Isaiah 61:1-4; 8-11', 'Isaiah 61,1-4.8-11', 'Isa 61.1-4 & 8-11'],
+    ],
+    ['Genesis 1:1-5; 2:3', ['Genesis 1:1-5; 2:3', 'Genesis 1.1-5; 2.3', 'Gen 1:1-5, 2:3']],
+    ['Luke 1:26-38, 46', ['Luke 1:26-38; 46', 'Luke 1:26-38.46', 'Luke 1.26-38.46', 'Luke 1:26-38, 46b']],
+    ['Psalm 23, 24', ['Psalm 23, 24', 'Psalm 23 & 24']],
+    ['Psalm 23, 24:1-3', ['Psalm 23, 24:1-3']],
+    ['John 3:16', ['John 3,16', 'John 3;16', 'John 3:16,']],
+    ['Isaiah 52:13-53:12', ['Isaiah 52.13-53.12', 'Isaiah 52,13-53,12']],
+    ['Matthew 5:1-12', ['Mt. 5, 1-12', 'Matthew 5.1-12']],
+    ['John 3:16-18, 20', ['John 3,16-18,20', 'John 3 16-18, 20']],
+    ['Jude 1:3, 5', ['Jude 3, 5', 'Jude 1:3,5']],
+  ])('reads every place of %s, however they are parted', (expected, spellings) => {
+    const cited = spellings.map((text) => {
+      const parsed = parseReference(text);
+      return parsed.success ? formatCitation([parsed.reference, ...parsed.reference.others]) : parsed.error;
+    });
+    expect(cited).toEqual(spellings.map(() => expected));
   });
 
   it('knows every book by its name and by each short form', () => {

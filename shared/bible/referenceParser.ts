@@ -1,5 +1,5 @@
 import { resolveBook } from './bookResolver';
-import type { BibleBook } from './books';
+import { readPlaces, runsBackwards } from './citedPlaces';
 import { formatReference, type PassageAddress } from './passage';
 import { stripReferenceDecoration } from './referenceDecoration';
 
@@ -8,8 +8,8 @@ interface ScriptureReference extends PassageAddress {
   isCrossChapter: boolean;
   original: string;
   normalized: string;
-  /** What follows the first citation, as the "18" of "John 3:16, 18". */
-  leftOut?: string;
+  /** What follows the first place, as the 18 of "John 3:16, 18". */
+  others: PassageAddress[];
   /** How sure the match of the book's name is, from 0.75 to 1. */
   confidence: number;
 }
@@ -18,8 +18,6 @@ export type ParseResult =
   | { success: true; reference: ScriptureReference }
   | { success: false; error: string; suggestions?: string[] };
 
-type Position = Omit<PassageAddress, 'book'>;
-
 /** Far longer than any citation, and short enough that no pattern here can be made to crawl. */
 const MAX_REFERENCE_LENGTH = 200;
 
@@ -27,8 +25,6 @@ const BOOK_AND_POSITION =
   /^(?<name>(?:[123]\s*)?[a-z][a-z\s.'’]*?)\s*(?:\b(?:chapter|chap|ch)\.?\s*)?(?<position>\d.*)$/i;
 /** In "1 Ch 16" the "ch" is the book, not the word "chapter". */
 const SHORT_CHRONICLES = /^(?<name>[123]\s*ch)\.?\s*(?<position>\d.*)$/i;
-const EXTRA_VERSES = /(?<=\d[a-c]?)\s*,[\s,]*(\d[\d\s,:\-a-c]*)?$/;
-const POSITION = /^(\d{1,3})(?::(\d{1,3})[a-c]?)?(?:-(\d{1,3})(?::(\d{1,3}))?[a-c]?)?$/;
 
 /** Reads a typed or pasted citation, correcting the book's spelling. Fails rather than guess; never throws. */
 export function parseReference(original: string): ParseResult {
@@ -44,12 +40,13 @@ export function parseReference(original: string): ParseResult {
   if (!match.book)
     return { success: false, error: `There is no book called "${name}"`, suggestions: match.suggestions };
 
-  const spelledOut = plainNumbers(positionText);
-  const position = readPosition(spelledOut, match.book);
-  if (!position) return { success: false, error: 'The chapter and verse could not be read' };
-  if (runsBackwards(position)) return { success: false, error: 'The passage ends before it starts' };
+  const { name: book } = match.book;
+  const places = readPlaces(plainNumbers(positionText), match.book) ?? [];
+  const [first, ...others] = places;
+  if (!first) return { success: false, error: 'The chapter and verse could not be read' };
+  if (places.some(runsBackwards)) return { success: false, error: 'The passage ends before it starts' };
 
-  const address = { book: match.book.name, ...position };
+  const address = { book, ...first };
   return {
     success: true,
     reference: {
@@ -58,7 +55,7 @@ export function parseReference(original: string): ParseResult {
       isCrossChapter: address.endChapter !== undefined,
       original,
       normalized: formatReference(address),
-      leftOut: EXTRA_VERSES.exec(spelledOut)?.[1],
+      others: others.map((place) => ({ book, ...place })),
       confidence: match.confidence,
     },
   };
@@ -80,41 +77,4 @@ function plainNumbers(text: string): string {
     .toLowerCase()
     .replace(/\s*(?:[-–—]|\bto\b|\bthrough\b)\s*/g, '-')
     .replace(/[\s,]*(?:verses?|vs|vv?)\.?\s*/g, ':');
-}
-
-/** Brings the first citation's "3 16", "3.16" and "3 16 18" to the form "3:16-18". */
-function tidyPosition(numbers: string): string {
-  return numbers
-    .replace(EXTRA_VERSES, '')
-    .replace(/[\s:.;-]+$/, '')
-    .replace(/[\s:.;]+/g, ':')
-    .replace(/^(\d+:\d+):(\d+)$/, '$1-$2');
-}
-
-function readPosition(text: string, book: BibleBook): Position | null {
-  const numbers = POSITION.exec(tidyPosition(text))
-    ?.slice(1)
-    .map((digits) => (digits ? Number(digits) : undefined));
-  const [first, verse, end, endVerse] = numbers ?? [];
-  if (first === undefined || numbers?.includes(0)) return null;
-
-  // A book of one chapter is cited by verse alone: "Jude 24". Only "Jude 1" means its chapter.
-  if (
-    book.chapters === 1 &&
-    verse === undefined &&
-    endVerse === undefined &&
-    (first > 1 || end !== undefined)
-  ) {
-    return { chapter: 1, verseStart: first, verseEnd: end };
-  }
-
-  const endChapter = end === first ? undefined : end;
-  if (endVerse !== undefined)
-    return { chapter: first, verseStart: verse ?? 1, verseEnd: endVerse, endChapter };
-  if (verse === undefined) return { chapter: first, endChapter };
-  return { chapter: first, verseStart: verse, verseEnd: end };
-}
-
-function runsBackwards({ chapter, verseStart = 1, verseEnd, endChapter }: Position): boolean {
-  return endChapter === undefined ? verseEnd !== undefined && verseEnd < verseStart : endChapter < chapter;
 }

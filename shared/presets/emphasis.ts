@@ -7,6 +7,14 @@ export interface EmphasisRun {
 
 const EMPHASIS_MARK = /\*\*\*(.+?)\*\*\*|\*\*(.+?)\*\*|\*([^*\n\r]+)\*/g;
 
+/** Stands in for an asterisk that belongs to the text, which would otherwise become an emphasis mark. */
+export const LOOK_ALIKE_STAR = '∗';
+
+/** For a text that comes from elsewhere, and knows nothing of marks. */
+export function withLookAlikeStars(text: string): string {
+  return text.replaceAll('*', LOOK_ALIKE_STAR);
+}
+
 /** Splits a text at its `***both***`, `**bold**` and `*italic*` marks. A mark never spans lines. */
 export function parseEmphasisRuns(markedText: string | null | undefined): EmphasisRun[] {
   const text = markedText ?? '';

@@ -89,7 +89,7 @@ export const VerseResults = memo(function VerseResults({ query, result, goTo, re
               Left out: {suggestion(result.leftOut)}
             </p>
           )}
-          {cards(passageCardItems(result.address, result.verses))}
+          {cards(passageCardItems([result.address], result.verses))}
         </>
       );
     }

@@ -1,6 +1,7 @@
 import type { CopyrightInfo } from '@shared/bible/copyrightInfo';
-import { formatReference, type PassageAddress } from '@shared/bible/passage';
+import { formatCitation, formatReference, type PassageAddress } from '@shared/bible/passage';
 import { parseReference } from '@shared/bible/referenceParser';
+import { withLookAlikeStars } from '@shared/presets/emphasis';
 import type { TranslationSource } from '@shared/timeline/slide';
 import { getTranslation, type Translation, useBibleStore } from '@/stores/bible/bibleStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
@@ -41,6 +42,7 @@ interface FetchOptions {
   maxAgeMs?: number;
 }
 
+/** A text may cite several places of one book. */
 type Reference = string | PassageAddress;
 
 /** Bible text for the page, whatever its source. Ordinary failures are answered, never thrown. */
@@ -52,12 +54,13 @@ export const bibleTextService = {
     reference: Reference,
     options: FetchOptions = {},
   ): Promise<FetchResult<VerseRecord[]>> {
-    const address = toAddress(reference);
-    if (!address) return failure('reference-unparseable');
+    const places = placesOf(reference);
+    if (places.length === 0) return failure('reference-unparseable');
 
-    const result = await read(options, (provider, translation) =>
-      provider.passage(address, translation, options.maxAgeMs),
-    );
+    const result = await read(options, async (provider, translation) => {
+      const passages = places.map((place) => provider.passage(place, translation, options.maxAgeMs));
+      return (await Promise.all(passages)).flat();
+    });
     return result.ok && result.verse.length === 0 ? failure('verse-not-found') : result;
   },
 
@@ -70,7 +73,9 @@ export const bibleTextService = {
     if (!first) return failure('verse-not-found');
 
     const text = result.verse.map((verse) => verse.text).join(' ');
-    return { ok: true, verse: { ...first, text, reference: referenceOfVerses(result.verse) } };
+    const places = placesOf(reference);
+    const found = places.length > 1 ? formatCitation(places) : referenceOfVerses(result.verse);
+    return { ok: true, verse: { ...first, text, reference: found } };
   },
 
   searchBibleText(
@@ -97,10 +102,10 @@ function failure(kind: FetchError['kind'], cause?: unknown): FetchResult<never> 
   return { ok: false, error: { kind, cause } };
 }
 
-function toAddress(reference: Reference): PassageAddress | null {
-  if (typeof reference !== 'string') return reference;
+function placesOf(reference: Reference): PassageAddress[] {
+  if (typeof reference !== 'string') return [reference];
   const parsed = parseReference(reference);
-  return parsed.success ? parsed.reference : null;
+  return parsed.success ? [parsed.reference, ...parsed.reference.others] : [];
 }
 
 async function read(
@@ -118,7 +123,9 @@ async function read(
 
   try {
     const verses = await ask(TEXT_PROVIDERS[translation.source], translation);
-    return { ok: true, verse: verses.map((verse) => toRecord(verse, translation)) };
+    const records = verses.map((verse) => toRecord(verse, translation));
+    // A translation that leaves a verse out may still count it.
+    return { ok: true, verse: records.filter(({ text }) => text.trim()) };
   } catch (cause) {
     return failure(translation.source === 'online' ? 'network-error' : 'translation-not-available', cause);
   }
@@ -135,7 +142,7 @@ function toRecord(
     chapter,
     verseStart: verse,
     reference: formatReference({ book, chapter, verseStart: verse }),
-    text,
+    text: withLookAlikeStars(text),
     translation: { code, source },
     copyright: copyright
       ? { text: copyright, required: capabilities.requiresAttribution, abbreviation: code }

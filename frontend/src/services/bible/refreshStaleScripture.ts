@@ -30,7 +30,7 @@ const logger = createRendererLogger('refreshStaleScripture');
 interface DueSlide {
   slide: SlideV3;
   version: string;
-  /** Null for a whole chapter or a passage over several, which is fetched by itself. */
+  /** Null for a whole chapter, a passage over several and several places, which are fetched by themselves. */
   address: VerseAddress | null;
 }
 
@@ -157,7 +157,7 @@ function findDueSlides(): DueSlide[] {
 
 function verseAddressOfRef(reference: string): VerseAddress | null {
   const parsed = parseReference(reference.trim());
-  if (!parsed.success) return null;
+  if (!parsed.success || parsed.reference.others.length > 0) return null;
 
   const { book, chapter, verseStart, verseEnd = verseStart, endChapter = chapter } = parsed.reference;
   return verseStart === undefined || verseEnd === undefined || endChapter !== chapter

@@ -1,4 +1,4 @@
-import { formatReference, type PassageAddress } from '@shared/bible/passage';
+import { formatCitation, formatReference, type PassageAddress } from '@shared/bible/passage';
 import type { BrowserCardItem } from '@/services/library/cardItems';
 import { referenceOfVerses, type VerseRecord } from './bibleTextService';
 
@@ -28,15 +28,24 @@ export function verseCardItem(verse: VerseRecord): BrowserCardItem {
   };
 }
 
+/** What was asked for, as far as it was found. */
+function titleOf(places: readonly PassageAddress[], verses: readonly VerseRecord[]): string {
+  const [place] = places;
+  if (!place || places.length > 1) return formatCitation(places);
+  return place.verseStart === undefined
+    ? formatReference({ ...place, endChapter: verses.at(-1)?.chapter })
+    : referenceOfVerses(verses);
+}
+
 /** A card for each verse, led by one for the whole passage when there are several. */
-export function passageCardItems(address: PassageAddress, verses: readonly VerseRecord[]): BrowserCardItem[] {
+export function passageCardItems(
+  places: readonly PassageAddress[],
+  verses: readonly VerseRecord[],
+): BrowserCardItem[] {
   const [first, second] = verses;
   if (!first || !second) return verses.map(verseCardItem);
 
-  const isWholeChapters = address.verseStart === undefined;
-  const title = isWholeChapters
-    ? formatReference({ ...address, endChapter: verses.at(-1)?.chapter })
-    : referenceOfVerses(verses);
+  const title = titleOf(places, verses);
   const id = `verse-group-${title}`;
 
   const children = verses.map((verse) => ({

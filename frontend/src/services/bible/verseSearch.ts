@@ -1,6 +1,6 @@
 import { resolveBook } from '@shared/bible/bookResolver';
 import { type BibleBook, bookNamed } from '@shared/bible/books';
-import { formatReference, type PassageAddress } from '@shared/bible/passage';
+import { formatCitation, formatReference, type PassageAddress } from '@shared/bible/passage';
 import { parseReference } from '@shared/bible/referenceParser';
 import { countOf } from '@shared/utils/countOf';
 import { useAccountStore } from '@/stores/account/accountStore';
@@ -31,9 +31,9 @@ export async function searchVerses(typed: string, translation: string): Promise<
   const parsed = parseReference(query);
   if (parsed.success) {
     const result = await lookUpPassage(parsed.reference, translation);
-    const { leftOut } = parsed.reference;
-    return result.kind === 'passage' && leftOut
-      ? { ...result, leftOut: citationAfter(parsed.reference, leftOut) }
+    const { others } = parsed.reference;
+    return result.kind === 'passage' && others.length > 0
+      ? { ...result, leftOut: formatCitation(others) }
       : result;
   }
 
@@ -56,14 +56,6 @@ export async function searchVerses(typed: string, translation: string): Promise<
   );
 }
 
-/** The "6" of "Psalm 23:1-3, 6" is a verse of that chapter, the "24" of "Psalm 23, 24" a chapter. */
-function citationAfter({ book, chapter, endChapter, verseStart }: PassageAddress, numbers: string): string {
-  const isVerse = verseStart !== undefined && !/^\d+:/.test(numbers);
-  return isVerse
-    ? `${formatReference({ book, chapter: endChapter ?? chapter })}:${numbers}`
-    : `${book} ${numbers}`;
-}
-
 async function lookUpPassage(address: PassageAddress, translation: string): Promise<VerseSearchResult> {
   const found = await bibleTextService.fetchPassageVerses(address, { translation });
   if (found.ok) return { kind: 'passage', address, verses: found.verse };
@@ -76,6 +68,14 @@ async function lookUpPassage(address: PassageAddress, translation: string): Prom
 
   if (whole.ok) {
     const name = formatReference({ book, chapter });
+    const isLeftOut =
+      (address.verseStart ?? 0) < Math.max(...whole.verse.map(({ verseStart }) => verseStart));
+    if (isLeftOut)
+      return nothing(
+        `${formatReference(address)} is not in this translation`,
+        `${translation} leaves this verse out.`,
+        [name],
+      );
     return nothing(title, `${name} has ${countOf(whole.verse.length, 'verse')}.`, [name]);
   }
   return chapter > chapters

@@ -34,8 +34,9 @@ async function importVerses(reference: string, isStopped: () => boolean): Promis
   const parsed = parseReference(reference);
   if (!parsed.success) return undefined;
 
-  const passage = await bibleTextService.fetchPassageVerses(parsed.reference);
-  const [item] = passage.ok ? passageCardItems(parsed.reference, passage.verse) : [];
+  const places = [parsed.reference, ...parsed.reference.others];
+  const passage = await bibleTextService.fetchPassageVerses(reference);
+  const [item] = passage.ok ? passageCardItems(places, passage.verse) : [];
   if (!item) return undefined;
 
   const data = browserItemToSlideData({ item, sourceType: 'phone' });

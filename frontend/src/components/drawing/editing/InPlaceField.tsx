@@ -1,4 +1,10 @@
-import { markedTextOf, normalizeEmphasisRuns, parseEmphasisRuns } from '@shared/presets/emphasis';
+import {
+  LOOK_ALIKE_STAR,
+  markedTextOf,
+  normalizeEmphasisRuns,
+  parseEmphasisRuns,
+  withLookAlikeStars,
+} from '@shared/presets/emphasis';
 import {
   type ClipboardEvent,
   type CSSProperties,
@@ -23,8 +29,6 @@ interface InPlaceFieldProps {
   onLeave(): void;
 }
 
-/** Stands in for a typed asterisk, which would otherwise become an emphasis mark. */
-const LOOK_ALIKE_STAR = '∗';
 const EMPHASIS_KEYS: Record<string, EmphasisKind | null> = { b: 'bold', i: 'italic', u: null };
 
 const withoutTrailingBreaks = (text: string) => text.replace(/\n+$/, '');
@@ -105,7 +109,7 @@ export function InPlaceField({
 
     event.preventDefault();
     event.stopPropagation();
-    insertAtCaret(event.currentTarget, emphasisEditing ? pasted.replaceAll('*', LOOK_ALIKE_STAR) : pasted);
+    insertAtCaret(event.currentTarget, emphasisEditing ? withLookAlikeStars(pasted) : pasted);
   }
 
   const fieldStyle = {
