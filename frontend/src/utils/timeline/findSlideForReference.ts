@@ -1,11 +1,13 @@
 import { isSamePassage } from '@shared/bible/referenceParser';
 import type { Slides } from '@shared/timeline/queries';
-import type { SlideV3 } from '@shared/timeline/slide';
+import type { SlideV3, TranslationSource } from '@shared/timeline/slide';
 import { type NavigationKey, presentKeyOfSlide } from './navigation/keys';
 
 export interface ReferenceMatch {
   text: string;
   version?: string;
+  copyright?: string;
+  translationSource?: TranslationSource;
   presetId: string;
   slideId: string;
   navigationKey: NavigationKey;
@@ -13,10 +15,14 @@ export interface ReferenceMatch {
 
 const isAuthored = ({ kind }: SlideV3) => kind === 'passage' || kind === 'slide';
 
-/** Where each kind of slide cites a passage, best kind first. */
+/** Where each kind of slide cites a passage that it shows, best kind first. */
 const PASSES: ((slide: SlideV3) => (string | undefined)[])[] = [
   (slide) => (slide.kind === 'verse' ? [slide.ref] : []),
-  (slide) => (isAuthored(slide) ? [slide.ref, slide.subtitle, slide.metadata?.reference] : []),
+  // A sermon's title slide names its text, and shows none of it.
+  (slide) =>
+    isAuthored(slide) && slide.layout !== 'title'
+      ? [slide.ref, slide.subtitle, slide.metadata?.reference]
+      : [],
   (slide) => (slide.kind === 'verse' || isAuthored(slide) ? [] : [slide.metadata?.reference]),
 ];
 
@@ -28,10 +34,12 @@ export function findTimelineSlideForReference(reference: string, slides: Slides)
     );
     if (!slide) continue;
 
-    const { id: slideId, version, presetId } = slide;
+    const { id: slideId, version, copyright, translationSource, presetId } = slide;
     return {
       text: slide.content ?? '',
       version,
+      copyright,
+      translationSource,
       presetId,
       slideId,
       navigationKey: presentKeyOfSlide(slide),

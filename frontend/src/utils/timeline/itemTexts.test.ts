@@ -3,8 +3,9 @@ import { expect, it } from 'vitest';
 import { findTimelineSlideForReference } from './findSlideForReference';
 import { buildTimelineSnapshot } from './timelineSnapshot';
 
-const timeline = timelineOf('notes words clip G[range,short] Talk[point]', {
+const timeline = timelineOf('opening notes words clip G[range,short] Talk[point]', {
   slides: {
+    opening: { kind: 'slide', layout: 'title', title: 'Living Water', subtitle: 'John 3:16-21' },
     notes: { kind: 'passage', subtitle: 'John 3:16', metadata: { reference: 'Romans 8:1' } },
     words: { kind: 'songLyrics', title: 'The first line' },
     clip: { kind: 'media', mediaType: 'video', title: 'Welcome' },
@@ -27,6 +28,7 @@ it('outlines a service without its lyrics', () => {
   expect(
     buildTimelineSnapshot(timeline, 0).items.map(({ kind, title, slideCount }) => [kind, title, slideCount]),
   ).toEqual([
+    ['slide', 'Living Water', 1],
     ['scripture', 'Untitled slide', 1],
     ['song', null, 1],
     ['media', 'Welcome', 1],

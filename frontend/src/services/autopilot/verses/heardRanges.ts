@@ -9,10 +9,10 @@ import {
   fillRange,
   hasRange,
   putRange,
-  setVerseText,
+  setVerseWords,
 } from '@/utils/autopilot/verses/verseHistory';
 import { toVerseEntry } from './verseEntry';
-import { findHeardWords } from './verseWords';
+import { findHeardWords, wordsOf } from './verseWords';
 
 const LISTED_CONFIDENCE = 0.9;
 
@@ -32,8 +32,8 @@ export async function takeHeardRange(range: VerseGroupPayload, isUpdate: boolean
     { translation: version },
   );
   const verses = passage.ok ? passage.verse : [];
-  const texts = new Map(verses.map((verse) => [verse.verseStart, verse.text.trim()]));
-  set({ history: fillRange(get().history, groupId, version, texts) });
+  const words = new Map(verses.map((verse) => [verse.verseStart, wordsOf(verse)]));
+  set({ history: fillRange(get().history, groupId, version, words) });
 }
 
 /** Verses that the preacher announced together, to be read later. */
@@ -49,6 +49,6 @@ export async function takeListedVerses(listed: ServerFrames['verse_list']['verse
 
   for (const { id, reference } of entries.filter((entry) => added.includes(entry))) {
     const words = await findHeardWords(reference);
-    if (words) set({ history: setVerseText(get().history, id, words.text) });
+    if (words) set({ history: setVerseWords(get().history, id, words) });
   }
 }

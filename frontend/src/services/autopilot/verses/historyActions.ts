@@ -30,7 +30,7 @@ export async function presentHistoryVerse(id: string): Promise<void> {
     : null;
   const slide = isMember ? match && { key: match.navigationKey, id: match.slideId } : verse.slide;
 
-  const words = await findStoredWords(reference, verse.version, verse.text);
+  const words = await findStoredWords(reference, verse);
   if (!mayShow()) return;
   if (!slide && !words.text) {
     notify.info(`${reference} is not available right now`, {

@@ -2,8 +2,7 @@ import { autoPresent, presentTimelineSlide } from '@/services/live/autoPresent';
 import { useHeardVersesStore } from '@/stores/autopilot/heardVersesStore';
 import { getEffectivePresetId } from '@/stores/presets/effectivePreset';
 import { useUnifiedStore } from '@/stores/unifiedStore';
-import type { VerseEntry } from '@/utils/autopilot/verses/verseHistory';
-import type { VerseWords } from './verseWords';
+import type { VerseEntry, VerseWords } from '@/utils/autopilot/verses/verseHistory';
 
 let latestTurn = 0;
 

@@ -1,7 +1,11 @@
 import { getEffectivePresetId } from '@/stores/presets/effectivePreset';
-import type { HeardReference, VerseEntry } from '@/utils/autopilot/verses/verseHistory';
+import {
+  creditedWords,
+  type HeardReference,
+  type VerseEntry,
+  type VerseWords,
+} from '@/utils/autopilot/verses/verseHistory';
 import type { ReferenceMatch } from '@/utils/timeline/findSlideForReference';
-import type { VerseWords } from './verseWords';
 
 interface Heard {
   id: string;
@@ -16,13 +20,11 @@ export function toVerseEntry(
   slide: ReferenceMatch | null = null,
 ): VerseEntry {
   return {
+    ...creditedWords(words),
     ...heard,
     kind: 'verse',
-    text: words.text,
     timestamp: heardAt,
     mentions: [heardAt],
-    version: words.version,
-    translationSource: words.translationSource,
     presetId: slide?.presetId ?? getEffectivePresetId('scripture'),
     slide: slide ? { key: slide.navigationKey, id: slide.slideId } : undefined,
   };

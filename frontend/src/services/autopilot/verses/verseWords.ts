@@ -1,10 +1,13 @@
 import { bibleTextService, type FetchError, type VerseRecord } from '@/services/bible/bibleTextService';
 import { notify } from '@/stores/notifications/notify';
 import { useUnifiedStore } from '@/stores/unifiedStore';
-import type { HeardReference } from '@/utils/autopilot/verses/verseHistory';
-import { verseKeyOf } from '@/utils/autopilot/verses/verseHistory';
+import {
+  creditedWords,
+  type HeardReference,
+  type VerseWords,
+  verseKeyOf,
+} from '@/utils/autopilot/verses/verseHistory';
 import { createRendererLogger } from '@/utils/logger';
-import type { VerseFacts } from '@/utils/timeline/createVerseSlide';
 
 const logger = createRendererLogger('HeardVerses');
 
@@ -16,13 +19,7 @@ const OFTEN_OMITTED = new Set(
   ].flatMap((references) => references.split(', ')),
 );
 
-/** The words of a verse, and what has to be said of where they come from. */
-export type VerseWords = Pick<
-  VerseFacts,
-  'text' | 'version' | 'versionLabel' | 'copyright' | 'translationSource' | 'fumsToken' | 'fetchedAt'
->;
-
-function wordsOf({ text, translation, copyright, fumsToken, fetchedAt }: VerseRecord): VerseWords {
+export function wordsOf({ text, translation, copyright, fumsToken, fetchedAt }: VerseRecord): VerseWords {
   return {
     text: text.trim(),
     version: translation.code,
@@ -72,11 +69,7 @@ export async function findHeardWords(reference: HeardReference): Promise<VerseWo
 }
 
 /** A verse of the history, in the translation that it had. What was stored of it stands in for words that are gone. */
-export async function findStoredWords(
-  reference: string,
-  version: string | undefined,
-  storedText: string,
-): Promise<VerseWords> {
-  const { words } = await readVerse(reference, version);
-  return words ?? { text: storedText, version };
+export async function findStoredWords(reference: string, stored: VerseWords): Promise<VerseWords> {
+  const { words } = await readVerse(reference, stored.version);
+  return words ?? creditedWords(stored);
 }

@@ -1,25 +1,28 @@
 import type { VerseGroupPayload, VersePayload } from '@shared/autopilot/listening';
 import { formatReference } from '@shared/bible/passage';
-import type { TranslationSource } from '@shared/timeline/slide';
+import type { VerseFacts } from '@/utils/timeline/createVerseSlide';
 import type { NavigationKey } from '@/utils/timeline/navigation/keys';
 
 export type HeardReference = Omit<VersePayload['verse_reference'], 'display_text'>;
 
 const MOST_ENTRIES = 50;
 
-/** How the words of a verse are shown. */
-export interface VerseOrigin {
-  version?: string;
-  translationSource?: TranslationSource;
+/** The words of a verse, and what has to be said of where they come from. */
+export type VerseWords = Pick<
+  VerseFacts,
+  'text' | 'version' | 'versionLabel' | 'copyright' | 'translationSource' | 'fumsToken' | 'fetchedAt'
+>;
+
+/** What a verse is shown with from the list: its own words, should they be out of reach by then. */
+interface ListedVerse extends VerseWords {
   presetId?: string;
 }
 
 /** A single verse, or a passage that was heard as one. */
-export interface VerseEntry extends VerseOrigin {
+export interface VerseEntry extends ListedVerse {
   kind: 'verse';
   id: string;
   reference: HeardReference;
-  text: string;
   /** When it was last heard. */
   timestamp: number;
   /** Each time that it was heard. None for a verse that still waits to be confirmed. */
@@ -29,11 +32,10 @@ export interface VerseEntry extends VerseOrigin {
   slide?: { key: NavigationKey; id: string };
 }
 
-export interface RangeMember extends VerseOrigin {
+export interface RangeMember extends ListedVerse {
   id: string;
   verseNumber: number;
   displayText: string;
-  text: string;
   /** Its translation has no text for it. */
   textUnavailable?: boolean;
   confidence: number;
@@ -109,10 +111,15 @@ export function insertVerse(history: VerseHistory, entry: VerseEntry): Insertion
     ...known,
     timestamp: entry.timestamp,
     mentions: [...known.mentions, ...entry.mentions],
-    text: entry.text || known.text,
+    ...(entry.text && creditedWords(entry)),
     confidence: Math.max(known.confidence, entry.confidence),
   };
   return { history: toFront(merged, history), id: known.id };
+}
+
+export function creditedWords(verse: VerseWords): VerseWords {
+  const { text, version, versionLabel, copyright, translationSource, fumsToken, fetchedAt } = verse;
+  return { text, version, versionLabel, copyright, translationSource, fumsToken, fetchedAt };
 }
 
 function findSameVerse(history: VerseHistory, { reference }: VerseEntry): VerseEntry | undefined {
@@ -155,8 +162,8 @@ export function withdrawMention(history: VerseHistory, id: string): VerseHistory
   return removeUnheard(withdrawn, id);
 }
 
-export function setVerseText(history: VerseHistory, id: string, text: string): VerseHistory {
-  return history.map((entry) => (entry.kind === 'verse' && entry.id === id ? { ...entry, text } : entry));
+export function setVerseWords(history: VerseHistory, id: string, words: VerseWords): VerseHistory {
+  return history.map((entry) => (entry.kind === 'verse' && entry.id === id ? { ...entry, ...words } : entry));
 }
 
 /** Marks the member that is on the screens. */
@@ -177,7 +184,11 @@ export function hasRange(history: VerseHistory, groupId: string): boolean {
 }
 
 /** Adds a range, or brings a known one up to date. The single verses that lie in it go into it. */
-export function putRange(history: VerseHistory, heard: VerseGroupPayload, origin: VerseOrigin): VerseHistory {
+export function putRange(
+  history: VerseHistory,
+  heard: VerseGroupPayload,
+  origin: Omit<ListedVerse, 'text'>,
+): VerseHistory {
   const known = rangesOf(history).find(({ groupId }) => groupId === heard.groupId);
 
   const members = heard.members.map(({ verseText, ...member }, index): RangeMember => {
@@ -199,15 +210,15 @@ export function fillRange(
   history: VerseHistory,
   groupId: string,
   version: string | undefined,
-  texts: ReadonlyMap<number, string>,
+  words: ReadonlyMap<number, VerseWords>,
 ): VerseHistory {
   return history.map((entry) => {
     if (entry.kind !== 'range' || entry.groupId !== groupId) return entry;
 
     const members = entry.members.map((member): RangeMember => {
       if (member.version !== version) return member;
-      const text = texts.get(member.verseNumber) ?? member.text;
-      return { ...member, text, textUnavailable: text === '' };
+      const filled = { ...member, ...words.get(member.verseNumber) };
+      return { ...filled, textUnavailable: filled.text === '' };
     });
     return { ...entry, members };
   });
