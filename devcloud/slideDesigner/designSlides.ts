@@ -2,8 +2,8 @@ import type { DesignedElement, DesignedSlide, DesignReply } from '@cloud/slideDe
 import { parseReference } from '@shared/bible/referenceParser';
 
 const HEADING = /^#+\s*|^\d+[.)]\s*/;
-/** "John 3:16-18", also in the middle of a sentence. */
-const CITATION = /(?:[1-3]\s)?\p{Lu}\p{L}+(?:\sof\s\p{L}+)?\s\d+:\d+(?:\s?[-–]\s?\d+)?/gu;
+/** "John 3:16-18" or "Isaiah 61:1-4, 8", also in the middle of a sentence. */
+const CITATION = /(?:[1-3]\s)?\p{Lu}\p{L}+(?:\sof\s\p{L}+)?\s\d+:\d+(?:\s?[-–,]\s?\d+)*/gu;
 
 /** The first line is the title, each heading or numbered line a point, and each citation a passage to look up. */
 export function designSlides(notes: string): DesignReply {

@@ -147,7 +147,7 @@ function verseSlideFromScriptureElement(
     reference,
     title: reference,
     version,
-    copyright: copyright?.required ? copyright.text : undefined,
+    copyright: copyright?.text,
     fumsToken,
     translationSource,
     fetchedAt,

@@ -1,4 +1,4 @@
-import { formatReference } from '@shared/bible/passage';
+import { formatReference, type PassageAddress } from '@shared/bible/passage';
 import { parseReference } from '@shared/bible/referenceParser';
 import type { SmartSlideCard } from '@shared/slides/deck';
 import { primaryTypeOf, suggestedDurationOf, wordCountOf } from '@shared/slides/elements';
@@ -43,7 +43,7 @@ export function normalizeScriptureCards(cards: readonly SmartSlideCard[]): Smart
     return [
       ...(authored.length > 0 ? [cardOf(authored, { id, order, sectionTitle })] : []),
       ...verses
-        .flatMap(expandVerseRange)
+        .flatMap(expandCitation)
         .filter(isNew)
         .map((verse) => cardOf([verse], { sectionTitle })),
     ];
@@ -59,19 +59,22 @@ function keyOf({ reference = '' }: TextElement): string {
   return parsed.success ? formatReference(parsed.reference) : reference.trim().toLowerCase();
 }
 
-/** A passage within one chapter, verse by verse. */
-function expandVerseRange(element: TextElement): TextElement[] {
+/** Each place that is cited, and a passage within one chapter verse by verse. */
+function expandCitation(element: TextElement): TextElement[] {
   const parsed = parseReference(element.reference ?? '');
   if (!parsed.success) return [element];
 
-  const { book, chapter, verseStart, verseEnd, endChapter = chapter } = parsed.reference;
-  if (verseStart === undefined || verseEnd === undefined || endChapter !== chapter) return [element];
+  const places = [parsed.reference, ...parsed.reference.others].flatMap(versesOf);
+  return places.length === 1
+    ? [element]
+    : places.map((place) => ({ ...element, reference: formatReference(place), text: '' }));
+}
+
+function versesOf(place: PassageAddress): PassageAddress[] {
+  const { book, chapter, verseStart, verseEnd, endChapter = chapter } = place;
+  if (verseStart === undefined || verseEnd === undefined || endChapter !== chapter) return [place];
 
   const count = verseEnd - verseStart + 1;
-  if (count < 2 || count > MAX_VERSES_APART) return [element];
-  return Array.from({ length: count }, (_, index) => ({
-    ...element,
-    reference: formatReference({ book, chapter, verseStart: verseStart + index }),
-    text: '',
-  }));
+  if (count > MAX_VERSES_APART) return [place];
+  return Array.from({ length: count }, (_, index) => ({ book, chapter, verseStart: verseStart + index }));
 }

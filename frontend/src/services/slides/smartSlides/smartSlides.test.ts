@@ -18,7 +18,11 @@ const verse = (reference: string, text = ''): DesignedSlide['elements'][0] => ({
 });
 const point = (text: string): DesignedSlide['elements'][0] => ({ type: 'main_point', text });
 
+const range = (first: number, last: number) =>
+  Array.from({ length: last - first + 1 }, (_, index) => first + index);
+
 let save: ReturnType<typeof vi.spyOn>;
+let requests: ReturnType<typeof vi.spyOn>;
 
 beforeEach(() => {
   leaveSmartSlides();
@@ -37,34 +41,38 @@ beforeEach(() => {
       offlineAvailable: false,
     },
   }));
-  vi.spyOn(bibleTextService, 'fetchVerse').mockImplementation(async (address, { translation = '' } = {}) => {
-    const {
-      book,
-      chapter,
-      verseStart = 1,
-      verseEnd,
-    } = typeof address === 'string' ? { book: '', chapter: 0 } : address;
-    if (verseStart === 99) return { ok: false, error: { kind: 'verse-not-found' } };
-    const text = `${book} ${chapter}:${verseStart}${verseEnd ? ` to ${verseEnd}` : ''}`;
-    const record = { book, chapter, verseStart, reference: text, text };
-    return { ok: true, verse: { ...record, translation: { code: translation, source: 'online' } } };
-  });
+  requests = vi
+    .spyOn(bibleTextService, 'fetchPassageVerses')
+    .mockImplementation(async (address, { translation = '' } = {}) => {
+      if (typeof address === 'string') throw new Error('An address is exact');
+      const { book, chapter, verseStart = 1, verseEnd = verseStart, endChapter = chapter } = address;
+      if (verseStart === 99) return { ok: false, error: { kind: 'network-error' } };
+
+      const numbers = endChapter === chapter ? range(verseStart, verseEnd) : [verseStart, verseEnd];
+      const verses = numbers.map((verse) => {
+        const text = `${book} ${chapter}:${verse}`;
+        const record = { book, chapter, verseStart: verse, reference: text, text };
+        return { ...record, translation: { code: translation, source: 'online' as const } };
+      });
+      return { ok: true, verse: verses.filter(({ reference }) => reference !== 'John 5:4') };
+    });
 });
 
 function answerWith(reply: DesignReply | Promise<DesignReply>) {
   vi.stubGlobal('aiAPI', { designSlides: async () => reply });
 }
 
-it('gives each verse a slide of its own, once, and its words', async () => {
+it('gives each verse a slide of its own, once, and its words, with a request for each reading', async () => {
   answerWith({
     success: true,
     slides: [
       { elements: [point('Loved'), verse('John 3:16-18')] },
-      { elements: [verse('John 3:17')] },
+      { elements: [verse('John 3:17; 20')] },
       { elements: [point('Hidden'), verse('John 1:1')], muted: true },
-      { elements: [verse('Psalm 119:1-176')] },
+      { elements: [verse('John 5:3-5')] },
       { elements: [verse('John 3:36-4:2')] },
       { elements: [verse('Jude 1:99')] },
+      { elements: [verse('Psalm 23')] },
     ],
   });
   await designSlides();
@@ -74,11 +82,16 @@ it('gives each verse a slide of its own, once, and its words', async () => {
     ['John 3:16 HLT'],
     ['John 3:17 HLT'],
     ['John 3:18 HLT'],
-    ['Psalms 119:1 to 176 HLT'],
-    ['John 3:36 to 2 HLT'],
-    ['Jude 1:99'],
+    ['John 3:20 HLT'],
+    ['John 5:3 HLT'],
+    ['John 5:5 HLT'],
+    ['John 3:36 John 3:2 HLT'],
+    ['HLT'],
+    ['Psalm 23'],
     ['Hidden', 'John 1:1 HLT'],
   ]);
+  expect(requests).toHaveBeenCalledTimes(6);
+  expect(state().slides[8]?.elements).toMatchObject([{ reference: 'Jude 1:99', textOmitted: true }]);
   expect(state().phase).toBe('translations');
 });
 
