@@ -1,12 +1,19 @@
+import { mkdirSync, rmSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { writeBibleFile } from '@backend/services/bible/writeBibleFile';
 import { writeFiles } from '@backend/testing/writeFiles';
 import type { Page } from '@playwright/test';
+import type { App } from './harness/App';
 import { LAPTOP, PROJECTOR } from './harness/displays';
 import { expect, test } from './harness/test';
+import { signInQuickly } from './support/account';
 import { libraryCard, libraryCards, openTab, pressOnCard, searchTab } from './support/browser';
+import { button } from './support/button';
 import { openOutputs, shownLayer } from './support/live';
 import { skipSampleService } from './support/liveService';
 import { expectSoundScreen } from './support/settings';
-import { dragTo, expectLive, itemHeader } from './support/timeline';
+import { slideEditor } from './support/songs';
+import { dragTo, expectLive, itemHeader, slideCard } from './support/timeline';
 import { serviceTitles } from './support/workspace';
 
 function groupedReferences(page: Page) {
@@ -93,4 +100,81 @@ test('a junk file beside the Bible costs nothing, and bad input gets a plain ans
     .getByRole('button', { name: '1 Corinthians 13:4' })
     .click();
   await expect(libraryCard(page, '1 Corinthians 13:4')).toContainText('Charity suffereth long');
+});
+
+/** A church's own translation, which counts verse 4 of John 5 but leaves it out. */
+function installParishBible({ dataFolder }: App): string {
+  const path = join(dataFolder, 'data', 'bibles', 'PARISH.sqlite');
+  const verse = (book: string, chapter: number, number: number, text = `The parish reads ${number}.`) => ({
+    book,
+    chapter,
+    verse: number,
+    text,
+  });
+  mkdirSync(dirname(path), { recursive: true });
+  writeBibleFile(path, { name: 'Parish Bible', copyright: '© The Parish' }, [
+    verse('Isaiah', 61, 1),
+    verse('Isaiah', 61, 2),
+    verse('Isaiah', 61, 8),
+    verse('John', 5, 3),
+    verse('John', 5, 4, ''),
+    verse('John', 5, 5),
+  ]);
+  return path;
+}
+
+async function chooseParishBible(page: Page): Promise<void> {
+  await (await openTab(page, 'Bible')).getByRole('combobox', { name: 'Translation' }).click();
+  await page.getByRole('option', { name: 'PARISH' }).click();
+}
+
+test('a verse in the service keeps its words when its Bible and the network have gone', async ({ app }) => {
+  skipSampleService(app);
+  const file = installParishBible(app);
+  const page = await app.launch({ displays: [LAPTOP, PROJECTOR] });
+  await chooseParishBible(page);
+  await expect(await searchTab(page, 'Bible', 'John 5:4')).toContainText(
+    'John 5:4 is not in this translation',
+  );
+  await searchTab(page, 'Bible', 'John 5:3-5');
+  await pressOnCard(page, 'John 5:3-5', 'Add');
+  await expect.poll(() => groupedReferences(page)).toEqual([['John 5:3', 'John 5:5']]);
+
+  await app.quit();
+  rmSync(file);
+  const later = await app.launch();
+  const [projector] = await openOutputs(app, ['MAIN']);
+  await app.desktop.context.setOffline(true);
+  await itemHeader(later, 'John 5:3-5').click();
+  await slideCard(later, 'John 5:5').click();
+  await expect(shownLayer(projector)).toContainText('The parish reads 5.');
+  await expect(shownLayer(projector)).toContainText('© The Parish');
+});
+
+test('sermon notes bring every place of a reading, and no slide for a verse that the Bible leaves out', async ({
+  cloud,
+  app,
+}) => {
+  skipSampleService(app);
+  installParishBible(app);
+  const page = await signInQuickly(app, cloud);
+  await chooseParishBible(page);
+  await (await openTab(page, 'Slides')).getByRole('button', { name: 'New slides' }).first().click();
+  await page.getByRole('menuitem', { name: 'Zariz Avidiz' }).click();
+
+  const notes = page.getByRole('dialog', { name: 'Zariz Avidiz' });
+  await notes.getByRole('textbox', { name: 'Sermon notes' }).fill('The pool\nJohn 5:3-5\nIsaiah 61:1-2, 8');
+  await button(page, 'Design slides').click();
+  await expect(notes.getByRole('listitem')).toContainText([
+    'John 5:3',
+    'John 5:5',
+    'Isaiah 61:1',
+    'Isaiah 61:2',
+    'Isaiah 61:8',
+  ]);
+  await button(page, 'Use these').click();
+  await expect(slideEditor(page).locator('[data-deck-card]')).toContainText([
+    'The pool',
+    ...[3, 5, 1, 2, 8].map((number) => `The parish reads ${number}.`),
+  ]);
 });

@@ -17,6 +17,7 @@ import { keepSeatSession } from './services/account/seat/seatSession';
 import { followSongs } from './services/autopilot/follower/followSongs';
 import { reportLiveItem } from './services/autopilot/reportLiveItem';
 import { followHeardVerses } from './services/autopilot/verses/followHeardVerses';
+import { fetchMissingWords } from './services/bible/missingWords';
 import { refreshStaleScriptureAtStart } from './services/bible/refreshStaleScripture';
 import { reportShownScripture } from './services/bible/reportShownScripture';
 import { serveControlLink } from './services/controlLink/serveControlLink';
@@ -67,6 +68,7 @@ export function App() {
   useEffect(keepStoreLibrarySynced, []);
   useEffect(reportLiveItem, []);
   useEffect(reportShownScripture, []);
+  useEffect(fetchMissingWords, []);
   useEffect(refreshStaleScriptureAtStart, []);
   useEffect(keepSeatSession, []);
   useEffect(answerQuits, []);

@@ -17,6 +17,11 @@ export function isTextOmitted(slide: Pick<SlideV3, 'textOmitted'>): boolean {
   return slide.textOmitted === true;
 }
 
+/** Whether there is nothing to show but, at best, what the missing words are called. */
+export function lacksWords(slide: Pick<SlideV3, 'textOmitted' | 'content'>): boolean {
+  return isTextOmitted(slide) && !slide.content?.trim();
+}
+
 export function payloadTypeForKind({ kind }: { kind?: SlideKind }): ContentType {
   if (kind === 'media') return 'custom';
   if (kind === 'verse') return 'verse';

@@ -5,10 +5,14 @@ interface VerseOrigin {
   kind?: string;
   version?: string;
   source?: string;
+  text?: string;
 }
 
-/** True only when a verse's translation is known to be missing. While the catalogue is unknown, it is not. */
-export function isVerseTranslationUnavailable({ kind, version, source }: VerseOrigin): boolean {
+/**
+ * True only when a verse's translation is known to be missing. While the catalogue is unknown, it is not. Words from a file
+ * stay, wherever that is; those of an online translation go when its publisher withdraws it.
+ */
+export function isVerseTranslationUnavailable({ kind, version, source, text }: VerseOrigin): boolean {
   if (kind !== 'verse' || !version) return false;
 
   const { translations, localStatus, onlineStatus } = useBibleStore.getState();
@@ -16,17 +20,13 @@ export function isVerseTranslationUnavailable({ kind, version, source }: VerseOr
     sameTranslationCode(code, version) || providerId === version;
   const isOnline = (translation: Translation) => translation.source === 'online';
 
-  if (source !== 'online')
-    return localStatus === 'ready' && !translations.some((listed) => !isOnline(listed) && isWanted(listed));
+  if (source !== 'online') return localStatus === 'ready' && !text?.trim() && !translations.some(isWanted);
 
   // A service that lists nothing at all is more likely to be broken than to have lost every Bible.
   return onlineStatus === 'ready' && translations.some(isOnline) && !translations.some(isWanted);
 }
 
 /** True when the verse has no text of its own and the only place to get it is out of reach. */
-export function needsNetworkWhileOffline(
-  { kind, source, text }: VerseOrigin & { text?: string },
-  isOnline: boolean,
-): boolean {
+export function needsNetworkWhileOffline({ kind, source, text }: VerseOrigin, isOnline: boolean): boolean {
   return !isOnline && kind === 'verse' && source === 'online' && !text?.trim();
 }

@@ -16,9 +16,8 @@ import {
 } from '@/stores/timelineHistory';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
+import { refillOmittedSlideText } from '@/utils/timeline/refillOmittedSlideText';
 import { UNDO_SHORTCUT } from '@/utils/undoKeys';
-import { refillOmittedSlideText } from './refillOmittedSlideText';
-import { rehydrateScripture } from './rehydrateScripture';
 
 const LOADED = "Loaded this computer's latest service from the cloud";
 const WAITING_ID = 'cloud-timeline-waiting';
@@ -147,7 +146,7 @@ async function applyCloudTimeline(arrived: TimelineChangedPayload): Promise<void
     logger.warn('The cloud timeline could not be saved yet', error);
   }
 
-  await Promise.allSettled([promoteLegacySlideDisplay(), rehydrateScripture()]);
+  await promoteLegacySlideDisplay().catch(() => {});
   refreshStaleScriptureIfReady('pull');
 }
 

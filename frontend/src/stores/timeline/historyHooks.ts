@@ -5,6 +5,8 @@ import type { HistoryHooks } from '@/stores/timelineHistory';
 import type { GetState } from '@/stores/unifiedState';
 import { restingState } from '@/utils/timeline/groups/groupRecords';
 import { parseGapKey, presentKeyOfSlide } from '@/utils/timeline/navigation/keys';
+import { refillOmittedSlideText } from '@/utils/timeline/refillOmittedSlideText';
+import { mergeWithCachedPreset } from './presetMerge';
 import { representLiveSlideIfAmong } from './representLiveSlide';
 import type { TimelineSlice } from './timelineSlice';
 
@@ -53,8 +55,15 @@ export function timelineHistoryHooks(get: GetState): HistoryHooks<TimelineSlice>
     slidesToRestore(remembered, present) {
       const slides = new Map(remembered.slides);
       for (const [id, slide] of slides) {
-        const { loopVideo } = present.slides.get(id) ?? slide;
-        if (loopVideo !== slide.loopVideo) slides.set(id, { ...slide, loopVideo });
+        const now = present.slides.get(id);
+        if (!now) continue;
+
+        const { loopVideo } = now;
+        // Nor does it take back the words that a slide had to wait for.
+        const filled = refillOmittedSlideText(slide, now);
+        const restored =
+          filled === slide ? slide : mergeWithCachedPreset({ ...filled, mergedData: undefined });
+        if (restored !== slide || loopVideo !== slide.loopVideo) slides.set(id, { ...restored, loopVideo });
       }
       return slides;
     },

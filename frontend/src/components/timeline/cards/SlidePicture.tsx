@@ -1,5 +1,6 @@
 import { canvasSizeOf } from '@shared/presets/canvas';
 import type { SlideV3 } from '@shared/timeline/slide';
+import { lacksWords } from '@shared/timeline/slideKinds';
 import { CloudDownload, TriangleAlert } from 'lucide-react';
 import { memo } from 'react';
 import { PresetView } from '@/components/drawing/PresetView';
@@ -37,16 +38,20 @@ function MediaPicture({ slide }: { slide: SlideV3 }) {
           <Icon icon={CloudDownload} size={12} />
         </CornerBadge>
       )}
-      {isMissing && !canDeliver && (
-        <p
-          data-theme="dark"
-          className="absolute inset-0 flex flex-col items-center justify-center gap-1 pb-4 text-caption text-secondary"
-        >
-          <TriangleAlert size={16} className="text-error" />
-          File not found
-        </p>
-      )}
+      {isMissing && !canDeliver && <Lack>File not found</Lack>}
     </>
+  );
+}
+
+function Lack({ children }: { children: string }) {
+  return (
+    <p
+      data-theme="dark"
+      className="absolute inset-0 flex flex-col items-center justify-center gap-1 pb-4 text-caption text-secondary"
+    >
+      <TriangleAlert size={16} className="text-error" />
+      {children}
+    </p>
   );
 }
 
@@ -54,6 +59,7 @@ function DesignPicture({ slide }: { slide: SlideV3 }) {
   const { nodes, canvas, presetId = '' } = slide.mergedData ?? {};
   const preset = usePresetStore((state) => state.presetCache.get(presetId));
 
+  if (lacksWords(slide)) return <Lack>Words missing</Lack>;
   if (!nodes?.length) {
     return (
       <p

@@ -204,12 +204,23 @@ test('a verse whose translation is missing is refused, and announced once for a 
   const announced = vi.fn();
   window.addEventListener('kesrin:translation-unavailable', announced);
 
-  await autoPresent({ ...VERSE, version: 'NOPE' }, { confidence: 1, source: 'autopilot' });
-  const outcome = await presentSlide(createVerseSlide({ ...VERSE, version: 'NOPE' }));
+  const wordless = { ...VERSE, text: '', version: 'NOPE' };
+  await autoPresent(wordless, { confidence: 1, source: 'autopilot' });
+  const outcome = await presentSlide(createVerseSlide(wordless));
 
   expect([outcome.status, useAutopilotControlStore.getState().status]).toEqual(['refused', 'error']);
   expect([liveSlideId(), outputs().frames.MAIN]).toEqual([undefined, null]);
   expect(announced).toHaveBeenCalledOnce();
+
+  // Its words alone are enough, wherever the file is that they are from.
+  const { status } = await presentSlide(createVerseSlide({ ...VERSE, version: 'NOPE' }));
+  expect(status).toBe('presented');
+  useBibleStore.setState({ localStatus: 'idle' });
+  const waiting = { ...createVerseSlide({ ...VERSE, text: '' }), textOmitted: true };
+  expect(await presentSlide(waiting)).toMatchObject({
+    status: 'refused',
+    reason: expect.stringMatching('words'),
+  });
 });
 
 test('a followed slide is presented from the confidence threshold on, even inside a collapsed song', async () => {

@@ -1,4 +1,5 @@
 import type { LiveSlide } from '@shared/frames/liveSlide';
+import { lacksWords } from '@shared/timeline/slideKinds';
 import { isVerseTranslationUnavailable, needsNetworkWhileOffline } from '@/services/bible/verseAvailability';
 import { useOnlineStatusStore } from '@/stores/workspace/onlineStatusStore';
 import { createRendererLogger } from '@/utils/logger';
@@ -9,6 +10,7 @@ const QUIET_MS = 3000;
 export const VERSE_REFUSALS = {
   translation: { event: 'kesrin:translation-unavailable', reason: 'Verse blocked: translation unavailable' },
   offline: { event: 'kesrin:offline-block', reason: 'Verse blocked: offline' },
+  words: { event: 'kesrin:words-missing', reason: 'Slide blocked: its words are missing' },
 } as const;
 
 type Refusal = (typeof VERSE_REFUSALS)[keyof typeof VERSE_REFUSALS];
@@ -17,11 +19,12 @@ const logger = createRendererLogger('Presenter');
 
 const recentlyAnnounced = new Set<Refusal>();
 
-function refusalOf({ kind, version, translationSource: source, content: text }: LiveSlide): Refusal | null {
-  if (isVerseTranslationUnavailable({ kind, version, source })) return VERSE_REFUSALS.translation;
-  return needsNetworkWhileOffline({ kind, source, text }, useOnlineStatusStore.getState().isOnline)
-    ? VERSE_REFUSALS.offline
-    : null;
+function refusalOf(slide: LiveSlide): Refusal | null {
+  const { kind, version, translationSource: source, content: text } = slide;
+  if (isVerseTranslationUnavailable({ kind, version, source, text })) return VERSE_REFUSALS.translation;
+  if (needsNetworkWhileOffline({ kind, source, text }, useOnlineStatusStore.getState().isOnline))
+    return VERSE_REFUSALS.offline;
+  return lacksWords(slide) ? VERSE_REFUSALS.words : null;
 }
 
 /** Why a verse cannot be shown, or null when it can. */
