@@ -26,11 +26,18 @@ function isCalledByTest(): boolean {
   return /\.test\.ts|\/testing\//.test(caller ?? '');
 }
 
+/** Undefined for a descriptor that has been closed since they were listed. */
+function openFileOf(descriptor: string): string | undefined {
+  try {
+    return fs.readlinkSync(join(OPEN_FILES, descriptor));
+  } catch {
+    return undefined;
+  }
+}
+
 function checkIsClosed(path: string): void {
   for (const descriptor of fs.readdirSync(OPEN_FILES)) {
-    const link = join(OPEN_FILES, descriptor);
-    // The descriptor that this list was read by is gone.
-    const open = find(link) && fs.readlinkSync(link);
+    const open = openFileOf(descriptor);
     if (open === path || open?.startsWith(path + sep)) refuse('EBUSY', open, 'file is open');
   }
 }
