@@ -4,6 +4,7 @@ import { Button, cn, FLOATING_PANEL, Icon, IconButton } from '@/components/ui';
 import { useIsPresentingLive } from '@/hooks/live/useIsPresentingLive';
 import { useAssignDisplay } from '@/hooks/screens/useAssignDisplay';
 import { isBootGuidePending } from '@/services/guides/bootGuides';
+import { isShowUnderWay } from '@/services/live/show';
 import { isGuideInTheWay, useGuideStore } from '@/stores/guides/guideStore';
 import { useDisplaysStore } from '@/stores/screens/displayOutputStore';
 import { flashScreenNumber } from '@/stores/screens/flashScreenNumber';
@@ -40,7 +41,8 @@ function Prompt({ display }: { display: DisplayRecord }) {
   // Not an escape layer, which would take the presenting keys from the workspace.
   useEffect(() => {
     function onKeyDown(event: KeyboardEvent) {
-      if (event.key !== 'Escape' || isEscapeClaimed(event)) return;
+      // During a show an Escape is hardly meant for a question that has just come up.
+      if (event.key !== 'Escape' || isEscapeClaimed(event) || isShowUnderWay()) return;
       markKeyEventHandled(event);
       notNow([display]);
     }
