@@ -145,6 +145,21 @@ describe('saving', () => {
     expect(hasUnsavedChanges()).toBe(false);
   });
 
+  it('asks before it drops what was typed into a song that is gone, and saves it as a new one', async () => {
+    const { id } = await openSong();
+    SongLibraryClient.forget([id]);
+    expect(hasUnsavedChanges()).toBe(false);
+
+    editor.typeInCard(uidAt(0), 'New words');
+    expect(hasUnsavedChanges()).toBe(true);
+    expect(await saveOpenVersion()).toBe(true);
+    expect(SongLibraryClient.getSong(id)).toBeNull();
+    expect(SongLibraryClient.getSong(state().songId ?? '')).toMatchObject({
+      slides: [{ lines: ['New words'] }, {}, {}],
+      versions: [{}, { name: 'Short' }],
+    });
+  });
+
   it('keeps its text when that cannot be saved, and says so also behind a notice that stays up', async () => {
     await openSong();
     const { document } = state();

@@ -10,8 +10,11 @@ import {
   type SongDetails,
   useLyricEditorStore,
 } from '@/stores/songs/lyricEditorStore';
+import { createRendererLogger } from '@/utils/logger';
 import { documentOfSlides, haveSameContent, slidesOfDocument } from '@/utils/songs/lyricDocument';
 import { saveVersionSlides } from './songVersions';
+
+const logger = createRendererLogger('LyricEditor');
 
 /** The details as the library stores them. */
 export function storedDetailsOf(details: SongDetails) {
@@ -34,10 +37,9 @@ export function slidesToSave(): LyricSlide[] | undefined {
 
 export function hasUnsavedChanges(): boolean {
   commitTyping();
-  const { songId, versionId, document, details } = useLyricEditorStore.getState();
-  if (!songId) return slidesOfDocument(document).length > 0;
-  const song = SongLibraryClient.getSong(songId);
-  if (!song) return false;
+  const { songId, source, versionId, document, details } = useLyricEditorStore.getState();
+  const song = SongLibraryClient.getSong(songId ?? '') ?? source;
+  if (!song) return slidesOfDocument(document).length > 0;
 
   const [typed, stored] = [details, detailsOfSong(song)].map((each) => JSON.stringify(storedDetailsOf(each)));
   const haveDetailsChanged = versionId === ORIGINAL_VERSION_ID && typed !== stored;
@@ -52,10 +54,24 @@ function versionEdited(source: SongData | null, stored: SongData | null): string
   return contentOf(source) === contentOf(stored) ? stored.cloudVersion : source.cloudVersion;
 }
 
+/** A song that another computer deleted while it was open comes back under a new id, with all its versions. */
+async function bringBackDeleted(): Promise<void> {
+  const { songId, source } = useLyricEditorStore.getState();
+  if (!songId || !source || SongLibraryClient.getSong(songId)) return;
+
+  const song = { ...source, id: SongLibraryClient.generateId(), cloudVersion: undefined };
+  await SongLibraryClient.saveAll([song]);
+  // The operator may have gone on to another song meanwhile.
+  if (useLyricEditorStore.getState().songId === songId)
+    useLyricEditorStore.setState({ songId: song.id, source: song });
+}
+
 /** Stores the open version. A failure is shown to the operator and answers false; the editor keeps its text. */
 export async function saveOpenVersion(): Promise<boolean> {
   const slides = slidesToSave();
   if (!slides) return false;
+  // Without it the save fails below, which is told there.
+  await bringBackDeleted().catch((error: unknown) => logger.error('Could not bring the song back', error));
 
   const { songId, source, versionId, details, document } = useLyricEditorStore.getState();
   if (songId && versionId !== ORIGINAL_VERSION_ID) {

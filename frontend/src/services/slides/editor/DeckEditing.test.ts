@@ -3,6 +3,7 @@ import type { TextElement } from '@shared/slides/textElement';
 import type { SlideV3 } from '@shared/timeline/slide';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { renameDeck } from '@/services/library/deckEdits';
+import { duplicateTimelineItems } from '@/services/timeline/view/duplicateTimelineItems';
 import { SlideLibraryClient } from '@/stores/library/SlideLibraryClient';
 import { commitPendingTimelineHistory, redoTimeline, undoTimeline } from '@/stores/timelineHistory';
 import { useUnifiedStore } from '@/stores/unifiedStore';
@@ -109,6 +110,23 @@ describe.each([
 
     expect(sketch(editing.readDeck())).toBe('Jesus wept.');
   });
+});
+
+it("leaves the library's deck alone when a copy of it or of one slide is edited", async () => {
+  const editing = await openOnTimeline(sectionOf('1', point('Noah')), sectionOf('2', point('the ark')));
+  const [groupId = ''] = timeline().timelineOrder;
+  duplicateTimelineItems([groupId, keyAt(editing, 1)]);
+
+  const [copiedDeck = '', copiedSlide = ''] = [
+    timeline().groups.get(timeline().timelineOrder[1] ?? '')?.childIds[0],
+    keyAt(editing, 2),
+  ];
+  for (const slideId of [copiedDeck, copiedSlide]) {
+    const copy = new DeckEditing({ kind: 'timeline', slideId });
+    await copy.runOp({ type: 'setText', key: slideId, role: 'slide-body', text: 'Moses' });
+    await copy.runOp({ type: 'delete', key: slideId });
+  }
+  expect(sketch(readLibraryDeck('deck'))).toBe('Noah the ark');
 });
 
 describe('typing in a box', () => {

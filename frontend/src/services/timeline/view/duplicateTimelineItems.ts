@@ -1,9 +1,16 @@
 import { slidesOf } from '@shared/timeline/queries';
+import type { SlideV3 } from '@shared/timeline/slide';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { canDuplicateItem } from '@/utils/timeline/groups/groupRules';
 import { groupDisplayTitle } from '@/utils/timeline/itemTexts';
 
 const timeline = () => useUnifiedStore.getState().timeline;
+
+/** Only the original stands for the library's deck: an edit of its copy must not overwrite that one. */
+function withoutDeck(slide: SlideV3): SlideV3 {
+  const { sectionId: _section, sourceDeckId: _deck, ...metadata } = slide.metadata ?? {};
+  return { ...slide, metadata: slide.metadata && metadata };
+}
 
 /** Each copy goes directly after its original. */
 export function duplicateTimelineItems(ids: readonly string[]): void {
@@ -20,11 +27,12 @@ function duplicateGroup(id: string): void {
   const group = groups.get(id);
   if (!group) return;
 
-  const children = slidesOf(group.childIds, slides);
+  const children = slidesOf(group.childIds, slides).map(withoutDeck);
   const copy = {
     ...group,
     title: `${groupDisplayTitle(group)} (Copy)`,
     customTitle: undefined,
+    sourceDeckId: undefined,
     childIds: children.map((child) => child.id),
     totalSlides: children.length,
   };
@@ -36,7 +44,7 @@ function duplicateSlide(id: string): void {
   const slide = slides.get(id);
   if (!slide) return;
 
-  const copy = { ...slide, id: crypto.randomUUID() };
+  const copy = { ...withoutDeck(slide), id: crypto.randomUUID() };
   const parent = groups.get(slide.parentId ?? '');
   if (parent) insertSlideIntoGroup(parent.id, copy, parent.childIds.indexOf(id) + 1);
   else insertSlide(copy, timelineOrder.indexOf(id) + 1);
