@@ -1,6 +1,6 @@
 import { releaseSeat } from '@/services/account/seatClaim';
+import { finishLibraryEdits } from '@/services/library/followLibraryEdits';
 import { endServiceOnQuit, flushServiceRecord } from '@/services/serviceRecord/serviceRecord';
-import { finishSongEdits } from '@/services/songs/followSongEdits';
 import { isSavedServiceNoticeUp } from '@/services/startup/savedService';
 import { notify } from '@/stores/notifications/notify';
 import { SavedTimelineNotLoadedError } from '@/stores/timeline/savedTimelineLatch';
@@ -63,7 +63,7 @@ export function startSavingTimeline(): void {
 
   window.appAPI.onFlushBeforeQuit(async () => {
     await Promise.all([
-      finishSongEdits().then(() => saveBeforeLeaving(timelinePersistence)),
+      finishLibraryEdits().then(() => saveBeforeLeaving(timelinePersistence)),
       flushServiceRecord(),
       releaseSeat('app-quit'),
     ]);
@@ -73,7 +73,7 @@ export function startSavingTimeline(): void {
 }
 
 export async function saveAndReload(): Promise<void> {
-  await finishSongEdits();
+  await finishLibraryEdits();
   if (timelinePersistence.hasUnsavedChanges) await saveBeforeLeaving(timelinePersistence);
   location.reload();
 }

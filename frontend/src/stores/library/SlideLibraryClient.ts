@@ -3,28 +3,46 @@ import { LibraryCache } from './LibraryCache';
 
 const SLIDES_CHANGED_EVENT = 'slides-changed';
 
+type EditListener = (before: PlainTextSlideData, after: PlainTextSlideData) => void;
+
+interface EditOptions {
+  /** The service has the edit already. */
+  isFromService?: boolean;
+}
+
 /** Every write rejects on failure. */
 class SlideLibrary extends LibraryCache<PlainTextSlideData> {
+  private readonly editListeners = new Set<EditListener>();
+
   get(id: string): PlainTextSlideData | null {
     return this.items.get(id) ?? null;
   }
 
+  /** Hears of each edit that was made to the library in this window, once it is saved. */
+  subscribeToEdits(listener: EditListener): () => void {
+    this.editListeners.add(listener);
+    return () => this.editListeners.delete(listener);
+  }
+
   /** Stores a new or changed deck. A deck without an id is given one, in place. */
-  async save(deck: PlainTextSlideData): Promise<void> {
+  async save(deck: PlainTextSlideData, { isFromService = false }: EditOptions = {}): Promise<void> {
     const now = new Date().toISOString();
     deck.id ||= this.generateId();
 
     const metadata = { ...deck.metadata, createdAt: deck.metadata?.createdAt ?? now, updatedAt: now };
-    await this.write(deck.id, { ...deck, metadata });
+    const stored = this.items.get(deck.id);
+    const edited = { ...deck, metadata };
+    await this.write(deck.id, edited);
+    if (stored && !isFromService) for (const listener of this.editListeners) listener(stored, edited);
   }
 
   /** A patch can change neither the id nor the creation time. */
-  async update(id: string, patch: Partial<PlainTextSlideData>): Promise<void> {
+  async update(id: string, patch: Partial<PlainTextSlideData>, options?: EditOptions): Promise<void> {
     const stored = this.items.get(id);
     if (!stored) throw new Error(`Slide not found: ${id}`);
 
     const metadata = { ...stored.metadata, ...patch.metadata, createdAt: stored.metadata?.createdAt };
-    await this.save({ ...stored, ...patch, id, metadata });
+    await this.save({ ...stored, ...patch, id, metadata }, options);
   }
 
   /** For good, not through Recently Deleted. */

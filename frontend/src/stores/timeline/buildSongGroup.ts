@@ -15,8 +15,8 @@ import { withoutUndefined } from '@shared/utils/withoutUndefined';
 import { churchCcliLicenseNumber } from '@/stores/account/accountStore';
 import { getEffectivePresetId } from '@/stores/presets/effectivePreset';
 import { usePresetStore } from '@/stores/presets/presetStore';
+import type { PlacedGroup } from '@/utils/library/editPlacedGroup';
 import { createRendererLogger } from '@/utils/logger';
-import type { SongInService } from '@/utils/songs/editSongGroup';
 import { newGroup } from '@/utils/timeline/groups/groupRecords';
 
 const log = createRendererLogger('SongGroup');
@@ -55,13 +55,13 @@ export function buildSongVersion(
   { presetId, songMetadata }: GroupV3,
   song: SongData,
   versionId: string,
-): Promise<SongInService> {
+): Promise<PlacedGroup> {
   const { songNumber } = songMetadata ?? {};
   return buildSongGroup(completeFromLibrary({ versionId, songNumber, presetId }, song));
 }
 
 /** A title slide, then one slide for each that is played. */
-export async function buildSongGroup(song: SongInput): Promise<SongInService> {
+export async function buildSongGroup(song: SongInput): Promise<PlacedGroup> {
   const presetId = getEffectivePresetId('song', song.presetId);
   const preset = await usePresetStore.getState().getPreset(presetId);
   if (!preset)

@@ -22,7 +22,7 @@ export function libraryDeckStep(
     const deck = SlideLibraryClient.get(deckId);
     const isAsLeft = deck && JSON.stringify({ ...deck, ...now }) === JSON.stringify(deck);
     if (isAsLeft) {
-      SlideLibraryClient.update(deckId, before).catch((error: unknown) => {
+      SlideLibraryClient.update(deckId, before, { isFromService: true }).catch((error: unknown) => {
         log.error('A library deck could not follow an undo', { error: errorName(error) });
         warnLibraryBehind();
       });

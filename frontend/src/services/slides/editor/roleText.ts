@@ -45,7 +45,7 @@ export function applyRoleText(
 /** What replaces each element; under no element, what is added at the end. */
 type ElementEdits = Map<TextElement | undefined, TextElement[]>;
 
-function boxTextOf(role: BoxRole, words: SlideWords, layout: DeckLayout): string {
+export function boxTextOf(role: BoxRole, words: SlideWords, layout: DeckLayout): string {
   const { metadata } = rewordSection({ id: 'box', text: '' }, inLayout(words, layout), layout);
   const textOf = (box: BoxRole | undefined) =>
     metadata?.payload?.fields.find((field) => boxRoleOf(field.role) === box)?.text;

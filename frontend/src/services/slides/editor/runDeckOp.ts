@@ -21,6 +21,9 @@ export interface SlideOpOutcome extends Reversible {
   libraryFailure?: { error: unknown };
 }
 
+/** The sections whose last edit in the service the library could not save. */
+const sectionsBehind = new Set<string | undefined>();
+
 function refusalOf({ type }: SlideDeckOp, { locked }: SlideCard): string {
   if (locked && type === 'setText') return 'Bible text cannot be changed here.';
   if (locked && type === 'duplicate') return 'a Bible verse cannot be copied here.';
@@ -41,7 +44,13 @@ export async function runDeckOp(
   const { library, cards } = deck;
   const newSectionId = crypto.randomUUID();
   const sections = library
-    ? planSections(op, { sections: library.sections, cards, card, newSectionId })
+    ? planSections(op, {
+        sections: library.sections,
+        cards,
+        card,
+        newSectionId,
+        isBehind: sectionsBehind.has(card.sectionId),
+      })
     : null;
   const newSection = sections?.find(({ id }) => id === newSectionId);
   if (deck.source === 'timeline') return runOnTimeline(op, deck, card, sections, newSection);
@@ -66,6 +75,7 @@ async function runOnTimeline(
   if (!selectKey) {
     // A library copy that lags behind still catches up with a text.
     const caughtUp = op.type === 'setText' ? await writeSections(deck, sections) : null;
+    if (caughtUp) sectionsBehind.delete(card.sectionId);
     return caughtUp && { ...caughtUp, selectKey: card.key };
   }
 
@@ -81,7 +91,9 @@ async function runOnTimeline(
 
   try {
     inLibrary = await writeSections(deck, copied);
+    if (inLibrary) sectionsBehind.delete(card.sectionId);
   } catch (error) {
+    sectionsBehind.add(card.sectionId);
     libraryFailure = { error };
   }
 
@@ -118,7 +130,7 @@ function joinerOf({ library }: SlideDeckView, sections: SlideSection[] | null) {
 
 /** Only the slides are written, and written back, so that an undo leaves a later rename alone. */
 async function writeSections(
-  { library }: SlideDeckView,
+  { library, source }: SlideDeckView,
   sections: SlideSection[] | null,
 ): Promise<Reversible | null> {
   if (!library || !sections) return null;
@@ -126,7 +138,7 @@ async function writeSections(
   // An undo may come after another computer's edit, and must not pass for a change of that.
   const { id, slides, content, cloudVersion } = library.deck;
   const write = (changes: Partial<PlainTextSlideData>) =>
-    SlideLibraryClient.update(id, { ...changes, cloudVersion });
+    SlideLibraryClient.update(id, { ...changes, cloudVersion }, { isFromService: source === 'timeline' });
   const redo = () => write({ slides: sections, content: deckSummary(sections) });
   await redo();
   return { redo, undo: () => write({ slides, content }) };

@@ -5,7 +5,7 @@ import type { TextElement } from '@shared/slides/textElement';
 import { insertDeckSlideAfter } from '../deckSections';
 import type { SlideDeckOp } from './deckOps';
 import type { SlideCard } from './deckView';
-import { applyRoleText } from './roleText';
+import { applyRoleText, boxTextOf } from './roleText';
 import { inLayout, rebuildDeckSlide, rewordSection, slideOfSection } from './slideElements';
 
 interface SectionOpContext {
@@ -14,11 +14,13 @@ interface SectionOpContext {
   card: SlideCard;
   /** The id for a section that the operation makes. */
   newSectionId: string;
+  /** The library could not save the last edit of this section, and so lags behind the service. */
+  isBehind?: boolean;
 }
 
 /** The sections of the library deck after an operation; null when it leaves them as they are. */
 export function planSections(op: SlideDeckOp, context: SectionOpContext): SlideSection[] | null {
-  const { sections, cards, card, newSectionId } = context;
+  const { sections, cards, card, newSectionId, isBehind } = context;
 
   if (op.type === 'add') {
     const above = cards.slice(0, cards.indexOf(card) + 1).findLast(({ sectionId }) => sectionId);
@@ -57,7 +59,12 @@ export function planSections(op: SlideDeckOp, context: SectionOpContext): SlideS
         ? null
         : replaced(rewordSection(section, inLayout(words, op.layout), op.layout));
     case 'setText': {
-      const edited = applyRoleText(op.role, op.text, words, deckLayoutOf(card.slide));
+      const layout = deckLayoutOf(card.slide);
+      // What was corrected in the library since the deck was placed is not written over from the service.
+      const said = boxTextOf(op.role, rebuildDeckSlide(card.slide), layout);
+      if (!isBehind && applyRoleText(op.role, said, words, layout)) return null;
+
+      const edited = applyRoleText(op.role, op.text, words, layout);
       return edited && replaced(rewordSection(section, edited, deckLayoutOf(built)));
     }
   }

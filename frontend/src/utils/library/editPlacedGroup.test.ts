@@ -1,7 +1,7 @@
 import type { SlideV3 } from '@shared/timeline/slide';
 import { expect, it } from 'vitest';
 import { newGroup } from '@/utils/timeline/groups/groupRecords';
-import { editSongGroup, type SongInService } from './editSongGroup';
+import { editPlacedGroup, type PlacedGroup } from './editPlacedGroup';
 
 const GRACE = 'Amazing grase, how sweet\nThat saved a wretch like me';
 const CHAINS = 'My chains are gone';
@@ -10,7 +10,7 @@ const [GRACE_RIGHT, CHAINS_RIGHT] = [GRACE.replace('grase', 'grace'), `${CHAINS}
 const NEW = 'When we have been there ten thousand years';
 const HYMN = [GRACE, CHAINS, PROMISE, CHAINS];
 
-function songOf(texts: readonly string[]): SongInService {
+function songOf(texts: readonly string[]): PlacedGroup {
   const children = texts.map<SlideV3>((content) => ({
     id: crypto.randomUUID(),
     kind: 'songLyrics',
@@ -73,10 +73,10 @@ it.each<{ edit: string; service: string[]; after: string[]; gives?: string[]; ke
   },
 ])('brings into the service: $edit', ({ service, after, gives, keepsOwn = false }) => {
   const given = songOf(service);
-  const edited = editSongGroup(given, songOf(HYMN), songOf(after));
+  const edited = editPlacedGroup(given, songOf(HYMN), songOf(after), (slide) => slide.content ?? '');
 
-  expect(edited.song?.children.map((slide) => slide.content)).toEqual(gives);
+  expect(edited.placed?.children.map((slide) => slide.content)).toEqual(gives);
   expect(edited.keepsOwn).toBe(keepsOwn);
-  const kept = edited.song?.children.filter(({ id }) => given.group.childIds.includes(id)) ?? [];
+  const kept = edited.placed?.children.filter(({ id }) => given.group.childIds.includes(id)) ?? [];
   expect(kept).toHaveLength(gives ? Math.min(service.length, gives.length) : 0);
 });

@@ -1,5 +1,10 @@
+import type { SlideSection } from '@shared/slides/deck';
 import type { SongData } from '@shared/song/song';
 import { afterEach, beforeEach, expect, it } from 'vitest';
+import { toSection } from '@/services/slides/deckSections';
+import { deckLibraryItem, sectionToTimelineSlides } from '@/services/slides/deckTimelineSlides';
+import { DeckEditing } from '@/services/slides/editor/DeckEditing';
+import { SlideLibraryClient } from '@/stores/library/SlideLibraryClient';
 import { SongLibraryClient } from '@/stores/library/SongLibraryClient';
 import { usePresetStore } from '@/stores/presets/presetStore';
 import {
@@ -11,7 +16,7 @@ import {
 } from '@/stores/timeline/testing/service';
 import { undoTimeline } from '@/stores/timelineHistory';
 import { useUnifiedStore } from '@/stores/unifiedStore';
-import { finishSongEdits, followSongEdits } from './followSongEdits';
+import { finishLibraryEdits, followLibraryEdits } from './followLibraryEdits';
 
 const slidesOf = (...texts: string[]) => texts.map((text, index) => ({ id: `${index}`, lines: [text] }));
 
@@ -31,7 +36,7 @@ beforeEach(async () => {
   }));
   await SongLibraryClient.clear();
   await SongLibraryClient.addSong(HYMN);
-  stop = followSongEdits();
+  stop = followLibraryEdits();
 });
 
 afterEach(() => stop());
@@ -120,7 +125,7 @@ it('keeps a slide that left the song until it has left the screens or the progra
   expect(navigation().getCurrentItem()?.slideId).toBe(childAt(group, 2));
 
   await edit('Amazing grace');
-  await finishSongEdits();
+  await finishLibraryEdits();
   expect(wordsOf(group)).toEqual(['Amazing grace']);
 });
 
@@ -177,4 +182,43 @@ it('leaves a song alone whose version was changed while the edit waited for a sl
 
   expect(wordsOf(group)).toEqual(['My chains are gone']);
   expect(timeline().getGroupV3(group)?.songMetadata?.versionId).toBe('short');
+});
+
+it('follows a deck of the library, but for what the service says in its own words', async () => {
+  const point = (id: string, text: string) =>
+    toSection({ id, order: 0, wordCount: 0, elements: [{ type: 'sub_point', text }] });
+  const save = (...slides: SlideSection[]) =>
+    SlideLibraryClient.save({ id: 'deck', title: 'Sermon', slides });
+  const shown = () =>
+    timeline()
+      .getGroupChildren(group)
+      .map((slide) => slide.payload?.fields[0]?.text);
+  const write = async (slideId: string, text: string) => {
+    const editing = new DeckEditing({ kind: 'timeline', slideId });
+    await editing.runOp({ type: 'setText', key: slideId, role: 'slide-body', text });
+  };
+
+  await save(point('1', 'Noah'), point('2', 'the arkk'), point('3', 'the flood'));
+  const item = deckLibraryItem(SlideLibraryClient.get('deck') ?? { id: '', title: '' });
+  const children = item.type === 'GROUP' ? item.groupData.children : [];
+  const group = (await timeline().createSermonGroup({ groupId: 'deck', title: 'Sermon', children }, 0)) ?? '';
+  await write(childAt(group, 0), 'Noah, a just man');
+
+  const [own] = sectionToTimelineSlides(point('3', 'The waters'), { presetId: '' });
+  timeline().updateSlide(childAt(group, 2), {
+    content: own?.content,
+    payload: own?.payload,
+    metadata: own?.metadata,
+  });
+  await save(
+    point('1', 'Noah, a just man'),
+    point('2', 'the ark'),
+    point('3', 'the Flood'),
+    point('4', 'a dove'),
+  );
+  await expect.poll(shown).toEqual(['Noah, a just man', 'the ark', 'The waters', 'a dove']);
+
+  // The service's own words stay its own.
+  await write(childAt(group, 2), 'The waters rise');
+  expect(SlideLibraryClient.get('deck')?.slides?.[2]?.text).toBe('the Flood');
 });

@@ -3,20 +3,18 @@ import type { GroupV3 } from '@shared/timeline/group';
 import type { SlideV3 } from '@shared/timeline/slide';
 import { isPartOf, matchEditedTexts } from './matchEditedTexts';
 
-/** A song as a group with its slides, the title first. */
-export interface SongInService {
+/** A song or a deck as a group with its slides. */
+export interface PlacedGroup {
   group: GroupV3;
   children: readonly SlideV3[];
 }
 
-interface EditedSong {
+interface EditedGroup {
   /** Nothing when the service stays as it is. */
-  song?: SongInService;
+  placed?: PlacedGroup;
   /** Whether the service keeps something that the edit would have changed. */
   keepsOwn: boolean;
 }
-
-const textsOf = (slides: readonly SlideV3[]) => slides.map((slide) => slide.content ?? '');
 
 const payloadsOf = (slides: readonly SlideV3[]) => slides.map((slide) => slide.payload);
 
@@ -26,20 +24,21 @@ function areInOrder(positions: readonly (number | undefined)[]): boolean {
 }
 
 /**
- * Brings an edit of the library's song, given as it was built before and after, into a group of the service. A slide
- * that still says what the song said takes the new words, and keeps its id and its own design. One that was removed
+ * Brings an edit of the library's song or deck, given as it was built before and after, into a group of the service. A
+ * slide that still says what that said takes the new words, and keeps its id and its own design. One that was removed
  * from the service stays away, and an order that was made there stays.
  */
-export function editSongGroup(
-  { group, children }: SongInService,
-  before: SongInService,
-  after: SongInService,
-): EditedSong {
+export function editPlacedGroup(
+  { group, children }: PlacedGroup,
+  before: PlacedGroup,
+  after: PlacedGroup,
+  textOf: (slide: SlideV3) => string,
+): EditedGroup {
   if (sameValue(payloadsOf(before.children), payloadsOf(after.children))) return { keepsOwn: false };
 
-  const texts = textsOf(children);
-  const oldTexts = textsOf(before.children);
-  const newTexts = textsOf(after.children);
+  const [texts = [], oldTexts = [], newTexts = []] = [children, before.children, after.children].map(
+    (slides) => slides.map(textOf),
+  );
   /** For each slide of the service the old one that it shows, and for each new one the old one that it was made from. */
   const shown = matchEditedTexts(oldTexts, texts);
   const origins = matchEditedTexts(oldTexts, newTexts);
@@ -84,5 +83,5 @@ export function editSongGroup(
     childIds: edited.map((slide) => slide.id),
   };
   const isSame = sameValue(group, editedGroup) && edited.every((slide, index) => slide === children[index]);
-  return { song: isSame ? undefined : { group: editedGroup, children: edited }, keepsOwn };
+  return { placed: isSame ? undefined : { group: editedGroup, children: edited }, keepsOwn };
 }

@@ -1,0 +1,68 @@
+import type { PlainTextSlideData } from '@shared/slides/deck';
+import type { SongData } from '@shared/song/song';
+import { ORIGINAL_VERSION_ID } from '@shared/song/versions';
+import type { GroupV3 } from '@shared/timeline/group';
+import type { SlideV3 } from '@shared/timeline/slide';
+import { getEffectivePresetId } from '@/stores/presets/effectivePreset';
+import { buildSongVersion } from '@/stores/timeline/buildSongGroup';
+import type { PlacedGroup } from '@/utils/library/editPlacedGroup';
+import { deckLibraryItem } from '../slides/deckTimelineSlides';
+import { findVersion } from '../songs/songVersions';
+
+/** An edit of a song or a deck, made in its library. */
+export interface LibraryEdit {
+  title: string;
+  /** The design that the edit gave to a song. */
+  chosenPresetId?: string;
+  /** Which form of the item the group shows, as a version of a song; undefined for another item's group. */
+  formIn(group: GroupV3): string | undefined;
+  /** The item as that group would hold it before and after the edit. Nothing when that form of it is gone. */
+  build(group: GroupV3): Promise<{ before: PlacedGroup; after: PlacedGroup } | undefined>;
+  /** The words by which the slides of the two and of the service are matched. */
+  textOf(slide: SlideV3): string;
+}
+
+const versionIdOf = ({ songMetadata }: GroupV3) => songMetadata?.versionId ?? ORIGINAL_VERSION_ID;
+
+export function songEdit(before: SongData, after: SongData): LibraryEdit {
+  const [old, chosen] = [before, after].map(({ defaultPreset }) =>
+    getEffectivePresetId('song', defaultPreset),
+  );
+  return {
+    title: after.title,
+    chosenPresetId: chosen === old ? undefined : chosen,
+    formIn: (group) =>
+      group.kind === 'SONG' && group.songMetadata?.songId === after.id ? versionIdOf(group) : undefined,
+    async build(group) {
+      const versionId = versionIdOf(group);
+      if (!findVersion(after, versionId)) return undefined;
+      return {
+        before: await buildSongVersion(group, before, versionId),
+        after: await buildSongVersion(group, after, versionId),
+      };
+    },
+    textOf: ({ content = '' }) => content,
+  };
+}
+
+export function deckEdit(before: PlainTextSlideData, after: PlainTextSlideData): LibraryEdit {
+  const placed = (group: GroupV3, deck: PlainTextSlideData): PlacedGroup | undefined => {
+    const item = deckLibraryItem(deck);
+    if (item.type !== 'GROUP') return undefined;
+
+    // They bear their section's id, and the deck may be in the service twice.
+    const children = item.groupData.children.map((slide) => ({ ...slide, id: crypto.randomUUID() }));
+    return { group: { ...group, title: deck.title }, children };
+  };
+
+  return {
+    title: after.title,
+    formIn: ({ sourceDeckId }) => (sourceDeckId === after.id ? 'deck' : undefined),
+    async build(group) {
+      const [was, is] = [placed(group, before), placed(group, after)];
+      return was && is && { before: was, after: is };
+    },
+    // A slide's content lacks the words of its smaller boxes.
+    textOf: ({ payload }) => payload?.fields.map(({ text }) => text).join('\n') ?? '',
+  };
+}
