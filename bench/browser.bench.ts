@@ -25,7 +25,7 @@ const songs = Array.from({ length: 5000 }, (_, number) => {
 });
 
 const searchedTexts = songs.map(({ title, slides }) =>
-  [title, ...slides.flatMap(({ lines }) => lines)].join('\n').toLowerCase(),
+  [title, slides.flatMap(({ lines }) => lines).join(' ')].join('\n').toLowerCase(),
 );
 
 const app = new App();
@@ -87,7 +87,9 @@ async function measureTyping(): Promise<void> {
 
     for (const [index, key] of [...query].entries()) {
       const typed = query.slice(0, index + 1);
-      const count = searchedTexts.filter((text) => text.includes(typed)).length.toLocaleString('en-US');
+      const count = searchedTexts
+        .filter((text) => text.includes(typed.trim()))
+        .length.toLocaleString('en-US');
       const isShown = `document.querySelector('[role="tabpanel"] span[role="status"]').textContent.startsWith('${count} song')`;
       times.push(await msUntilDrawn(page, 'keydown', () => search.press(key), isShown));
     }

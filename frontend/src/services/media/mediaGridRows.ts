@@ -3,6 +3,7 @@ import type { MediaFolder } from '@shared/mediaFolders/types';
 import type { CloudOnlyItem } from '@shared/sync/media';
 import { compareLibraryNames } from '@shared/utils/compareLibraryNames';
 import type { FolderView } from '@/stores/media/mediaFoldersStore';
+import { bestMatches, searchableText } from '@/utils/library/textSearch';
 import { childFoldersOf, folderPathOf, MEDIA_ROOT_LABEL } from '@/utils/media/folderTree';
 
 export type MediaGridRow = { id: string } & (
@@ -27,12 +28,9 @@ interface GridInput {
   columns: number;
 }
 
-export function searchCloudItems(items: readonly CloudOnlyItem[], query: string): CloudOnlyItem[] {
-  const wanted = query.trim().toLowerCase();
-
-  return items
-    .filter(({ title = '' }) => title.toLowerCase().includes(wanted))
-    .sort((a, b) => compareLibraryNames(a.title ?? '', b.title ?? ''));
+export function searchCloudItems(items: readonly CloudOnlyItem[], query: string): readonly CloudOnlyItem[] {
+  const sorted = items.toSorted((a, b) => compareLibraryNames(a.title ?? '', b.title ?? ''));
+  return bestMatches(sorted, query, ({ title = '' }) => [searchableText(title)]);
 }
 
 function itemRows({ disk, cloud }: MediaLists, view: FolderView) {

@@ -3,6 +3,7 @@ import { mediaIdFromLibraryRelPath } from '@shared/media/mediaIdFromLibraryRelPa
 import type { MediaItem } from '@shared/media/mediaItem';
 import { isHiddenFromChurch } from '@shared/media/mediaOrigin';
 import { compareLibraryNames } from '@shared/utils/compareLibraryNames';
+import { bestMatches, searchableText } from '@/utils/library/textSearch';
 import type { MediaListView, MediaSortKey } from './mediaState';
 
 export const DEFAULT_ASPECT_BEHAVIOR: AspectBehavior = 'contain';
@@ -40,12 +41,10 @@ export function getMediaItemRotation(
 export function filterMediaItems<Item extends MediaItem>(
   items: readonly Item[],
   view: MediaListView,
-): Item[] {
-  const query = view.searchQuery.trim().toLowerCase();
-
-  return items
+): readonly Item[] {
+  const listed = items
     .filter((item) => !isHiddenFromChurch(item))
     .filter((item) => view.filterType === 'all' || item.type === view.filterType)
-    .filter((item) => item.name.toLowerCase().includes(query))
     .sort(ORDERS[view.sortBy]);
+  return bestMatches(listed, view.searchQuery, ({ name }) => [searchableText(name)]);
 }

@@ -51,7 +51,7 @@ export interface MediaSlice extends MediaListView, MediaDisplayActions {
   setSortBy(sortBy: MediaSortKey): void;
   setVideoLoopBehavior(id: string, loopVideo: boolean): void;
   setObjectPosition(id: string, objectPosition: string): void;
-  getFilteredMedia(): PageMediaItem[];
+  getFilteredMedia(): readonly PageMediaItem[];
   getMediaById(id: string): PageMediaItem | undefined;
   getMediaByType(type: MediaType): PageMediaItem[];
   applyThumbnailReady(mediaId: string, thumbRelPath: string): void;
