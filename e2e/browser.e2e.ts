@@ -76,6 +76,30 @@ test.describe('with a projector', () => {
     await expect.poll(() => app.home.opened().join()).toContain('media-library');
   });
 
+  test('during a show, what is added and dropped is confirmed, and a double click adds once', async ({
+    app,
+    page,
+    media,
+  }) => {
+    await dropIntoLibrary(app, [await media.picture('Red.jpg', { color: 'red' })]);
+    await pressOnCard(page, 'Red.jpg', 'Add');
+    const [output] = await openOutputs(app, ['MAIN']);
+    await slideCard(page, 'Red.jpg').click();
+    await expect.poll(() => colorOf(output)).toBe('red');
+
+    await fillLibrary(page, [songOf('Doxology', 'Praise God from whom')]);
+    await openTab(page, 'Songs');
+    await libraryCard(page, 'Doxology').hover();
+    await page.getByRole('button', { name: 'Add Doxology to the service' }).dblclick();
+    await expect(notice(page, 'Added at the end')).toBeVisible();
+    expect(await serviceTitles(page)).toEqual(['Red.jpg', 'Doxology']);
+    await pressOnNotice(page, 'Added at the end', 'See it');
+    await expect.poll(() => colorOf(output)).toBe('red');
+
+    await openTab(page, 'Media');
+    await dropIntoLibrary(app, [await media.picture('Blue.jpg', { color: 'blue' })]);
+  });
+
   test('a lost master is flagged and leaves the output blank, and only its own file relinks it', async ({
     app,
     page,
@@ -216,6 +240,11 @@ test('songs are found by their words, restyled, hidden, copied and renamed, for 
   await expect(page.getByRole('dialog', { name: 'Abide with Me lyrics' })).toContainText(
     'Fast falls the eventide',
   );
+
+  await searchTab(page, 'Songs', 'O lord, of my  heart');
+  await expect(libraryCards(page)).toHaveCount(1);
+  await searchTab(page, 'Songs', 'heart');
+  await expect(libraryCards(page)).toHaveCount(2);
 
   await searchTab(page, 'Songs', '');
   await selectCards(page, 'Abide with Me');

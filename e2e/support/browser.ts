@@ -110,7 +110,7 @@ export function notice(page: Page, text: string): Locator {
 export async function pressOnNotice(
   page: Page,
   text: string,
-  button: 'Undo' | 'Dismiss notification',
+  button: 'Undo' | 'Dismiss notification' | 'See it',
 ): Promise<void> {
   await notice(page, text).getByRole('button', { name: button }).click();
   await expect(notice(page, text)).toHaveCount(0);

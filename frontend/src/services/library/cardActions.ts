@@ -4,7 +4,7 @@ import { addDropDataToTimeline, notifyQuickAddFailed } from '@/services/timeline
 import { slideFromDropData } from '@/services/timeline/drops/slideFromDropData';
 import { prepareVerseDropData } from '@/services/timeline/drops/verseText';
 import { currentOperator } from '@/stores/live/operator';
-import { notifyError } from '@/stores/notifications/notify';
+import { notifyError, notifySuccess } from '@/stores/notifications/notify';
 import { selectLiveCard } from '@/stores/timeline/view/liveCard';
 import { scrollTimelineGridTo } from '@/stores/timeline/view/revealStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
@@ -12,6 +12,8 @@ import { createRendererLogger } from '@/utils/logger';
 import type { DropSlideData } from '@/utils/timeline/drag/dropSlideData';
 
 const SOURCE = 'CardQuickActions';
+
+const ADDED_NOTICE_MS = 6000;
 
 const log = createRendererLogger(SOURCE);
 
@@ -28,14 +30,24 @@ async function preparedCopyOf(card: DropSlideData): Promise<DropSlideData> {
 function revealEndOfService(): void {
   const state = useUnifiedStore.getState();
   const lastId = state.timeline.timelineOrder.at(-1);
-  if (lastId && !selectLiveCard(state)) scrollTimelineGridTo(lastId);
+  if (!lastId) return;
+
+  const reveal = () => scrollTimelineGridTo(lastId);
+  if (selectLiveCard(state)) {
+    notifySuccess('Added at the end', {
+      id: 'added-at-end',
+      duration: ADDED_NOTICE_MS,
+      action: { label: 'See it', onClick: reveal },
+    });
+  } else reveal();
 }
 
 /** Appends a card to the service. Never rejects. */
 export async function addCardToService(card: DropSlideData): Promise<void> {
   try {
-    await addDropDataToTimeline(await preparedCopyOf(card), { telemetrySource: 'browser-quickadd' }, SOURCE);
-    revealEndOfService();
+    const data = await preparedCopyOf(card);
+    const result = await addDropDataToTimeline(data, { telemetrySource: 'browser-quickadd' }, SOURCE);
+    if (result.status === 'inserted') revealEndOfService();
   } catch (error) {
     log.error('Quick add failed', error);
     notifyQuickAddFailed(SOURCE);

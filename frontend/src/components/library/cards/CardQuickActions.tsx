@@ -28,8 +28,8 @@ export function CardQuickActions({ itemLabel, data, canShow }: CardQuickActionsP
   const [busy, setBusy] = useState<'add' | 'show' | null>(null);
 
   const run = (action: 'add' | 'show') => async (event: MouseEvent) => {
-    // With a modifier held, the click is one on the card, which selects it.
-    if (busy || event.metaKey || event.ctrlKey || event.shiftKey) return;
+    // With a modifier held, the click is one on the card, which selects it. The second of a double click means the first.
+    if (busy || event.detail > 1 || event.metaKey || event.ctrlKey || event.shiftKey) return;
 
     setBusy(action);
     await (action === 'add' ? addCardToService(data) : showCardNow(data));
