@@ -1,4 +1,7 @@
-export const hasText = (line: string) => line.trim() !== '';
+/** Anything but blanks, tabs and the characters without a width that come along with pasted text. */
+const SEEN = /[^\s\u00AD\u200B-\u200F\u2060]/;
+
+export const hasText = (line: string) => SEEN.test(line);
 
 export function trimEdgeBlanks(lines: readonly string[]): string[] {
   const first = lines.findIndex(hasText);

@@ -1,3 +1,5 @@
+import { hasText } from '../../song/blankEdges';
+import { withLineFeeds } from '../../utils/withLineFeeds';
 import type { PresetDocument } from '../document';
 import { PresetLayouts } from '../layouts/presetLayouts';
 import type { PresetNode } from '../node';
@@ -29,7 +31,7 @@ export function lyricLayoutOf(
 
 /** One line for each role. The last takes all that are left, so that no line is lost. */
 function spreadLines(lyrics: string, roles: readonly ContentField['role'][]): ContentField[] {
-  const lines = lyrics.split(/\r?\n/).filter((line) => line.trim());
+  const lines = withLineFeeds(lyrics).split('\n').filter(hasText);
 
   return roles.map((role, index) => ({
     role,

@@ -42,6 +42,7 @@ describe('reading lyric text', () => {
     ['one\n\n\n\ntwo', [':one', ':', ':two']],
     [`one${'\n'.repeat(8)}two`, [':one', ':', ':', ':two']],
     ['[Chorus 1]\none\n\n\ntwo\n\n\n\nthree', ['Chorus:one', 'Chorus:two', 'Chorus:', 'Chorus:three']],
+    ['one\vtwo\u2028three\n\u200b\nक्\u200dष', [':one/two/three', ':क्\u200dष']],
     ['[Verse 1]\none\n\n[Verse 1]\ntwo\n\n[V3]\nOne!', ['Verse 1:one', 'Verse 2:two', 'Verse 1:One!']],
     ['[Chorus]\none\n\n[Chorus 2]\ntwo\n\n[Kids]\nthree', ['Chorus 1:one', 'Chorus 2:two', 'Kids:three']],
     ['[Verse]\n주 하나님\n\n[Verse]\n내 영혼이', ['Verse 1:주 하나님', 'Verse 2:내 영혼이']],

@@ -1,3 +1,4 @@
+import { withLineFeeds } from '../../utils/withLineFeeds';
 import { hasText } from '../blankEdges';
 import { endsMidPhrase } from '../lines/phrasing';
 import { BLANK_SLIDE_ROWS, isTagLine, type SectionIdentity, sectionOfTag } from './lyricBlock';
@@ -14,7 +15,7 @@ export function parseLyricStanzas(text: string): PlainStanza[] {
   let open: PlainStanza | undefined;
   let blankCount = 0;
 
-  for (const line of text.split(/\r?\n/)) {
+  for (const line of withLineFeeds(text).split('\n')) {
     blankCount = hasText(line) ? 0 : blankCount + 1;
 
     if (blankCount > 0) {

@@ -1,4 +1,5 @@
 import { clamp } from '@shared/utils/clamp';
+import { withLineFeeds } from '@shared/utils/withLineFeeds';
 import { emphasisAt, writeEmphasisRuns } from './emphasisDom';
 
 export function focusAtEnd(field: HTMLElement): void {
@@ -22,7 +23,8 @@ export function placeCaretNear(field: HTMLElement, x: number, y: number): void {
 /** Types a text at the caret. The browser's own commands are the only way that the field's undo takes back. */
 export function insertAtCaret(field: HTMLElement, text: string): void {
   const { ownerDocument } = field;
-  if (!/[\r\n]/.test(text)) {
+  const lines = withLineFeeds(text);
+  if (!lines.includes('\n')) {
     if (text !== '') ownerDocument.execCommand('insertText', false, text);
     return;
   }
@@ -30,7 +32,6 @@ export function insertAtCaret(field: HTMLElement, text: string): void {
   const selection = ownerDocument.getSelection();
   const place = selection?.rangeCount ? selection.getRangeAt(0).startContainer : field;
   const piece = ownerDocument.createElement('div');
-  const lines = text.replace(/\r\n?/g, '\n');
   writeEmphasisRuns(piece, [{ text: lines, ...emphasisAt(field, place) }]);
   ownerDocument.execCommand('insertHTML', false, piece.innerHTML);
 }

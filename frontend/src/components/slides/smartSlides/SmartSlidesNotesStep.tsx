@@ -1,10 +1,12 @@
 import { MAX_SERMON_NOTES } from '@cloud/slideDesigner';
+import { withLineFeeds } from '@shared/utils/withLineFeeds';
 import { ClipboardPaste } from 'lucide-react';
 import { useEffect, useRef } from 'react';
 import { Button, cn, FIELD_FRAME, InlineNotice } from '@/components/ui';
 import { designSlides } from '@/services/slides/smartSlides/smartSlides';
 import { useSmartSlidesStore } from '@/stores/slides/smartSlidesStore';
 import { createRendererLogger } from '@/utils/logger';
+import { typedLines } from '@/utils/typedLines';
 
 /** From here on the counter warns. */
 const NEARLY_FULL = 0.9;
@@ -35,7 +37,7 @@ export function SmartSlidesNotesStep({ onCancel }: { onCancel(): void }) {
   async function paste() {
     try {
       const text = await navigator.clipboard.readText();
-      if (text) useSmartSlidesStore.setState({ rawText: text });
+      if (text) useSmartSlidesStore.setState({ rawText: withLineFeeds(text) });
     } catch {
       logger.warn('Failed to read clipboard');
     }
@@ -66,7 +68,9 @@ export function SmartSlidesNotesStep({ onCancel }: { onCancel(): void }) {
           value={rawText}
           // Not disabled, which would take the focus away for good.
           readOnly={work !== null}
-          onChange={({ target }) => useSmartSlidesStore.setState({ rawText: target.value, error: null })}
+          onChange={({ target }) =>
+            useSmartSlidesStore.setState({ rawText: typedLines(target), error: null })
+          }
           className={cn(
             FIELD_FRAME,
             'min-h-0 flex-1 resize-none p-4 text-small leading-relaxed outline-none focus:border-focus focus:ring-2 focus:ring-focus/25 read-only:opacity-60',

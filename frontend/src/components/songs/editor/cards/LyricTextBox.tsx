@@ -2,6 +2,7 @@ import { type KeyboardEvent, useEffect, useRef } from 'react';
 import { ContextMenu, useContextMenu } from '@/components/ui';
 import { commitTyping, expandCard, typeInCard, useLyricEditorStore } from '@/stores/songs/lyricEditorStore';
 import type { LyricCard } from '@/utils/songs/lyricDocument';
+import { typedLines } from '@/utils/typedLines';
 import { lyricTextMenuOf } from './lyricTextMenu';
 import { TextBoxBands } from './TextBoxBands';
 
@@ -62,7 +63,7 @@ export function LyricTextBox({
         dir="auto"
         rows={Math.max(rows.length, isStarter ? MIN_STARTER_ROWS : MIN_ROWS)}
         value={text}
-        onChange={(event) => typeInCard(uid, event.target.value)}
+        onChange={(event) => typeInCard(uid, typedLines(event.target))}
         onBlur={handleBlur}
         onKeyDown={foldOnEscape}
         onPointerDown={(event) => event.stopPropagation()}

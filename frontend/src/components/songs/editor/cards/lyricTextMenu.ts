@@ -1,4 +1,5 @@
 import { hideKey } from '@shared/song/lines/lineKeys';
+import { withLineFeeds } from '@shared/utils/withLineFeeds';
 import { ClipboardPaste, Copy, Eye, EyeOff, Scissors } from 'lucide-react';
 import type { MenuEntry } from '@/components/ui';
 import { typeInCard, useLyricEditorStore } from '@/stores/songs/lyricEditorStore';
@@ -42,7 +43,7 @@ export function lyricTextMenuOf(box: HTMLTextAreaElement, uid: string): MenuEntr
 
   async function paste() {
     try {
-      replaceSelection((await navigator.clipboard.readText()).replaceAll('\r\n', '\n'));
+      replaceSelection(withLineFeeds(await navigator.clipboard.readText()));
     } catch {
       log.once('lyric-clipboard-read', 'warn', 'Clipboard read unavailable');
     }
