@@ -8,3 +8,6 @@ export const WINDOWS_PHOTO_TYPE_UNSUPPORTED_MESSAGE =
 
 export const PICTURE_DECODE_FAILED_MESSAGE =
   "This picture couldn't be opened. Save it as a JPEG or PNG and try again.";
+
+export const SOURCE_GONE_MESSAGE =
+  'This file has gone. Plug the stick or disk that it is on back in and try again.';

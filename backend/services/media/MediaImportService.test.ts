@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { renameWithRetry } from '@backend/utils/files/renameWithRetry';
 import {
   PICTURE_DECODE_FAILED_MESSAGE,
+  SOURCE_GONE_MESSAGE,
   UNPLAYABLE_VIDEO_MESSAGE,
   UNSUPPORTED_MEDIA_TYPE_MESSAGE,
 } from '@shared/media/importMessages';
@@ -97,6 +98,18 @@ it.each([
     message,
   );
   expect(readdirSync(root)).toEqual([]);
+});
+
+it('says plainly that the stick was pulled out, before the copy or in the middle of it', async () => {
+  const { importer, sourceFile } = setUp();
+  const path = sourceFile('testimony.mp4', 'frames');
+  vi.mocked(renameWithRetry).mockImplementationOnce(async () => {
+    rmSync(path);
+    throw new Error('EIO: i/o error, copyfile');
+  });
+
+  await expect(importer.importFromPath(path)).rejects.toThrow(SOURCE_GONE_MESSAGE);
+  await expect(importer.importFromPath(path)).rejects.toThrow(SOURCE_GONE_MESSAGE);
 });
 
 it('leaves no folder when the master cannot be put in place', async () => {

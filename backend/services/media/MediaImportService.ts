@@ -1,7 +1,9 @@
 import { stat } from 'node:fs/promises';
 import { basename, dirname, join, parse, resolve } from 'node:path';
+import { pathExists } from '@backend/utils/files/pathExists';
 import { createLogger } from '@backend/utils/logger';
 import { extOf } from '@shared/media/extensions';
+import { SOURCE_GONE_MESSAGE } from '@shared/media/importMessages';
 import {
   type ManifestPart,
   type MediaItemManifest,
@@ -78,9 +80,16 @@ export class MediaImportService {
 
   /** Answers the item that the library already has for the same bytes, when there is one. */
   async importFromPath(path: string, origin?: Exclude<MediaOrigin, 'user'>): Promise<MediaItem> {
-    const file = await stat(path).catch(() => null);
-    if (!file?.isFile()) throw new Error('Invalid file path');
+    try {
+      if (!(await stat(path)).isFile()) throw new Error('Invalid file path');
+      return await this.importFile(path, origin);
+    } catch (error) {
+      // A stick that is pulled out ends a copy in one of many ways.
+      throw (await pathExists(path)) ? error : new Error(SOURCE_GONE_MESSAGE, { cause: error });
+    }
+  }
 
+  private async importFile(path: string, origin?: Exclude<MediaOrigin, 'user'>): Promise<MediaItem> {
     const copied = await findCopiedItem(path, this.library.root);
 
     // Of the file as the operator chose it, so that it finds its item again whatever normalising makes of it.

@@ -1,6 +1,7 @@
 import type { AspectBehavior } from '@shared/media/displaySettings';
 import { playsEverywhere } from '@shared/media/manifest';
 import type { MediaItem } from '@shared/media/mediaItem';
+import { hasUnplayableSound } from '@shared/media/soundFormats';
 import { FolderInput, FolderSearch, Group, Package, RotateCw, Scaling, Trash2 } from 'lucide-react';
 import { useMemo } from 'react';
 import { CardWarningBadge } from '@/components/library/cards/CardWarningBadge';
@@ -107,6 +108,12 @@ export function MediaCardCell(props: MediaCardCellProps) {
         {...selection.cardProps(item.id)}
       >
         {item.type === 'video' && !item.broken && <NormalizeProgressBadge mediaId={item.id} />}
+        {hasUnplayableSound(item) && !item.broken && (
+          <CardWarningBadge
+            position="top-left"
+            title="Plays without sound: its sound format isn't supported"
+          />
+        )}
         {relink && (
           <CardWarningBadge position="top-right" tone="error" title="File not found" onClick={relink} />
         )}

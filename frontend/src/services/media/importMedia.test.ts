@@ -1,6 +1,7 @@
 import type { MediaItem } from '@shared/media/mediaItem';
-import { expect, it, vi } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { probeVideoPlayability } from '@/services/video/probe/probeVideoPlayability';
+import { useNotificationStore } from '@/stores/notifications/notificationStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { importSingleMedia } from './importMedia';
 
@@ -43,4 +44,22 @@ it('keeps and lists a video whose probe could not run', async () => {
 
   expect(await importSingleMedia('/clip.mov')).toEqual(item);
   expect(useUnifiedStore.getState().media.items).toContain(item);
+});
+
+it('says that a long copy needs its stick, and that a video will play without sound', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  useNotificationStore.getState().clearAll();
+  const toasts = () => useNotificationStore.getState().toasts.map(({ message }) => message);
+  const copy = Promise.withResolvers<MediaItem>();
+  vi.mocked(probeVideoPlayability).mockResolvedValueOnce({ refused: false });
+  vi.stubGlobal('mediaAPI', { ...window.mediaAPI, importMedia: () => copy.promise });
+
+  const imported = importSingleMedia('D:\\drama.mkv');
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(toasts()).toEqual(['Copying "drama.mkv"…']);
+
+  copy.resolve({ ...CLIP, id: 'film', name: 'drama.mkv', audioCodec: 'ac-3' });
+  await imported;
+  expect(toasts()).toEqual(['"drama.mkv" will play without sound']);
 });

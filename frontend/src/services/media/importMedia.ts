@@ -1,15 +1,18 @@
 import { isFailure } from '@shared/bridge/contract';
 import { isPackagePath } from '@shared/media/extensions';
 import type { MediaItem } from '@shared/media/mediaItem';
+import { hasUnplayableSound } from '@shared/media/soundFormats';
 import { mediaNormalizeQueue } from '@/services/video/normalizeQueue';
 import { probeVideoPlayability } from '@/services/video/probe/probeVideoPlayability';
-import { notifyWarning } from '@/stores/notifications/notify';
+import { notify, notifyWarning } from '@/stores/notifications/notify';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
 import { importMediaPackage } from './mediaPackages';
 import { recordVideoProbe } from './recordVideoProbe';
 
 const log = createRendererLogger('MediaImport');
+
+const LONG_COPY_MS = 1000;
 
 const media = () => useUnifiedStore.getState().media;
 
@@ -37,7 +40,7 @@ async function importMediaFile(
   onKnown?: (item: MediaItem) => void,
 ): Promise<MediaItem | undefined> {
   const startedAt = Date.now();
-  const item = await window.mediaAPI.importMedia(path);
+  const item = await showCopying(path, window.mediaAPI.importMedia(path));
   if (isFailure(item)) {
     onRefused(item.error || "This file couldn't be imported.");
     return undefined;
@@ -58,9 +61,36 @@ async function importMediaFile(
 
   media().addMedia(item);
   if (item.type === 'video') await recordVideoProbe(item);
+  warnOfSilence(item);
 
   log.info('Media imported', { id: item.id, type: item.type });
   return item;
+}
+
+/** The library has a copy of its own only at the end, and until then needs the stick or disk that the file is on. */
+async function showCopying<Value>(path: string, copying: Promise<Value>): Promise<Value> {
+  let toastId = '';
+  const timer = setTimeout(() => {
+    toastId = notify.loading(`Copying "${path.split(/[\\/]/).at(-1)}"…`, {
+      description: 'Leave the stick in until this is done.',
+      critical: true,
+    });
+  }, LONG_COPY_MS);
+
+  try {
+    return await copying;
+  } finally {
+    clearTimeout(timer);
+    if (toastId) notify.dismiss(toastId);
+  }
+}
+
+function warnOfSilence({ id, name }: MediaItem): void {
+  if (hasUnplayableSound(media().getMediaById(id) ?? {}))
+    notifyWarning(
+      `"${name}" will play without sound`,
+      'Its sound format, such as AC-3 or DTS, is not supported. Save the video with AAC sound and import it again.',
+    );
 }
 
 /** A refusal deletes the file, so a probe that fails refuses nothing. */
