@@ -205,7 +205,7 @@ test('a second hand at a controller takes neither the view nor the marks, the me
   const scroller = page.locator('[data-timeline-scroller]');
 
   await findInLibrary(page, 'Songs', 'Long');
-  for (const title of ['Long', 'Hymn']) await pressOnCard(page, title, 'Add');
+  for (const title of ['Hymn', 'Long']) await pressOnCard(page, title, 'Add');
   await addVerses(page, 'John 3:16', 'John 3:17');
   await itemHeader(page, 'Long').click();
   await slideCard(page, /^Verse 1$/).click();
@@ -223,7 +223,7 @@ test('a second hand at a controller takes neither the view nor the marks, the me
   await itemHandle(page, 'John 3:16').click({ button: 'right' });
   await stepTo('Verse 9');
   await page.getByRole('menu').getByText('Group', { exact: true }).click();
-  await expectService(page, 'Long | Hymn | John 3:16-17[John 3:16, John 3:17]');
+  await expectService(page, 'Hymn | Long | John 3:16-17[John 3:16, John 3:17]');
 
   await page.getByRole('button', { name: 'Rename' }).click();
   await page.keyboard.type('The');
@@ -233,8 +233,18 @@ test('a second hand at a controller takes neither the view nor the marks, the me
   await page.mouse.wheel(0, -10_000);
   await stepTo('Verse 11');
   await page.keyboard.press('Enter');
-  await expectService(page, 'Long | Hymn | The Gospel[John 3:16, John 3:17]');
+  await expectService(page, 'Hymn | Long | The Gospel[John 3:16, John 3:17]');
   await stepTo('Verse 12');
+
+  // A song that opens before the view pushes nothing aside.
+  await page.mouse.wheel(0, 10_000);
+  const name = itemHeader(page, 'The Gospel');
+  await expect(name).toBeInViewport({ ratio: 1 });
+  const offset = () => scroller.evaluate((element) => element.scrollLeft);
+  const [place, before] = [await name.boundingBox(), await offset()];
+  await client.run({ kind: 'goToItem', number: 1, present: true });
+  await expect.poll(offset).toBeGreaterThan(before);
+  expect(await name.boundingBox()).toEqual(place);
 });
 
 test('an unsteady click shows its slide, and a verse is dropped beside a song that can’t take it', async ({
