@@ -97,17 +97,20 @@ export function createNavigationSlice(set: SetState, get: GetState): NavigationS
     cueItem(itemId) {
       const { slides, groups } = get().timeline;
       const live = selectLiveCard(get());
-      const isLive = live !== undefined && (live.parentId ?? live.id) === itemId;
+      patch({ lastInteractionMethod: 'remote' });
+      if (live && (live.parentId ?? live.id) === itemId) {
+        patch({ currentKey: presentKeyOfSlide(live), ...NOTHING_WAITS });
+        return;
+      }
+
       const group = groups.get(itemId);
       const firstSlide = slides.get(group ? (group.childIds[0] ?? '') : itemId);
-      const slide = isLive ? live : group?.isExpanded === false ? undefined : firstSlide;
-
-      patch({
-        currentKey: slide ? presentKeyOfSlide(slide) : headerKey(itemId),
-        lastInteractionMethod: 'remote',
-        cuedItemId: isLive ? null : itemId,
-        replacedSlideId: isLive ? null : (live?.id ?? get().navigation.replacedSlideId),
-      });
+      const isShown = firstSlide && group?.isExpanded !== false;
+      patch(({ replacedSlideId }) => ({
+        currentKey: isShown ? presentKeyOfSlide(firstSlide) : headerKey(itemId),
+        cuedItemId: itemId,
+        replacedSlideId: live?.id ?? replacedSlideId,
+      }));
     },
 
     setInteractionMethod: (lastInteractionMethod) => patch({ lastInteractionMethod }),
