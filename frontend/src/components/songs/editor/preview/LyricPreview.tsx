@@ -1,3 +1,5 @@
+import { PresetLayouts } from '@shared/presets/layouts/presetLayouts';
+import { nodeRoleOf } from '@shared/presets/roles/textRole';
 import { playedSlides, visibleLines } from '@shared/song/lyricSlides';
 import type { LyricSlide } from '@shared/song/song';
 import { ORIGINAL_VERSION_ID } from '@shared/song/versions';
@@ -29,6 +31,11 @@ export function LyricPreview({ slides }: { slides: LyricSlide[] }) {
   const isSplitting = useLyricEditorStore((state) => state.split !== null);
   const isOriginal = useLyricEditorStore((state) => state.versionId === ORIGINAL_VERSION_ID);
   const { preset } = usePresetReady(useEffectivePresetId('song', presetId));
+  // Few designs show it with the words, and only those are drawn anew as it is typed.
+  const showsTitle = PresetLayouts.getMainNodes(preset, 'lyrics').some(
+    (node) => nodeRoleOf(node) === 'song-title',
+  );
+  const songTitle = useLyricEditorStore((state) => (showsTitle ? state.details.title : ''));
 
   const columns = COLUMNS[columnCount];
   const shown = playedSlides(slides);
@@ -73,7 +80,7 @@ export function LyricPreview({ slides }: { slides: LyricSlide[] }) {
           )}
         >
           {shown.map((slide, index) => (
-            <LyricSlideThumbnail key={keys[index]} slide={slide} index={index} preset={preset} />
+            <LyricSlideThumbnail key={keys[index]} {...{ slide, index, preset, songTitle }} />
           ))}
         </ol>
       ) : (

@@ -38,18 +38,22 @@ export const contentKeyOf = ({ id: _, ...content }: LyricSlide) => JSON.stringif
 interface SlideProps {
   slide: LyricSlide;
   preset: PresetDocument | undefined;
+  songTitle: string;
 }
 
 /** Every edit makes all slides anew, so they are compared by content. */
 const lookAlike = (before: SlideProps, after: SlideProps) =>
-  before.preset === after.preset && contentKeyOf(before.slide) === contentKeyOf(after.slide);
+  before.preset === after.preset &&
+  before.songTitle === after.songTitle &&
+  contentKeyOf(before.slide) === contentKeyOf(after.slide);
 
 export const LyricSlideThumbnail = memo(
   Thumbnail,
   (before, after) => before.index === after.index && lookAlike(before, after),
 );
 
-function Thumbnail({ slide, preset, index }: SlideProps & { index: number }) {
+function Thumbnail({ index, ...picture }: SlideProps & { index: number }) {
+  const { slide } = picture;
   const lines = visibleLines(slide);
   const warning = warningOf(lines);
   const { section, sectionNumber, customLabel } = slide;
@@ -62,7 +66,7 @@ function Thumbnail({ slide, preset, index }: SlideProps & { index: number }) {
         warning?.ring ?? 'ring-1 ring-default',
       )}
     >
-      <SlidePicture slide={slide} preset={preset} />
+      <SlidePicture {...picture} />
 
       <div className="absolute inset-x-1.5 top-1.5 flex flex-wrap gap-1">
         {(section || customLabel) && (
@@ -78,8 +82,9 @@ function Thumbnail({ slide, preset, index }: SlideProps & { index: number }) {
 }
 
 /** Built as the timeline builds it. */
-const SlidePicture = memo(function SlidePicture({ slide, preset }: SlideProps) {
-  const merged = preset && buildMergedData(preset, lyricSlideOf(slide, 0, preset.id, preset));
+const SlidePicture = memo(function SlidePicture({ slide, preset, songTitle }: SlideProps) {
+  const merged =
+    preset && buildMergedData(preset, { ...lyricSlideOf(slide, 0, preset.id, preset), title: songTitle });
   if (merged) return <PresetView nodes={merged.main} canvasBackground={merged.canvas} className="h-full" />;
 
   return (
