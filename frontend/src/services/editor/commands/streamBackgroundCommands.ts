@@ -33,14 +33,14 @@ function bandOfScreenLayout(band: CloneBand): PresetNode[] {
 
 export function setBackgroundType(type: StreamBackground['type']): void {
   const current = streamBackgroundOf(currentNodes());
-  // Chosen once more, the band is copied anew.
+
   if (type === 'clone-main') {
-    const settings = current.type === 'clone-main' ? current.cloneSettings : defaultCloneBand;
+    // Chosen once more, it copies what the screen layout has by now.
+    const settings = current.type === type ? current.cloneSettings : defaultCloneBand;
     replaceBackground(bandOfScreenLayout(settings));
-    return;
+  } else if (type !== current.type) {
+    replaceBackground(type === 'color' ? [makeStreamColorNode(defaultStreamBandColor)] : []);
   }
-  if (type === current.type) return;
-  replaceBackground(type === 'color' ? [makeStreamColorNode(defaultStreamBandColor)] : []);
 }
 
 export function setBackgroundColor(color: string): void {
