@@ -31,10 +31,13 @@ test('leaving asks only after an edit, and a design that breaks the rules is not
   const stored = storedPresets(app);
   expect(stored).toHaveLength(1);
 
-  await nodeById(page, 'credit').click();
+  const showLayout = (name: RegExp) => page.getByRole('tab', { name }).click();
+  await showLayout(/^Song title/);
+  await canvasNode(page, 'Copyright / CCLI').click();
   for (const keys of ['Delete', 'Control+x']) await page.keyboard.press(keys);
   await expect(page.getByText('Copyright nodes cannot be deleted')).toBeVisible();
-  await expect(canvasNode(page)).toHaveCount(2);
+  await expect(canvasNode(page, 'Copyright / CCLI')).toHaveCount(1);
+  await showLayout(/^Lyrics/);
 
   await canvasNode(page, 'Song words').click({ button: 'right' });
   await app.screenshot('editor-menu');
