@@ -73,7 +73,7 @@ function SetupNote({ mode }: { mode: StreamBackgroundMode }) {
         </ol>
       )}
       {remarks?.map((remark) => (
-        <p key={remark} className="not-first-of-type:mt-0 mt-1">
+        <p key={remark} className="[ol+&]:mt-1">
           {remark}
         </p>
       ))}
