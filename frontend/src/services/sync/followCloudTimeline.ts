@@ -84,7 +84,7 @@ export function followCloudTimeline(): () => void {
 
     notify.info("This computer's latest service has arrived", {
       id: WAITING_ID,
-      description: 'It opens by itself after the show. What is on the screens stays there.',
+      description: 'It opens by itself after the show.',
       action: { label: 'Open it now', onClick: take },
       critical: true,
     });
