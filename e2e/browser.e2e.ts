@@ -81,13 +81,13 @@ test.describe('with a projector', () => {
     page,
     media,
   }) => {
+    await fillLibrary(page, [songOf('Doxology', 'Praise God from whom')]);
+    const [output] = await openOutputs(app, ['MAIN']);
     await dropIntoLibrary(app, [await media.picture('Red.jpg', { color: 'red' })]);
     await pressOnCard(page, 'Red.jpg', 'Add');
-    const [output] = await openOutputs(app, ['MAIN']);
     await slideCard(page, 'Red.jpg').click();
     await expect.poll(() => colorOf(output)).toBe('red');
 
-    await fillLibrary(page, [songOf('Doxology', 'Praise God from whom')]);
     await openTab(page, 'Songs');
     await libraryCard(page, 'Doxology').hover();
     await page.getByRole('button', { name: 'Add Doxology to the service' }).dblclick();
