@@ -50,6 +50,16 @@ it.each([
   expect(await split()).toEqual({ slides: [], code });
 });
 
+it('takes null for what an answer leaves out', async () => {
+  const { cloud, signIn, split } = await start();
+  signIn();
+  const slide = { stanza: 0, lineStart: 0, lineEnd: 0 };
+  cloud.faults.add('POST /split-from-features', {
+    instead: { json: { slides: [{ ...slide, section: null }] } },
+  });
+  expect(await split()).toEqual({ slides: [slide] });
+});
+
 it('has notes designed by the model of the day, and refuses what is too long without asking', async () => {
   const { cloud, signIn, design } = await start();
   signIn();

@@ -11,8 +11,14 @@ import {
 } from '@cloud/slideDesigner';
 import { splitReplySchema } from '@cloud/songSplitter';
 import { type SplitFailureCode, smartFeaturesChannels } from '@shared/bridge/smartFeatures';
+import { withoutNulls } from '@shared/utils/withoutNulls';
+import { z } from 'zod';
 import { BaseHandler } from '../BaseHandler';
 import { type HandlerEntry, MAIN_WINDOW_ONLY } from '../handlerEntry';
+
+// The service's models write null for what they leave out.
+const splitAnswer = z.preprocess(withoutNulls, splitReplySchema);
+const designAnswer = z.preprocess(withoutNulls, designReplySchema);
 
 /** Statuses of a service that is busy or broken, or has been closed to everybody. */
 const SERVICE_FAULTS = new Set([403, 408, 425, 429]);
@@ -35,7 +41,7 @@ export class SmartFeaturesHandler extends BaseHandler {
       this.handle(smartFeaturesChannels.splitFromFeatures, async (_event, { features }) => {
         if (!areSmartFeaturesReady()) return { slides: [], code: 'signed_out' };
 
-        const result = await askSmartFeatures('/split-from-features', { features }, splitReplySchema);
+        const result = await askSmartFeatures('/split-from-features', { features }, splitAnswer);
         return result.ok ? result.data : { slides: [], code: splitFailureCode(result) };
       }),
     ];
@@ -51,11 +57,7 @@ export class SmartFeaturesHandler extends BaseHandler {
       return { success: false, error: 'Smart features unavailable — check your internet connection.' };
 
     const requestedModel = this.getDesignModel();
-    const result = await askSmartFeatures(
-      '/design-slides',
-      { ...request, requestedModel },
-      designReplySchema,
-    );
+    const result = await askSmartFeatures('/design-slides', { ...request, requestedModel }, designAnswer);
     return result.ok ? result.data : { success: false, error: result.message };
   }
 }

@@ -1,7 +1,7 @@
 import { memo, useEffect, useState } from 'react';
 import { VerseBrowser } from '@/components/bible/VerseBrowser';
 import { MediaBrowser } from '@/components/media/MediaBrowser';
-import { WindowDropOverlay } from '@/components/ui';
+import { ErrorState, ResourceErrorBoundary, WindowDropOverlay } from '@/components/ui';
 import { useWindowFileDrop } from '@/hooks/library/useWindowFileDrop';
 import { importDroppedFiles } from '@/services/media/importFiles';
 import { settleUnsavedWork } from '@/services/saving/unsavedWork';
@@ -56,7 +56,19 @@ export const MediaBrowserPanel = memo(function MediaBrowserPanel() {
       <BrowserTabRail shownTab={isHidden ? null : activeTab} onTabChange={onTabChange} />
       {!isHidden && (
         <div role="tabpanel" aria-label={activeTab} className="flex min-w-68 flex-1 flex-col">
-          <Content />
+          <ResourceErrorBoundary
+            boundaryName={`library-${activeTab}`}
+            resetKeys={[activeTab]}
+            fallback={(_error, reset) => (
+              <ErrorState
+                title={`${activeTab} stopped working`}
+                description="Your service and your screens are not affected."
+                onRetry={reset}
+              />
+            )}
+          >
+            <Content />
+          </ResourceErrorBoundary>
         </div>
       )}
       <WindowDropOverlay visible={isDragging} />

@@ -1,4 +1,5 @@
 import type { PlainTextSlideData } from '@shared/slides/deck';
+import { withoutNulls } from '@shared/utils/withoutNulls';
 import { LibraryCache } from './LibraryCache';
 
 const SLIDES_CHANGED_EVENT = 'slides-changed';
@@ -61,7 +62,7 @@ export const SlideLibraryClient = new SlideLibrary(
     async readAll() {
       const reply = await api.getAll();
       if (!reply.ok) throw new Error(reply.error);
-      return reply.slides;
+      return reply.slides.map(withoutNulls);
     },
   },
 );

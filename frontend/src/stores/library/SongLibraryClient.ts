@@ -1,3 +1,4 @@
+import { completeSong } from '@shared/song/completeSong';
 import { learnSectionProfile } from '@shared/song/labelling/learnProfile';
 import { registerSectionProfileSource, type SectionProfile } from '@shared/song/labelling/sectionProfile';
 import type { LyricSlide, SongBackground, SongData } from '@shared/song/song';
@@ -169,7 +170,7 @@ export const SongLibraryClient = new SongLibrary(
     async readAll() {
       const reply = await api.getAll();
       if (!reply.ok) throw new Error(reply.error);
-      return reply.songs;
+      return reply.songs.map(completeSong);
     },
   },
 );
