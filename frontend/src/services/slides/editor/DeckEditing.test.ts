@@ -133,19 +133,22 @@ describe('typing in a box', () => {
   const passage: TextElement = { type: 'scripture', text: 'Love is', reference: '1 Cor 13', version: 'ESV' };
   const heading: TextElement = { type: 'title', text: 'Love' };
   const long = 'word '.repeat(20).trim();
+  const main = (text: string): TextElement => ({ type: 'main_point', text });
 
   it.each<[string, TextElement[], BoxRole, string, TextElement[]]>([
     ['line for line', [point('a'), point('b')], 'slide-body', 'a\nc', [point('a'), point('c')]],
     ['into one', [point('a'), point('b')], 'slide-body', 'c', [point('c')]],
     ['an unfed box', [point('a')], 'slide-title', 'Love', [point('a'), heading]],
-    ['beside a verse', [point('a'), VERSE], 'slide-body', 'c', [point('c'), VERSE]],
     [
-      'a long title',
-      [{ type: 'main_point', text: 'Love' }],
+      'over a point',
+      [heading, main('God saves'), point('a')],
       'slide-title',
-      long,
-      [{ type: 'title', text: long }],
+      '',
+      [{ type: 'title', text: '' }, point('God saves'), point('a')],
     ],
+    ['a point cut short', [main(long), point('a')], 'slide-body', 'Love\na', [point('Love'), point('a')]],
+    ['beside a verse', [point('a'), VERSE], 'slide-body', 'c', [point('c'), VERSE]],
+    ['a long title', [main('Love')], 'slide-title', long, [{ type: 'title', text: long }]],
     ['a reference', [passage], 'passage-address', 'John 3 ESV', [{ ...passage, reference: 'John 3' }]],
     [
       'no version',
@@ -159,7 +162,7 @@ describe('typing in a box', () => {
     await editing.runOp({ type: 'setText', key: keyAt(editing, 0), role, text });
 
     expect(storedElements()).toEqual(stored);
-    expect(boxesOf(editing.readDeck().cards[0]?.slide)[role]).toBe(text);
+    expect(boxesOf(editing.readDeck().cards[0]?.slide)[role] ?? '').toBe(text);
   });
 });
 

@@ -1,7 +1,7 @@
 import type { DeckLayout } from '@shared/slides/deckLayouts';
 import { isFilledScripture, shownTextOf } from '@shared/slides/elements';
 import type { TextElement, TextElementType } from '@shared/slides/textElement';
-import { BODY_TYPES, QUOTE_TYPES } from '@/services/timeline/content/textParts';
+import { BODY_TYPES, extractSlideTextParts, QUOTE_TYPES } from '@/services/timeline/content/textParts';
 import { type BoxRole, boxRoleOf, comparable } from './boxRoles';
 import { ELEMENT_OF_BOX, inLayout, rewordSection, type SlideWords } from './slideElements';
 
@@ -39,7 +39,28 @@ export function applyRoleText(
     ...(edits.get(undefined) ?? []),
   ];
   // The section's title stands in for a missing one, and would come back in a cleared box.
-  return { ...words, elements, ...(role === 'slide-title' && { sectionTitle: undefined }) };
+  const edited = { ...words, elements, ...(role === 'slide-title' && { sectionTitle: undefined }) };
+  return keepPointsInBody(edited, headingPointOf(words));
+}
+
+/** The main point that stands in for a title, as the first one does while it is short. */
+function headingPointOf({ elements, sectionTitle }: SlideWords): TextElement | undefined {
+  const point = elements.find(({ type, text }) => type === 'main_point' && text.trim());
+  if (!point || elements.some(({ type, text }) => type === 'title' && text.trim())) return undefined;
+
+  const { title } = extractSlideTextParts({ metadata: { elements, sectionTitle } }, { keepEmphasis: true });
+  return title === shownTextOf(point) ? point : undefined;
+}
+
+/** A point that would become the title by an edit of another text, or by getting shorter, stays in its box. */
+function keepPointsInBody(words: SlideWords, headingBefore: TextElement | undefined): SlideWords {
+  const heading = headingPointOf(words);
+  if (!heading || heading === headingBefore) return words;
+
+  const elements = words.elements.map(
+    (element): TextElement => (element === heading ? { ...element, type: 'sub_point' } : element),
+  );
+  return keepPointsInBody({ ...words, elements }, headingBefore);
 }
 
 /** What replaces each element; under no element, what is added at the end. */
