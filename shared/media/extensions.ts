@@ -1,6 +1,8 @@
 export const PHOTO_EXTENSIONS: readonly string[] = [
   'jpg',
   'jpeg',
+  'jfif',
+  'jpe',
   'png',
   'webp',
   'gif',
@@ -27,6 +29,8 @@ export const PACKAGE_EXTENSIONS: readonly string[] = ['ovv', 'ovi'];
 const MIME_BY_MEDIA_EXT = new Map([
   ['jpg', 'image/jpeg'],
   ['jpeg', 'image/jpeg'],
+  ['jfif', 'image/jpeg'],
+  ['jpe', 'image/jpeg'],
   ['png', 'image/png'],
   ['webp', 'image/webp'],
   ['gif', 'image/gif'],

@@ -19,6 +19,9 @@ const MAC_ONLY_PHOTO_EXTENSIONS = ['bmp', 'psd', 'heic', 'heif'];
 /** The library also draws vector files, which are documents rather than photos. */
 const PHOTO_FORMATS = ['jpeg', 'png', 'gif', 'webp', 'tiff', 'heif'];
 
+const JPEG_START = Buffer.from([0xff, 0xd8]);
+const JPEG_END = Buffer.from([0xff, 0xd9]);
+
 const CONVERTER_TIMEOUT_MS = 60_000;
 
 class ImageNormalizeRefusedError extends Error {
@@ -47,15 +50,17 @@ export interface DecodedImage {
 }
 
 /** Null unless every pixel decodes: the header of a truncated file reads perfectly well. */
-async function readFacts(bytes: Buffer): Promise<ImageFacts | null> {
+async function readFacts(bytes: Buffer, failOn: 'error' | 'warning' = 'error'): Promise<ImageFacts | null> {
   const sharp = await getImageLibrary();
 
   try {
-    const image = sharp(bytes, { failOn: 'error' });
+    const image = sharp(bytes, { failOn });
     const { format, width, height, orientation, space, depth, pages = 1 } = await image.metadata();
     if (!PHOTO_FORMATS.includes(format)) return null;
 
-    await image.resize(8, 8, { fit: 'fill' }).raw().toBuffer();
+    // Read small, a JPEG keeps quiet about its last missing bytes.
+    const read = failOn === 'error' ? image.resize(8, 8, { fit: 'fill' }) : image;
+    await read.raw().toBuffer();
 
     return {
       format,
@@ -100,6 +105,13 @@ export async function decodeImageSource(
 
   const facts = await readFacts(bytes);
   if (facts) return { bytes, facts, converted: false };
+
+  if (bytes.subarray(0, 2).equals(JPEG_START)) {
+    // Some cameras and websites leave out the end mark. A file that lacks any of its picture is still refused.
+    const ended = Buffer.concat([bytes, JPEG_END]);
+    const endedFacts = await readFacts(ended, 'warning');
+    if (endedFacts) return { bytes: ended, facts: endedFacts, converted: false };
+  }
 
   if (MAC_ONLY_PHOTO_EXTENSIONS.includes(ext)) {
     if (host.platform !== 'darwin')

@@ -1,7 +1,7 @@
 export const MAX_LONG_EDGE_PX = 3840;
 export const MAX_KEEP_BYTES = 20 * 1024 ** 2;
 
-const LOSSY_SOURCE_EXTENSIONS = ['jpg', 'jpeg', 'heic', 'heif', 'webp', 'avif'];
+const LOSSY_SOURCE_EXTENSIONS = ['jpg', 'jpeg', 'jfif', 'jpe', 'heic', 'heif', 'webp', 'avif'];
 
 export interface ImageFacts {
   format: string;

@@ -23,4 +23,11 @@ it('says of several files what became of each kind, and names the one that could
     "Imported 1 file. 1 file was in your library already. Skipped 1 unsupported file. 1 file couldn't be imported.",
     { description: "torn.jpg: This picture couldn't be opened.", critical: true },
   );
+
+  const warning = vi.spyOn(notify, 'warning');
+  await importDroppedFiles([new File([], 'Baptism.AVI')]);
+  expect(warning).toHaveBeenCalledWith("1 file couldn't be imported.", {
+    description: "This video can't be played. Export it as an MP4 and try again.",
+    critical: true,
+  });
 });

@@ -1,5 +1,11 @@
 import { isFailure } from '@shared/bridge/contract';
-import { extOf, isPackagePath, MEDIA_EXTENSIONS } from '@shared/media/extensions';
+import {
+  extOf,
+  isPackagePath,
+  KNOWN_UNPLAYABLE_VIDEO_EXTENSIONS,
+  MEDIA_EXTENSIONS,
+} from '@shared/media/extensions';
+import { UNPLAYABLE_VIDEO_MESSAGE } from '@shared/media/importMessages';
 import type { MediaItem } from '@shared/media/mediaItem';
 import { countOf } from '@shared/utils/countOf';
 import { notifyInfo, notifySuccess, notifyWarning } from '@/stores/notifications/notify';
@@ -25,12 +31,14 @@ export async function openAndImportMedia(): Promise<void> {
 /** Imports files dropped on the library in turn, and reports once. Never rejects. */
 export async function importDroppedFiles(files: readonly File[]): Promise<void> {
   const importable = importableAmong(files);
-  const problems: string[] = [];
+  const unplayable = files.filter(({ name }) => KNOWN_UNPLAYABLE_VIDEO_EXTENSIONS.includes(extOf(name)));
+  const problemOf = (name: string, message: string) => (files.length > 1 ? `${name}: ${message}` : message);
+  const problems = unplayable.map(({ name }) => problemOf(name, UNPLAYABLE_VIDEO_MESSAGE));
   let imported = 0;
   let known = 0;
 
   for (const { name, path } of importable) {
-    const onRefused = (message: string) => problems.push(files.length > 1 ? `${name}: ${message}` : message);
+    const onRefused = (message: string) => problems.push(problemOf(name, message));
     try {
       if (await importSingleMedia(path, { onRefused, onKnown: () => (known += 1) })) imported += 1;
     } catch (error) {
@@ -39,7 +47,12 @@ export async function importDroppedFiles(files: readonly File[]): Promise<void> 
     }
   }
 
-  reportDrop({ imported: imported - known, known, skipped: files.length - importable.length, problems });
+  reportDrop({
+    imported: imported - known,
+    known,
+    skipped: files.length - importable.length - unplayable.length,
+    problems,
+  });
 }
 
 /** Photos and videos first, then packages. */
