@@ -1,3 +1,4 @@
+import { runWorkerJob } from '@backend/utils/runWorkerJob';
 import { initLicensedTextCipher } from '../db/licensedText/cipher';
 import { preWarmSmartFeatures } from '../services/cloud/smartFeatures';
 import { thisComputer } from '../services/smartImport/discovery/computer';
@@ -107,7 +108,11 @@ export async function setupIPCRegistry(
 
   await runSetupStep('screen handler', () => registerScreenHandlers(registry, deps));
   await runSetupStep('smart import handler', () =>
-    registry.register(new SmartImportHandler(thisComputer(), deps.shell.dialogs, deps.getMainWindow)),
+    registry.register(
+      new SmartImportHandler(thisComputer(), deps.shell.dialogs, deps.getMainWindow, (app, folder) =>
+        runWorkerJob(deps.paths.appRoot, 'library-worker.js', { app, folder }),
+      ),
+    ),
   );
   await runSetupStep('presentation handler', () => registerPresentationHandlers(registry, deps));
   await runSetupStep('smart features handler', () => {

@@ -27,7 +27,7 @@ const pages: BuildStep = {
 const mainProcess: BuildStep = {
   name: 'main',
   inputs: ['entry', 'backend', 'shell', ...COMMON_CODE],
-  outputs: ['main-chromium.js', 'main-electron.js', 'transcript-worker.js', 'main'],
+  outputs: ['main-chromium.js', 'main-electron.js', 'transcript-worker.js', 'library-worker.js', 'main'],
   run: bundleMainProcess,
 };
 

@@ -55,9 +55,10 @@ const MAIN_ENTRIES = {
   'main-chromium': join(ROOT, 'entry/main/chromium.ts'),
   'main-electron': join(ROOT, 'entry/main/electron.ts'),
   'transcript-worker': join(ROOT, 'backend/services/sundayPosts/transcriptWorker.ts'),
+  'library-worker': join(ROOT, 'backend/services/smartImport/libraryWorker.ts'),
 };
 
-/** Both hosts' entry scripts and the worker, unless others are named. What `dependencies` lists is loaded from `node_modules`; the rest is bundled. */
+/** Both hosts' entry scripts and the workers, unless others are named. What `dependencies` lists is loaded from `node_modules`; the rest is bundled. */
 export async function bundleMainProcess(
   input: Record<string, string> = MAIN_ENTRIES,
   outDir = DIST,

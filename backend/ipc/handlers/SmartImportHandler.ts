@@ -6,6 +6,7 @@ import {
   resolveLibraryPath,
 } from '@backend/services/smartImport/discovery/discoverLibraries';
 import { type LibrarySpec, librarySpecs } from '@backend/services/smartImport/discovery/librarySpecs';
+import type { ReadLibrary } from '@backend/services/smartImport/readLibrary';
 import {
   detectedAppsFrom,
   parseAnyFormatSongs,
@@ -36,6 +37,7 @@ export class SmartImportHandler extends BaseHandler {
     private readonly computer: Computer,
     private readonly dialogs: ShellDialogs,
     private readonly getMainWindow: () => ShellWindow | null,
+    private readonly read: ReadLibrary,
   ) {
     super();
   }
@@ -49,7 +51,7 @@ export class SmartImportHandler extends BaseHandler {
 
     return [
       this.handle(smartImportChannels.autoDetect, async () =>
-        readDiscovered(await discoverLibraries(computer)),
+        readDiscovered(await discoverLibraries(computer), this.read),
       ),
 
       this.handle(smartImportChannels.detectInstalledApps, async () =>
@@ -58,36 +60,43 @@ export class SmartImportHandler extends BaseHandler {
 
       this.handle(smartImportChannels.resolveSource, async (_event, { app, libraryPath }) => {
         const spec = librarySpecs(computer).find((candidate) => candidate.app === app);
-        if (!spec) return { ...(await parseAnyFormatSongs(libraryPath)), resolvedPath: libraryPath };
+        if (!spec)
+          return { ...(await parseAnyFormatSongs(libraryPath, this.read)), resolvedPath: libraryPath };
 
-        const folder = libraryPath || (await this.resolveFolder(spec));
-        if (!folder) return CANCELLED;
-
-        return {
-          ...(await parseLibrary(app, folder)),
-          resolvedPath: folder,
-          cloudSync: await describeCloudStatus(folder, spec.libraryFilePattern),
-        };
+        return libraryPath ? this.scan(spec, libraryPath) : this.findLibrary(spec);
       }),
 
       this.handle(smartImportChannels.scanFromPicker, async () => {
         const folder = await this.pickFolder(ANY_LIBRARY_PICKER);
-        return folder ? parseAnyFormatSongs(folder) : CANCELLED;
+        return folder ? parseAnyFormatSongs(folder, this.read) : CANCELLED;
       }),
 
       this.handle(smartImportChannels.parseFromPath, (_event, { libraryPath }) =>
-        parseAnyFormatSongs(libraryPath),
+        parseAnyFormatSongs(libraryPath, this.read),
       ),
     ];
   }
 
-  /** Searches the whole computer, and asks the operator only when that finds nothing certain. */
-  private async resolveFolder(spec: LibrarySpec): Promise<string | undefined> {
+  private async scan({ app, libraryFilePattern }: LibrarySpec, folder: string): Promise<ImportScanResult> {
+    return {
+      ...(await parseLibrary(app, folder, this.read)),
+      resolvedPath: folder,
+      cloudSync: await describeCloudStatus(folder, libraryFilePattern),
+    };
+  }
+
+  /** Searches the whole computer, and asks the operator when that finds nothing certain, or a folder without songs. */
+  private async findLibrary(spec: LibrarySpec): Promise<ImportScanResult> {
     const found = await resolveLibraryPath(this.computer, spec, { deep: true });
-    if (found && !spec.confirmBeforeUse) return found;
+    if (found && !spec.confirmBeforeUse) {
+      const result = await this.scan(spec, found);
+      const comesLater = result.cloudSync || result.notices.some(({ kind }) => kind === 'library-locked');
+      if (result.songs.length > 0 || comesLater) return result;
+    }
 
     const defaultPath = found ?? spec.candidatePaths?.find((path) => existsSync(path)) ?? this.computer.home;
-    return this.pickFolder({ ...spec.picker, defaultPath });
+    const folder = await this.pickFolder({ ...spec.picker, defaultPath });
+    return folder ? this.scan(spec, folder) : CANCELLED;
   }
 
   private async pickFolder(options: OpenDialogOptions): Promise<string | undefined> {

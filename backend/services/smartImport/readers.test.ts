@@ -9,6 +9,7 @@ import * as fc from 'fast-check';
 import { describe, expect, it } from 'vitest';
 // The program loads it when it first reads a library, which here would take some of a test's time.
 import './readers';
+import { readLibrary } from './readLibrary';
 import { parseAnyFormatSongs, parseLibrary } from './scanLibraries';
 import {
   field,
@@ -34,7 +35,7 @@ function folderOf(files: Record<string, string | Uint8Array>): string {
 }
 
 const read = (app: ImportSourceApp, files: Record<string, string | Uint8Array>) =>
-  parseLibrary(app, folderOf(files));
+  parseLibrary(app, folderOf(files), readLibrary);
 
 function slidesOf(song: ImportedSong | undefined): Slides {
   const labels = song?.sections?.flatMap(({ label, slideCount }) => Array<string>(slideCount).fill(label));
@@ -93,6 +94,7 @@ describe('ProPresenter 7', () => {
   ])('keeps a first line that the song is named after when it stands in a group %s', async (_, slides) => {
     const { songs } = await parseAnyFormatSongs(
       folderOf({ 'River Song.pro': proPresenter7File(slides), 'River Song.pro6': proPresenter6File(slides) }),
+      readLibrary,
     );
     const expected = slides.map(([label, text]) => [label === '그룹' ? '' : label, text]);
     expect(songs.map(slidesOf)).toEqual([expected, expected]);
@@ -183,7 +185,7 @@ describe('EasyWorship', () => {
       },
     ]);
 
-    const { songs, notices } = await parseLibrary('easyworship7', root);
+    const { songs, notices } = await parseLibrary('easyworship7', root, readLibrary);
 
     expect(songs).toMatchObject([
       { title: 'Marked', ccli: '22025' },
@@ -213,7 +215,7 @@ describe('EasyWorship', () => {
     const holder = new Database(join(data, 'Songs.db')).exec('BEGIN EXCLUSIVE');
     setTimeout(() => holder.close(), 300);
 
-    expect(titlesOf(await parseLibrary('easyworship7', data))).toEqual(['Busy']);
+    expect(titlesOf(await parseLibrary('easyworship7', data, readLibrary))).toEqual(['Busy']);
   });
 
   it("keeps one profile's songs when others are corrupt, locked or too old, and says so", async () => {
@@ -225,7 +227,7 @@ describe('EasyWorship', () => {
     profile('Sound');
     writeFiles(root, { 'Old/Songs.DB': 'Paradox', 'Old/Easter.ews': '' });
 
-    const result = await parseLibrary('easyworship7', root);
+    const result = await parseLibrary('easyworship7', root, readLibrary);
     holder.close();
 
     expect(titlesOf(result)).toEqual(['Sound']);
@@ -249,7 +251,7 @@ it("leaves out OpenLP's chords and formatting, with the lines that held nothing 
     { title: 'Words', verses: { v1: verses.v2 } },
   ]);
 
-  const { songs } = await parseLibrary('openlp', root);
+  const { songs } = await parseLibrary('openlp', root, readLibrary);
   expect(songs.map(({ slides }) => slides)).toEqual([
     [['Morning bells (echo)', 'Ring [4x]', '[Chorus] holy'], ['Ven noche {sic}']],
     [['Ven [la] noche {sic}']],
@@ -269,7 +271,7 @@ it('reads OpenLP songs in their verse order, counts an unreadable one, and leave
   ]);
   const before = readFileSync(join(root, 'songs/songs.sqlite'));
 
-  const { songs, notices } = await parseLibrary('openlp', root);
+  const { songs, notices } = await parseLibrary('openlp', root, readLibrary);
 
   expect(songs).toMatchObject([{ title: 'Ordered', artist: 'Al, Bea' }]);
   expect(slidesOf(songs[0])).toEqual([
@@ -354,7 +356,7 @@ it('takes a linked deck, and never the twins that a Mac or an open deck leaves f
   });
   symlinkSync(join(root, 'deck.bin'), join(root, 'Linked.pptx'));
 
-  const result = await parseAnyFormatSongs(root);
+  const result = await parseAnyFormatSongs(root, readLibrary);
   expect(titlesOf(result)).toEqual(['Grace', 'Linked']);
   expect(result.notices).toEqual([]);
 });
@@ -383,7 +385,7 @@ it('skips and counts files that are empty, enormous, or would grow without bound
     { title: 'Spaced', words: 'a', reference: `CCLI${' '.repeat(200_000)}x` },
   ]);
 
-  const result = await parseAnyFormatSongs(root);
+  const result = await parseAnyFormatSongs(root, readLibrary);
   expect(titlesOf(result)).toEqual(['Sound', 'Spaced']);
   expect(result.notices.map(({ app, count }) => `${app} ${count}`)).toEqual([
     'propresenter7 3',
@@ -422,7 +424,7 @@ it('imports the sound file of a folder, however the files beside it are mangled'
         writeFileSync(path, mangled.subarray(0, cutAt === null ? undefined : cutAt % bytes.length));
       }
 
-      const result = await parseAnyFormatSongs(root);
+      const result = await parseAnyFormatSongs(root, readLibrary);
       expect(titlesOf(result)).toContain('Sound');
       expect(result.songs.filter(({ slides }) => slides.length === 0)).toEqual([]);
     }),

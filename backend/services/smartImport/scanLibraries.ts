@@ -10,45 +10,51 @@ import {
 import { errorFields, errorMessage } from '@shared/utils/errorName';
 import { describeCloudStatus } from './discovery/cloudStorage';
 import type { DiscoveredLibrary } from './discovery/discoverLibraries';
-import { NoticeList } from './NoticeList';
+import type { LibraryReading, ReadLibrary } from './readLibrary';
 
 const logger = createLogger('SmartImportHandler');
 
-/** The dialog is rarely opened, so the readers and their XML and code-page libraries load only then. */
-async function loadParsers() {
-  return (await import('./readers')).READERS;
+/** Reads a folder as one program's library. */
+export async function parseLibrary(
+  app: ImportSourceApp,
+  folder: string,
+  read: ReadLibrary,
+): Promise<ImportScanResult> {
+  const { songs, notices, failure } = await readSafely(app, folder, read);
+  if (!failure) return { songs, notices };
+
+  logger.warn('Smart Import: library failed to parse', { app, ...errorFields(failure) });
+  return { songs: [], notices: [...notices, { kind: 'library-unreadable', app }] };
 }
 
-/** Reads a folder as one program's library. */
-export async function parseLibrary(app: ImportSourceApp, folder: string): Promise<ImportScanResult> {
-  const readers = await loadParsers();
-  const list = new NoticeList(app);
-
-  const songs = await readers[app](folder, list).catch((error: unknown) => {
-    logger.warn('Smart Import: library failed to parse', { app, ...errorFields(error) });
-    list.note('library-unreadable');
-    return [];
-  });
-  return { songs, notices: list.notices };
+/** A library may be more than its reader can hold. */
+function readSafely(app: ImportSourceApp, folder: string, read: ReadLibrary): Promise<LibraryReading> {
+  return read(app, folder).catch((failure: unknown) => ({ songs: [], notices: [], failure }));
 }
 
 /** Reads a folder in every format. EasyWorship's two versions are one format, and would give each song twice. */
-export async function parseAnyFormatSongs(folder: string): Promise<ImportScanResult> {
+export async function parseAnyFormatSongs(folder: string, read: ReadLibrary): Promise<ImportScanResult> {
   const results: ImportScanResult[] = [];
   for (const app of IMPORT_SOURCE_APPS) {
-    if (folder && app !== 'easyworship6') results.push(await parseLibrary(app, folder));
+    if (folder && app !== 'easyworship6') results.push(await parseLibrary(app, folder, read));
   }
   return { songs: results.flatMap(({ songs }) => songs), notices: results.flatMap(({ notices }) => notices) };
 }
 
 /** The dialog's rows, and the items of every library that was found for certain. */
-export async function readDiscovered(libraries: DiscoveredLibrary[]): Promise<AutoDetectResult> {
+export async function readDiscovered(
+  libraries: DiscoveredLibrary[],
+  read: ReadLibrary,
+): Promise<AutoDetectResult> {
   const results: AutoDetectResult[] = [];
-  for (const library of libraries) results.push(await readOne(library));
+  for (const library of libraries) results.push(await readOne(library, read));
   return { sources: results.flatMap(({ sources }) => sources), songs: results.flatMap(({ songs }) => songs) };
 }
 
-async function readOne({ spec, libraryPath, appInstalled }: DiscoveredLibrary): Promise<AutoDetectResult> {
+async function readOne(
+  { spec, libraryPath, appInstalled }: DiscoveredLibrary,
+  read: ReadLibrary,
+): Promise<AutoDetectResult> {
   const row: ImportSource = { app: spec.app, label: spec.label, libraryPath: '', songCount: 0 };
 
   if (!libraryPath || spec.confirmBeforeUse) {
@@ -59,20 +65,15 @@ async function readOne({ spec, libraryPath, appInstalled }: DiscoveredLibrary): 
     };
   }
 
-  try {
-    const list = new NoticeList(spec.app);
-    const songs = await (await loadParsers())[spec.app](libraryPath, list);
-    const cloudSync = await describeCloudStatus(libraryPath, spec.libraryFilePattern);
-    const { notices } = list;
+  const { songs, notices, failure } = await readSafely(spec.app, libraryPath, read);
+  if (failure) return { sources: [{ ...row, libraryPath, error: errorMessage(failure) }], songs: [] };
 
-    const isSimplyEmpty = songs.length === 0 && notices.length === 0 && !cloudSync;
-    return {
-      sources: isSimplyEmpty ? [] : [{ ...row, libraryPath, songCount: songs.length, notices, cloudSync }],
-      songs,
-    };
-  } catch (error) {
-    return { sources: [{ ...row, libraryPath, error: errorMessage(error) }], songs: [] };
-  }
+  const cloudSync = await describeCloudStatus(libraryPath, spec.libraryFilePattern);
+  const isSimplyEmpty = songs.length === 0 && notices.length === 0 && !cloudSync;
+  return {
+    sources: isSimplyEmpty ? [] : [{ ...row, libraryPath, songCount: songs.length, notices, cloudSync }],
+    songs,
+  };
 }
 
 export function detectedAppsFrom(libraries: DiscoveredLibrary[]): DetectedApp[] {

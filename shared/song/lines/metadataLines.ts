@@ -2,7 +2,9 @@ import { parseSectionLabel } from '../sectionLabels';
 import { hideKey } from './lineKeys';
 import { isStandaloneRepeatNote } from './repeatNotes';
 
-const BRACKETED = /^[([{*]+\s*(.*?)\s*[)\]}*]+$/;
+const BRACKETED = /^[([{*]+(.*?)[)\]}*]+$/;
+
+const withoutBrackets = (line: string) => BRACKETED.exec(line)?.[1]?.trim();
 const CREDIT =
   /^(?:©|\(c\)\s|ccli\b|copyright\b|public domain$|used by permission|all rights reserved|(?:words|music|lyrics|written|arranged)(?: (?:and|&) \w+)?(?: by |:))/;
 const CUE =
@@ -10,7 +12,7 @@ const CUE =
 
 /** Whether the line is a credit or a cue to the band, after which unsung lines often follow. */
 export function isCreditOrCue(line: string): boolean {
-  const text = BRACKETED.exec(line.trim())?.[1] ?? line.trim();
+  const text = withoutBrackets(line.trim()) ?? line.trim();
   const { section } = parseSectionLabel(text);
   if (section && section !== 'instrumental') return false;
 
@@ -20,6 +22,6 @@ export function isCreditOrCue(line: string): boolean {
 
 /** Whether the line only names a section or asks for a repeat. */
 export function isMarkerLine(line: string): boolean {
-  const text = BRACKETED.exec(line.trim())?.[1] ?? line;
+  const text = withoutBrackets(line.trim()) ?? line;
   return parseSectionLabel(text).section !== undefined || isStandaloneRepeatNote(line);
 }

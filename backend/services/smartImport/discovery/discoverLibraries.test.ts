@@ -6,6 +6,7 @@ import Database from 'better-sqlite3';
 import { describe, expect, it } from 'vitest';
 // The program loads it when it first reads a library, which here would take some of a test's time.
 import '../readers';
+import { readLibrary } from '../readLibrary';
 import { readDiscovered } from '../scanLibraries';
 import { writeEasyWorshipProfile } from '../testing/sampleLibraries';
 import { detectCloudProvider } from './cloudStorage';
@@ -73,7 +74,7 @@ describe('on a Mac', () => {
       ),
     );
 
-    expect((await readDiscovered(await discoverLibraries(computer))).sources).toMatchObject([
+    expect((await readDiscovered(await discoverLibraries(computer), readLibrary)).sources).toMatchObject([
       { app: 'propresenter6', songCount: 0, cloudSync: { provider: 'iCloud Drive', notDownloadedCount: 2 } },
       { app: 'pptx', needsFolderPicker: true },
       { app: 'songselect', needsFolderPicker: true },
@@ -88,9 +89,10 @@ describe('on a Mac', () => {
     );
     const rows = async () =>
       (
-        await readDiscovered([
-          { spec: specOf(computer, 'easyworship7'), libraryPath: computer.home, appInstalled: true },
-        ])
+        await readDiscovered(
+          [{ spec: specOf(computer, 'easyworship7'), libraryPath: computer.home, appInstalled: true }],
+          readLibrary,
+        )
       ).sources;
 
     const holder = new Database(words).exec('BEGIN EXCLUSIVE');
