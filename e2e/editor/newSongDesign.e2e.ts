@@ -94,6 +94,8 @@ test('a song design made from nothing looks on the screens as it does on the can
   await slideCard(page, 'Amazing').click();
   await expect(shownLayer(stream)).toContainText('Amazing');
 
-  await expect.poll(async () => differenceOf(screenCanvas, await projector.screenshot())).toBeLessThan(0.001);
-  await expect.poll(async () => differenceOf(onlineCanvas, await stream.screenshot())).toBeLessThan(0.001);
+  await expect
+    .poll(async () => differenceOf(screenCanvas, await projector.screenshot()))
+    .toBeLessThan(0.0003);
+  await expect.poll(async () => differenceOf(onlineCanvas, await stream.screenshot())).toBeLessThan(0.0003);
 });

@@ -23,10 +23,7 @@ const CREATE_ENTRIES: CreatePresetEntry[] = [
     description: 'Large centred words with a credit line',
     look: 'song',
     category: 'song',
-    texts: [
-      { role: 'song-lyrics', position: 'center' },
-      { role: 'song-copyright', position: 'bottom-center' },
-    ],
+    texts: [{ role: 'song-lyrics', position: 'center' }],
   },
   {
     name: 'Bible verse',

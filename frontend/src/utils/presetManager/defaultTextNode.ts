@@ -32,7 +32,6 @@ const CREDIT: Template = {
 
 const ROLE_TEMPLATES: Partial<Record<TextRole, Template>> = {
   'song-lyrics': { ...WORDS, height: 0.72 },
-  'song-copyright': CREDIT,
   verse: WORDS,
   'verse-address': HEADING,
   'verse-copyright': CREDIT,
