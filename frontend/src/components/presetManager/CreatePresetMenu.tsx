@@ -20,7 +20,7 @@ interface CreatePresetEntry {
 const CREATE_ENTRIES: CreatePresetEntry[] = [
   {
     name: 'Song lyrics',
-    description: 'Large centred words with a credit line',
+    description: 'Large centred words, with the credits on the title slide',
     look: 'song',
     category: 'song',
     texts: [{ role: 'song-lyrics', position: 'center' }],
