@@ -111,6 +111,7 @@ async function signInAs(app: App, cloud: DevCloud, member: Member): Promise<Page
   );
 
   await page.reload();
-  await page.getByRole('banner').getByRole('button', { name: seatName }).waitFor();
+  // A cloud that a busy machine answers for too late is asked again after thirty seconds.
+  await page.getByRole('banner').getByRole('button', { name: seatName }).waitFor({ timeout: 60_000 });
   return page;
 }
