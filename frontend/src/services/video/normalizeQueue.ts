@@ -1,7 +1,5 @@
 import { orThrow } from '@shared/bridge/contract';
 import { clamp } from '@shared/utils/clamp';
-import { anyOutputLive } from '@/stores/live/liveSelectors';
-import { useUnifiedStore } from '@/stores/unifiedStore';
 import { useFpsChoiceRequestStore } from '@/stores/video/fpsChoiceRequestStore';
 import { useNormalizeProgressStore } from '@/stores/video/normalizeProgressStore';
 import { mediaUrlOf } from '@/utils/playback/mediaPaths';
@@ -11,14 +9,15 @@ import type { NormalizeJobPlan } from './normalize/normalizePlan';
 import { processWorkItem, type WorkItemTools } from './normalize/processWorkItem';
 import { type JobOutcome, runNormalizeJob } from './normalize/runNormalizeJob';
 import { countSourceVideoFrames, probeVideoInfo } from './probe/probeVideoInfo';
+import { followScreenUse, useScreenUse } from './screenUse';
 
-const isLive = () => anyOutputLive(useUnifiedStore.getState());
+const areScreensInUse = () => useScreenUse.getState().isInUse;
 
-function watchLive(onChange: (isLive: boolean) => void): () => void {
-  onChange(isLive());
+function watchScreenUse(onChange: (isInUse: boolean) => void): () => void {
+  onChange(areScreensInUse());
 
-  return useUnifiedStore.subscribe((state, previous) => {
-    if (anyOutputLive(state) !== anyOutputLive(previous)) onChange(anyOutputLive(state));
+  return useScreenUse.subscribe(({ isInUse }, previous) => {
+    if (isInUse !== previous.isInUse) onChange(isInUse);
   });
 }
 
@@ -36,7 +35,7 @@ async function runJob(plan: NormalizeJobPlan): Promise<JobOutcome> {
       createWorker: () =>
         new Worker(new URL('./worker/normalizeWorker.ts', import.meta.url), { type: 'module' }),
       verify: async (request) => (await import('./probe/verifyOutput')).verifyOutput(request),
-      watchPause: watchLive,
+      watchPause: watchScreenUse,
       onProgress,
     });
   } finally {
@@ -54,7 +53,7 @@ const tools: WorkItemTools = {
 };
 
 export const mediaNormalizeQueue = new MediaNormalizeQueue({
-  isLive,
+  isLive: areScreensInUse,
   async listWork() {
     // Read first, since the list may be older than an answer that is given meanwhile.
     const { pending } = useFpsChoiceRequestStore.getState();
@@ -64,9 +63,10 @@ export const mediaNormalizeQueue = new MediaNormalizeQueue({
   process: (work, isLastAttempt) => processWorkItem(work, isLastAttempt, tools),
 });
 
-/** Runs the queue for the life of the page, and wakes it when the screens close. */
+/** Runs the queue for the life of the page, and wakes it when the screens are free. */
 export function startNormalizeQueue(): void {
+  followScreenUse();
   mediaNormalizeQueue.start();
 
-  watchLive(() => mediaNormalizeQueue.kick());
+  watchScreenUse(() => mediaNormalizeQueue.kick());
 }
