@@ -1,4 +1,5 @@
-import { existsSync, readFileSync, statSync, truncateSync } from 'node:fs';
+import { existsSync, readFileSync, statSync, truncateSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { PROJECTOR } from '../harness/displays';
 import { expect, test } from '../harness/test';
 import { libraryCard, libraryPanel, openTab } from '../support/browser';
@@ -104,9 +105,17 @@ test('a transparent video keeps its alpha, and odd ones come out plain and uprig
     ...['-i', await fastClip(media, 'level.mp4'), '-c', 'copy', '-metadata:s:v', 'rotate=90'],
   ]);
 
+  const subtitles = join(app.home.path, 'lyrics.srt');
+  writeFileSync(subtitles, '1\n00:00:01,000 --> 00:00:09,000\nAmen\n');
+  const late = await media.ffmpeg('late.mkv', [
+    ...['-itsoffset', '0.7', '-i', await fastClip(media, 'early.mp4'), '-i', subtitles],
+    ...['-map', '0', '-map', '1', '-c', 'copy', '-c:s', 'srt'],
+  ]);
+
   const transparent = await addToLibrary(app, overlay);
   const tenBit = await addToLibrary(app, deep);
   const phone = await addToLibrary(app, sideways, 'Convert to 30');
+  const lateStart = await addToLibrary(app, late, 'Convert to 30');
 
   await expectSettled(transparent, 'done');
   expect(ffprobe(transparent.master())).toMatchObject({ codecs: ['vp9'], frames: 30 });
@@ -124,6 +133,9 @@ test('a transparent video keeps its alpha, and odd ones come out plain and uprig
 
   await expectSettled(phone, 'done');
   expect(ffprobe(phone.master()).size).toBe('180x320');
+
+  await expectSettled(lateStart, 'done');
+  expect(ffprobe(lateStart.master())).toMatchObject({ codecs: ['h264', 'aac'], frames: 60 });
 });
 
 test('a video whose sound cannot be converted is left as it is, and says so', async ({ app, media }) => {

@@ -22,6 +22,12 @@ const FULL_HD_AREA = 1920 * 1080;
 /** What Full HD at 30 frames a second deserves. The VP9 figure covers the picture and its alpha plane. */
 const FULL_HD_BITRATE = { h264: 8_000_000, vp9Alpha: 8_000_000 };
 
+/** The longest file that a conversion may write. */
+export const MAX_ENCODED_BYTES = 4 * 1024 ** 3;
+
+/** An encoder may miss its rate by a little, and the sound needs room too. */
+const FILLED_SHARE = 0.85;
+
 export type TargetCodec = keyof typeof FULL_HD_BITRATE;
 
 /** A probe reports what it could not measure as 0. */
@@ -53,6 +59,12 @@ export function fitWithin(size: FrameSize, box: FrameSize): FrameSize {
 /** More pixels and more frames are more alike, so the rate grows more slowly than either. */
 export function referenceBitrate(codec: TargetCodec, { width, height }: FrameSize, fps: number): number {
   return FULL_HD_BITRATE[codec] * ((width * height) / FULL_HD_AREA) ** 0.5 * (fps / 30) ** 0.6;
+}
+
+/** The rate, or the highest at which so long a video still fits into one file. */
+export function fittingBitrate(bitrateBps: number, { durationMs }: VideoInfo): number {
+  if (!isKnown(durationMs)) return bitrateBps;
+  return Math.min(bitrateBps, Math.floor((MAX_ENCODED_BYTES * FILLED_SHARE * 8000) / durationMs));
 }
 
 /** The reference rate, but never more for each pixel than the source had: an encode cannot add detail. */

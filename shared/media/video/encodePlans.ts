@@ -3,6 +3,7 @@ import { readVideoAlpha } from '../videoAlphaFlag';
 import {
   changesFps,
   type EncodeSettings,
+  fittingBitrate,
   fitWithin,
   fpsOrDefault,
   isKnown,
@@ -24,7 +25,7 @@ export function planProxyEncode(info: VideoInfo): EncodeSettings {
   return {
     ...size,
     frameRate,
-    bitrateBps: targetBitrate('h264', info, size, frameRate),
+    bitrateBps: fittingBitrate(targetBitrate('h264', info, size, frameRate), info),
     fpsChanged: changesFps(info.fps, frameRate),
   };
 }
@@ -37,7 +38,7 @@ export function planMasterEncode(info: VideoInfo, targets: ComplianceResult): En
     width: targets.targetWidth,
     height: targets.targetHeight,
     frameRate: targets.targetFps,
-    bitrateBps: Math.max(1, Math.round(targets.targetBitrateBps / streams)),
+    bitrateBps: Math.max(1, Math.round(fittingBitrate(targets.targetBitrateBps, info) / streams)),
     fpsChanged: changesFps(info.fps, targets.targetFps),
   };
 }

@@ -38,6 +38,9 @@ describe('compliance', () => {
       const info = videoInfo(facts);
       return planMasterEncode(info, checkVideoCompliance(info, 'to30')).bitrateBps;
     };
+    const threeHours = 3 * 3600;
+    const bytes = (bitrateOf({ durationMs: threeHours * 1000 }) * threeHours) / 8;
+    expect(bytes / 1024 ** 3).toBeCloseTo(3.4, 1);
 
     expect(bitrateOf({ bitrateBps: 0 })).toBe(8_000_000);
     expect(bitrateOf({ width: 3840, height: 2160, fps: 60, bitrateBps: 40_000_000 })).toBe(5_000_000);

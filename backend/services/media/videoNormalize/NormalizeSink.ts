@@ -1,10 +1,10 @@
 import { randomUUID } from 'node:crypto';
 import { open, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { MAX_ENCODED_BYTES } from '@shared/media/video/encodeLimits';
 import { type NormalizeTarget, normalizeTempFileName } from '@shared/media/video/normalizeJob';
 
 const MAX_CHUNK_BYTES = 8 * 1024 ** 2;
-const MAX_OUTPUT_BYTES = 4 * 1024 ** 3;
 
 export interface SinkJob extends NormalizeTarget {
   handle: string;
@@ -47,7 +47,7 @@ export class NormalizeSink {
     if (!job) throw new Error('unknown handle');
     if (!Number.isInteger(position) || position < 0) throw new Error('bad position');
     if (bytes.length > MAX_CHUNK_BYTES) throw new Error('chunk too large');
-    if (position + bytes.length > MAX_OUTPUT_BYTES) throw new Error('output too large');
+    if (position + bytes.length > MAX_ENCODED_BYTES) throw new Error('output too large');
 
     await using file = await open(job.tempPath, 'r+');
     const { bytesWritten } = await file.write(bytes, 0, bytes.length, position);

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { bitDepthOfCodec, hasHevcAlphaLayer } from './codecFacts';
+import { bitDepthOfCodec, declaredMatroskaBytes, hasHevcAlphaLayer } from './codecFacts';
 
 test.each([
   ['avc1.640028', 8],
@@ -23,4 +23,20 @@ test('an HEVC record shows transparency by a whole parameter set of a second lay
   expect(hasHevcAlphaLayer(recordOf(1, 0xa1, 0, 1, ...baseLayer))).toBe(false);
   expect(hasHevcAlphaLayer(recordOf(1, 0xa1, 0, 1, ...secondLayer.slice(0, -1)))).toBe(false);
   expect(hasHevcAlphaLayer(recordOf())).toBe(false);
+});
+
+test.each([
+  [
+    'a complete one',
+    [0x1a, 0x45, 0xdf, 0xa3, 0x81, 0, 0x18, 0x53, 0x80, 0x67, 0x01, 0, 0, 0, 0, 0, 1, 0],
+    274,
+  ],
+  [
+    'one that was never closed',
+    [0x1a, 0x45, 0xdf, 0xa3, 0x81, 0, 0x18, 0x53, 0x80, 0x67, 0x01, ...Array(7).fill(255)],
+    undefined,
+  ],
+  ['an MP4', [0, 0, 0, 24, 0x66, 0x74, 0x79, 0x70], undefined],
+])('reads the size that a Matroska file declares: %s', (_, bytes, size) => {
+  expect(declaredMatroskaBytes(new Uint8Array(bytes))).toBe(size);
 });

@@ -42,3 +42,29 @@ export function hasHevcAlphaLayer(record: DataView): boolean {
 
   return false;
 }
+
+const EBML_HEADER = 0x1a45dfa3;
+const SEGMENT = 0x18538067;
+
+/** How long a Matroska or WebM file says that it is. Nothing for another file, and for a recording that was never closed. */
+export function declaredMatroskaBytes(start: Uint8Array): number | undefined {
+  const view = new DataView(start.buffer, start.byteOffset, start.byteLength);
+  if (start.length < 5 || view.getUint32(0) !== EBML_HEADER) return undefined;
+
+  const header = readElementSize(view, 4);
+  const segment = header && header.end + header.size;
+  if (!segment || segment + 12 > start.length || view.getUint32(segment) !== SEGMENT) return undefined;
+
+  const content = readElementSize(view, segment + 4);
+  return content && content.end + content.size;
+}
+
+/** The leading zeros of the first byte tell how many more follow. All ones stand for a size that is not known. */
+function readElementSize(view: DataView, offset: number): { size: number; end: number } | undefined {
+  const length = Math.clz32(view.getUint8(offset)) - 23;
+  if (length > 8 || offset + length > view.byteLength) return undefined;
+
+  const bytes = Array.from({ length }, (_, index) => view.getUint8(offset + index));
+  const size = bytes.reduce((sum, byte) => sum * 256 + byte, 0) - 2 ** (7 * length);
+  return size === 2 ** (7 * length) - 1 ? undefined : { size, end: offset + length };
+}

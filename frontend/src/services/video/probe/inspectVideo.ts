@@ -2,10 +2,12 @@ import { orThrow } from '@shared/bridge/contract';
 import type { VideoInfo } from '@shared/media/manifest';
 import { withVideoAlpha } from '@shared/media/videoAlphaFlag';
 import { EncodedPacketSink, type Input, type InputVideoTrack } from 'mediabunny';
-import { bitDepthOfCodec, hasHevcAlphaLayer } from './codecFacts';
+import { bitDepthOfCodec, declaredMatroskaBytes, hasHevcAlphaLayer } from './codecFacts';
 import { openRangeInput } from './rangeInput';
 
 // This module brings the media toolkit with it, so it is only ever imported on demand.
+
+const MATROSKA_HEAD_BYTES = 4096;
 
 /** How much of the length that a file declares may be missing before it counts as cut short. */
 const MISSING_SECONDS_TOLERATED = 1;
@@ -44,6 +46,11 @@ async function audioCodecOf(input: Input): Promise<string | null> {
   return track && ((await track.getCodecParameterString()) ?? 'unknown');
 }
 
+/** From the first picture or sound that is shown, as an encode begins there. */
+async function playedSeconds(input: Input): Promise<number> {
+  return (await input.computeDuration()) - Math.max(0, await input.getFirstTimestamp());
+}
+
 export async function readVideoInfo(track: InputVideoTrack): Promise<VideoInfo> {
   const measured = (value: number) => (Number.isFinite(value) ? Math.max(0, Math.round(value)) : 0);
   const codec = (await track.getCodecParameterString()) ?? '';
@@ -55,7 +62,7 @@ export async function readVideoInfo(track: InputVideoTrack): Promise<VideoInfo> 
     fps: measured(averagePacketRate * 1000) / 1000,
     codec,
     bitDepth: bitDepthOfCodec(codec),
-    durationMs: measured((await track.input.computeDuration()) * 1000),
+    durationMs: measured((await playedSeconds(track.input)) * 1000),
     bitrateBps: measured(averageBitrate),
     audioCodec: await audioCodecOf(track.input),
     hdr: await track.hasHighDynamicRange(),
@@ -77,10 +84,17 @@ export async function countVideoFrames(track: InputVideoTrack): Promise<number> 
   return frames;
 }
 
-/** An interrupted copy or download: the file's start promises frames that its end does not hold. */
-export async function isCutShort(track: InputVideoTrack): Promise<boolean> {
+/**
+ * An interrupted copy or download: the file's start promises frames that its end does not hold. Matroska's length counts
+ * subtitles too, which may go on after the picture, so such a file is measured in bytes.
+ */
+export async function isCutShort(track: InputVideoTrack, relPath: string): Promise<boolean> {
   const lastFrame = await new EncodedPacketSink(track).getPacket(Infinity);
   if (!lastFrame) return true;
+
+  const start = await orThrow(window.mediaAPI.readRange(relPath, 0, MATROSKA_HEAD_BYTES));
+  const declaredBytes = declaredMatroskaBytes(start.bytes);
+  if (declaredBytes) return start.totalSize < declaredBytes;
 
   const declared = (await track.input.getDurationFromMetadata()) ?? 0;
   return declared - (await track.input.computeDuration()) > MISSING_SECONDS_TOLERATED;

@@ -17,7 +17,7 @@ function playerRefuses(relPath: string): Promise<boolean> {
 async function isIncomplete(relPath: string): Promise<boolean> {
   const { isCutShort, withVideoTrack } = await import('./inspectVideo');
 
-  return withVideoTrack(relPath, isCutShort).catch(() => false);
+  return withVideoTrack(relPath, (track) => isCutShort(track, relPath)).catch(() => false);
 }
 
 /** Whether a library file is a video that would fail on an output. A refusal deletes it, so doubt is no refusal. */
