@@ -67,11 +67,17 @@ export async function runProgram(
   env: NodeJS.ProcessEnv,
   args = process.argv.slice(2),
 ): Promise<number> {
-  const screen = lacksDisplay() ? { DISPLAY: await openVirtualDisplay() } : undefined;
+  const display = lacksDisplay() ? await openVirtualDisplay() : undefined;
   const program = spawn(executable, [join(DIST, script), ...args], {
     stdio: 'inherit',
     // Some editors set this in their terminals, and Electron then starts as plain Node.
-    env: { ...FRUGAL_IMPORTS, ...process.env, ...screen, ELECTRON_RUN_AS_NODE: undefined, ...env },
+    env: {
+      ...FRUGAL_IMPORTS,
+      ...process.env,
+      ...(display && { DISPLAY: display.name }),
+      ELECTRON_RUN_AS_NODE: undefined,
+      ...env,
+    },
   });
 
   // An interrupt reaches the program by itself, and it takes a moment to save.
@@ -79,5 +85,6 @@ export async function runProgram(
   process.on('SIGTERM', () => program.kill());
 
   const [status] = await once(program, 'exit');
+  display?.close();
   return status ?? 1;
 }

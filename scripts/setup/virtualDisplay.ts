@@ -45,8 +45,14 @@ async function savePicture(screen: string, path: string): Promise<void> {
   await sharp(pixels, { raw: { width, height, channels: 3 } }).toFile(path);
 }
 
-/** Opens a screen that nobody sees, keeps a picture of it while this process runs, and answers its name for programs. */
-export async function openVirtualDisplay(): Promise<string> {
+interface VirtualDisplay {
+  /** By which programs find it. */
+  name: string;
+  close(): void;
+}
+
+/** Opens a screen that nobody sees, and keeps a picture of it. */
+export async function openVirtualDisplay(): Promise<VirtualDisplay> {
   const folder = mkdtempSync(join(tmpdir(), 'orvane-screen-'));
   // Detached, so that an interrupt from the terminal leaves the program its screen until it has saved.
   const server = spawn(
@@ -57,10 +63,13 @@ export async function openVirtualDisplay(): Promise<string> {
       detached: true,
     },
   );
-  process.once('exit', () => {
+  let pictureTimer: NodeJS.Timeout | undefined;
+  function close(): void {
+    clearInterval(pictureTimer);
     server.kill();
     rmSync(folder, { recursive: true, force: true });
-  });
+  }
+  process.once('exit', close);
 
   const report = server.stdio[3];
   if (!(report instanceof Readable)) throw new Error('The virtual display has no pipe');
@@ -72,10 +81,10 @@ export async function openVirtualDisplay(): Promise<string> {
   const picture = join(ROOT, '.cache', `screen-${number.trim()}.png`);
   mkdirSync(join(ROOT, '.cache'), { recursive: true });
   const save = () => savePicture(join(folder, 'Xvfb_screen0'), picture).catch(() => {});
-  setInterval(save, PICTURE_INTERVAL_MS).unref();
+  pictureTimer = setInterval(save, PICTURE_INTERVAL_MS);
 
   console.log(
     `No desktop runs on this computer, so Orvane opens on a virtual display. ${relative(ROOT, picture)} is a picture of it, taken anew every few seconds.`,
   );
-  return `:${number.trim()}`;
+  return { name: `:${number.trim()}`, close };
 }
