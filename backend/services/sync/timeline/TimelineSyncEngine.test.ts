@@ -227,6 +227,25 @@ describe('an edited service', () => {
     expect([sketchOf(computer.service), inCloud()]).toEqual([expected, expected]);
   });
 
+  it('gives way after a restored backup, even if it is made while the copy of the cloud waits for the end of a show', async () => {
+    const computer = createComputer('a b');
+    await computer.sync();
+    computer.engine.stop();
+
+    Object.assign(computer, { isRecovered: true, pageWorks: false, service: timelineOf('a') });
+    await computer.relaunch();
+    computer.edit('a c');
+    await computer.sync();
+    computer.edit('a c d');
+    computer.isRecovered = false;
+    await computer.relaunch();
+    expect(inCloud()).toBe('a b');
+
+    computer.pageWorks = true;
+    await computer.sync();
+    expect([sketchOf(computer.service), inCloud()]).toEqual(['a b', 'a b']);
+  });
+
   it('waits while the cloud has no room or is paused, and is dropped when it can never go up', async () => {
     const { rules } = test.cloud.services.sync;
     const computer = createComputer('a');

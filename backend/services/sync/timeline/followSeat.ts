@@ -156,7 +156,8 @@ async function takeCloudCopy(run: SeatRun, { seatRevision, ...copy }: CloudCopy)
   const replaced = describeReplaced(run);
   const { body: _body, checklist = [], ...entry } = result.pulled;
   outbox.purgeAll();
-  state.write({ unqueuedSaveAt: null });
+  // As if the seat had never been seen, so that no edit of the old service counts as newer than this copy.
+  state.write({ unqueuedSaveAt: null, lastSeenSeatRevision: 0, manifestEtag: null });
   run.awaited = { entry, seatRevision, checklist };
 
   const { timelineOrder, slides, groups } = result.timeline;
