@@ -20,7 +20,7 @@ interface Setup {
  * Opens a database that holds nothing irreplaceable and so has no backups: what can be worked out again, or matters for
  * a day. A damaged one is set aside and begun anew. No other connection to the file may be open.
  */
-export function openOrBeginAnew(path: string, { pragmas, createTables }: Setup = {}): Connection {
+export function openOrBeginAnew(path: string, setup: Setup = {}): Connection {
   mkdirSync(dirname(path), { recursive: true });
   const files = sqliteFilesFor(path);
 
@@ -29,20 +29,22 @@ export function openOrBeginAnew(path: string, { pragmas, createTables }: Setup =
     check: 'quick',
     policy: REPLACEABLE_RECOVERY,
     inspectBackup: () => null,
-    openConnection(path) {
-      const db = openWalConnection(path, pragmas);
-      try {
-        createTables?.(db);
-        return db;
-      } catch (error) {
-        db.close();
-        throw error;
-      }
-    },
+    openConnection: (path) => openWithTables(path, setup),
   });
 
   if (setAside) removeOlderDamage(files);
   return db;
+}
+
+export function openWithTables(path: string, { pragmas, createTables }: Setup): Connection {
+  const db = openWalConnection(path, pragmas);
+  try {
+    createTables?.(db);
+    return db;
+  } catch (error) {
+    db.close();
+    throw error;
+  }
 }
 
 /** The newest is kept, for whoever looks into the cause. */

@@ -1,4 +1,6 @@
-import { join } from 'node:path';
+import { mkdirSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { overwriteWithJunk } from '@backend/db/testing/damage';
 import { tempFolder } from '@backend/testing/tempFolder';
 import Database from 'better-sqlite3';
 import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
@@ -151,6 +153,15 @@ describe('the timeline ledger', () => {
 
     expect(ledger.listLive().map(({ timelineId }) => timelineId)).toEqual(['t2', 't1']);
   });
+});
+
+it('begins anew in place of a damaged file, for the whole program', () => {
+  mkdirSync(dirname(dbPath));
+  overwriteWithJunk(dbPath);
+
+  openLibrary().upsert(aSyncRow('a'));
+  openTimeline().write({ boundSeatId: 'hall' });
+  expect(openLibrary().getByLocalId('song', 'a')).not.toBeNull();
 });
 
 it.each([

@@ -1,15 +1,24 @@
-import { mkdirSync } from 'node:fs';
-import { dirname } from 'node:path';
-import { type Connection, openWalConnection } from '@backend/db/sqliteSafety/connection';
+import type { Connection } from '@backend/db/sqliteSafety/connection';
+import { openOrBeginAnew, openWithTables } from '@backend/db/sqliteSafety/openOrBeginAnew';
 
 /** Beside the other databases in the data folder. All of it can be worked out again from the library and the cloud. */
 export const SYNC_DB_FILENAME = 'sync.db';
 
+const SETUP = {
+  pragmas: ['busy_timeout = 5000'],
+  createTables: (db: Connection) =>
+    void db.exec('CREATE TABLE IF NOT EXISTS sync_state (key TEXT PRIMARY KEY, value TEXT)'),
+};
+
+/** By path. A damaged file can only be set aside while nobody has it open. */
+const opened = new Set<string>();
+
 /** The ledgers, the queues and the health record each have a connection of their own, and may wait for each other. */
 export function openSyncDatabase(dbPath: string): Connection {
-  mkdirSync(dirname(dbPath), { recursive: true });
-  const db = openWalConnection(dbPath, ['busy_timeout = 5000']);
-  db.exec('CREATE TABLE IF NOT EXISTS sync_state (key TEXT PRIMARY KEY, value TEXT)');
+  if (opened.has(dbPath)) return openWithTables(dbPath, SETUP);
+
+  const db = openOrBeginAnew(dbPath, SETUP);
+  opened.add(dbPath);
   return db;
 }
 
