@@ -108,15 +108,16 @@ describe('the retention purge', () => {
     expect(deletedIds()).toEqual(['edge']);
   });
 
-  it('removes the oldest items only above the cap', async () => {
+  it('removes the oldest items only above the cap, for which the newest does not count', async () => {
     const { trash, putDeleted, deletedIds } = setUp();
-    putDeleted('older', NOW - 1);
-    putDeleted('newer', NOW);
-    const total = await trash.usageBytes();
+    for (const [age, id] of ['newest', 'second', 'oldest'].entries()) putDeleted(id, NOW - age);
+    const itemBytes = (await trash.usageBytes()) / 3;
 
-    expect(await trash.purgeExpired(NOW, total)).toEqual({ purged: 0, freedBytes: 0 });
-    expect(await trash.purgeExpired(NOW, total - 1)).toEqual({ purged: 1, freedBytes: total / 2 });
-    expect(deletedIds()).toEqual(['newer']);
+    expect(await trash.purgeExpired(NOW, 2 * itemBytes)).toEqual({ purged: 0, freedBytes: 0 });
+    expect(await trash.purgeExpired(NOW, 2 * itemBytes - 1)).toEqual({ purged: 1, freedBytes: itemBytes });
+    putDeleted('hidden', NOW + 1, 'store');
+    await trash.purgeExpired(NOW, 0);
+    expect(deletedIds()).toEqual(['newest']);
   });
 });
 

@@ -116,7 +116,10 @@ export class MediaTrash {
     return dirSizeBytes(this.recentlyDeletedDir);
   }
 
-  /** Removes what has expired, and then the oldest items until the rest fit under the cap. */
+  /**
+   * Removes what has expired, and then the oldest items until the rest fit under the cap. The operator's newest is kept
+   * whatever its size, and does not count, or one long video would take everything deleted before it along.
+   */
   async purgeExpired(
     now = Date.now(),
     maxBytes = MAX_TRASH_BYTES,
@@ -125,10 +128,12 @@ export class MediaTrash {
       includeHidden: true,
     });
 
+    const [newest] = await this.listDeleted();
+
     let bytesSoFar = 0;
-    const doomed = newestFirst.filter(({ deletedAt, sizeBytes }) => {
-      bytesSoFar += sizeBytes;
-      return deletedAt < expiryCutoff(now) || bytesSoFar > maxBytes;
+    const doomed = newestFirst.filter(({ id, deletedAt, sizeBytes }) => {
+      if (id !== newest?.id) bytesSoFar += sizeBytes;
+      return deletedAt < expiryCutoff(now) || (id !== newest?.id && bytesSoFar > maxBytes);
     });
 
     const purged = new Set((await this.purge(doomed.map(({ id }) => id))).ok);

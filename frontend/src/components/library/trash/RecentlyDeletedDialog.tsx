@@ -1,5 +1,6 @@
-import { RETENTION_DAYS } from '@shared/config/recentlyDeletedRetention';
+import { MAX_TRASH_BYTES, RETENTION_DAYS } from '@shared/config/recentlyDeletedRetention';
 import type { LibraryKind } from '@shared/trash/trashTypes';
+import { formatByteSize } from '@shared/utils/formatByteSize';
 import { Trash2 } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { Button, EmptyState, LoadingState, Modal } from '@/components/ui';
@@ -36,7 +37,7 @@ export function RecentlyDeletedDialog({ open, onClose, kind }: RecentlyDeletedDi
       {...{ open, onClose }}
       layer="high"
       title="Recently Deleted"
-      description={`Items stay here for ${RETENTION_DAYS} days, then delete themselves.`}
+      description={`Items stay here for ${RETENTION_DAYS} days, then delete themselves. Above ${formatByteSize(MAX_TRASH_BYTES)} of photos and videos, the oldest go sooner.`}
       actions={
         items.length > 0 ? (
           <Button

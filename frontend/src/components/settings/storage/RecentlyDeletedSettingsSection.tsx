@@ -1,4 +1,4 @@
-import { RETENTION_DAYS } from '@shared/config/recentlyDeletedRetention';
+import { MAX_TRASH_BYTES, RETENTION_DAYS } from '@shared/config/recentlyDeletedRetention';
 import { countOf } from '@shared/utils/countOf';
 import { formatByteSize } from '@shared/utils/formatByteSize';
 import { Trash2 } from 'lucide-react';
@@ -20,7 +20,7 @@ export function RecentlyDeletedSettingsSection() {
     <>
       <SettingsSection
         title="Recently deleted"
-        description={`Deleted items are kept for ${RETENTION_DAYS} days.`}
+        description={`Deleted items are kept for ${RETENTION_DAYS} days, photos and videos up to ${formatByteSize(MAX_TRASH_BYTES)}.`}
       >
         <SettingsRow
           label="On this computer"
