@@ -1,6 +1,7 @@
-import { lazy, Suspense, useEffect } from 'react';
+import { Suspense, useEffect } from 'react';
 import { AccountGate } from './components/account/AccountGate';
 import { LiveShow } from './components/live/LiveShow';
+import { loadOnDemand } from './components/ui';
 import {
   OverlayBoundary,
   PageFailureScreen,
@@ -24,6 +25,7 @@ import { serveControlLink } from './services/controlLink/serveControlLink';
 import { followLibraryEdits } from './services/library/followLibraryEdits';
 import { keepShow } from './services/live/show';
 import { keepMidiConnected } from './services/midi/midiControl';
+import { keepMissingMediaKnown } from './services/presets/keepMissingMediaKnown';
 import { keepLicenseLine } from './services/presets/licenseLine';
 import { keepTimelineMerged } from './services/presets/timelineRemerge';
 import { followRemoteConfig } from './services/remoteConfig/followRemoteConfig';
@@ -40,7 +42,9 @@ import { holdUpdates } from './services/updates/holdUpdates';
 import { useUnifiedStore } from './stores/unifiedStore';
 import { watchConnectivity } from './stores/workspace/onlineStatusStore';
 
-const WorkspaceDialogs = lazy(() => import('./components/workspace/WorkspaceDialogs'));
+const WorkspaceDialogs = loadOnDemand(
+  async () => (await import('./components/workspace/WorkspaceDialogs')).default,
+);
 
 /** The operator's window. What feeds the screens belongs here, outside the boundary, so that it outlives a failed panel. */
 export function App() {
@@ -49,6 +53,7 @@ export function App() {
   useErrorCircuitBanner();
   useEffect(keepTimelineMerged, []);
   useEffect(keepLicenseLine, []);
+  useEffect(keepMissingMediaKnown, []);
   useEffect(guardGroupLoop, []);
   useEffect(keepNearbyMediaWarm, []);
   useRecoveryNotices();

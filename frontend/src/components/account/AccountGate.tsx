@@ -1,10 +1,10 @@
-import { Fragment, lazy, type ReactNode, Suspense } from 'react';
-import { useLastDefined, usePresence } from '@/components/ui';
+import { Fragment, type ReactNode, Suspense } from 'react';
+import { loadOnDemand, useLastDefined, usePresence } from '@/components/ui';
 import { WorkspaceErrorBoundary } from '@/components/workspace/ErrorBoundaries';
 import type { AccountLayer } from '@/stores/account/accountStore';
 import { AppSilhouette } from './AppSilhouette';
 
-const SignInLayer = lazy(() => import('./SignInLayer'));
+const SignInLayer = loadOnDemand(async () => (await import('./SignInLayer')).default);
 
 const FADE_MS = 200;
 

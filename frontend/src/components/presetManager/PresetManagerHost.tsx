@@ -1,12 +1,13 @@
-import { lazy, Suspense, useEffect } from 'react';
-import { Modal } from '@/components/ui';
+import { Suspense, useEffect } from 'react';
+import { loadOnDemand, Modal } from '@/components/ui';
+import { LazyEditorBoundary } from '@/components/workspace/LazyEditorBoundary';
 import { editPreset } from '@/services/presetManager/presetActions';
 import { usePresetManagerModal } from '@/stores/presetManager/presetManagerModal';
 import { usePresetEditorIntentStore } from '@/stores/presets/presetEditorIntentStore';
 import { PresetCategoryChooser } from './PresetCategoryChooser';
 import { PresetEditorShell } from './PresetEditorShell';
 
-const PresetManager = lazy(async () => ({ default: (await import('./PresetManager')).PresetManager }));
+const PresetManager = loadOnDemand(async () => (await import('./PresetManager')).PresetManager);
 
 /** The preset manager's window, and the two that it leads to. */
 export function PresetManagerHost() {
@@ -23,11 +24,20 @@ export function PresetManagerHost() {
 
   return (
     <>
-      <Modal bare open={isOpen} onClose={onClose} size="lg" aria-label="Preset manager" className="h-[85vh]">
-        <Suspense>
-          <PresetManager onClose={onClose} />
-        </Suspense>
-      </Modal>
+      <LazyEditorBoundary open={isOpen} onClose={onClose}>
+        <Modal
+          bare
+          open={isOpen}
+          onClose={onClose}
+          size="lg"
+          aria-label="Preset manager"
+          className="h-[85vh]"
+        >
+          <Suspense>
+            <PresetManager onClose={onClose} />
+          </Suspense>
+        </Modal>
+      </LazyEditorBoundary>
       <PresetCategoryChooser />
       <PresetEditorShell />
     </>

@@ -1,5 +1,5 @@
 import { Suspense } from 'react';
-import { TabbedDialog } from '@/components/ui';
+import { ErrorState, ResourceErrorBoundary, TabbedDialog } from '@/components/ui';
 import { useHasPosts } from '@/hooks/sundayPosts/useHasPosts';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import type { SettingsTabId } from '@/stores/workspace/modalsSlice';
@@ -26,9 +26,15 @@ export function SettingsDialog() {
       onSelect={openSettings}
       alwaysShowScrollbar
     >
-      <Suspense>
-        <tab.Panel />
-      </Suspense>
+      <ResourceErrorBoundary
+        boundaryName="SettingsPanel"
+        resetKeys={[tab.id]}
+        fallback={(_error, reset) => <ErrorState title="Couldn't open these settings" onRetry={reset} />}
+      >
+        <Suspense>
+          <tab.Panel />
+        </Suspense>
+      </ResourceErrorBoundary>
     </TabbedDialog>
   );
 }

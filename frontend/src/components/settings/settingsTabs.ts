@@ -1,6 +1,6 @@
 import { BookOpen, HardDrive, Megaphone, Monitor, SlidersHorizontal, User, Volume2 } from 'lucide-react';
-import { type ComponentType, lazy } from 'react';
-import type { Tab } from '@/components/ui';
+import type { ComponentType } from 'react';
+import { loadOnDemand, type Tab } from '@/components/ui';
 import type { SettingsTabId } from '@/stores/workspace/modalsSlice';
 import { SUNDAY_POSTS_NAME } from '@/utils/sundayPosts/wording/postLooks';
 import { hasAccountTab } from './account/hasAccountTab';
@@ -15,44 +15,47 @@ const TABS: SettingsTab[] = [
     id: 'general',
     label: 'General',
     icon: SlidersHorizontal,
-    Panel: lazy(async () => ({ default: (await import('./GeneralSettingsPanel')).GeneralSettingsPanel })),
+    Panel: loadOnDemand(async () => (await import('./GeneralSettingsPanel')).GeneralSettingsPanel),
   },
   {
     id: 'displays',
     label: 'Displays',
     icon: Monitor,
-    Panel: lazy(async () => ({
-      default: (await import('@/components/screens/settings/DisplaysSettingsPanel')).DisplaysSettingsPanel,
-    })),
+    Panel: loadOnDemand(
+      async () => (await import('@/components/screens/settings/DisplaysSettingsPanel')).DisplaysSettingsPanel,
+    ),
   },
   {
     id: 'audio',
     label: 'Audio',
     icon: Volume2,
-    Panel: lazy(async () => ({ default: (await import('./audio/AudioSettingsPanel')).AudioSettingsPanel })),
+    Panel: loadOnDemand(async () => (await import('./audio/AudioSettingsPanel')).AudioSettingsPanel),
   },
   {
     id: 'bibles',
     label: 'Bibles',
     icon: BookOpen,
-    Panel: lazy(async () => ({ default: (await import('./BiblesSettingsPanel')).BiblesSettingsPanel })),
+    Panel: loadOnDemand(async () => (await import('./BiblesSettingsPanel')).BiblesSettingsPanel),
   },
-  { id: 'account', label: 'Account', icon: User, Panel: lazy(() => import('./account/AccountSettingsTab')) },
+  {
+    id: 'account',
+    label: 'Account',
+    icon: User,
+    Panel: loadOnDemand(async () => (await import('./account/AccountSettingsTab')).default),
+  },
   {
     id: 'storage',
     label: 'Storage',
     icon: HardDrive,
-    Panel: lazy(async () => ({
-      default: (await import('./storage/StorageSettingsPanel')).StorageSettingsPanel,
-    })),
+    Panel: loadOnDemand(async () => (await import('./storage/StorageSettingsPanel')).StorageSettingsPanel),
   },
   {
     id: 'sundayposts',
     label: SUNDAY_POSTS_NAME,
     icon: Megaphone,
-    Panel: lazy(async () => ({
-      default: (await import('@/components/sundayPosts/options/OptionsPanel')).OptionsPanel,
-    })),
+    Panel: loadOnDemand(
+      async () => (await import('@/components/sundayPosts/options/OptionsPanel')).OptionsPanel,
+    ),
   },
 ];
 

@@ -1,12 +1,10 @@
-import { lazy, Suspense, useState } from 'react';
-import { Modal } from '@/components/ui';
+import { Suspense, useState } from 'react';
+import { loadOnDemand, Modal } from '@/components/ui';
 import { LazyEditorBoundary } from '@/components/workspace/LazyEditorBoundary';
 import { useDestinationIntentStore } from '@/stores/guides/destinationIntentStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 
-const SmartImportSteps = lazy(async () => ({
-  default: (await import('./SmartImportSteps')).SmartImportSteps,
-}));
+const SmartImportSteps = loadOnDemand(async () => (await import('./SmartImportSteps')).SmartImportSteps);
 
 /** Brings songs and slides over from other programs. Each opening starts afresh. */
 export function SmartImportModal() {

@@ -1,5 +1,5 @@
 import { Megaphone } from 'lucide-react';
-import { lazy, Suspense, useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react';
+import { Suspense, useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react';
 import { createPortal } from 'react-dom';
 import {
   Button,
@@ -7,9 +7,11 @@ import {
   ErrorState,
   InlineNotice,
   LoadingState,
+  loadOnDemand,
   useDialogCover,
   useEscapeLayer,
 } from '@/components/ui';
+import { LazyEditorBoundary } from '@/components/workspace/LazyEditorBoundary';
 import { useEarlierServices } from '@/hooks/sundayPosts/useEarlierServices';
 import { usePostsHistory } from '@/hooks/sundayPosts/usePostsHistory';
 import { useSocialAccounts } from '@/hooks/sundayPosts/useSocialAccounts';
@@ -28,7 +30,7 @@ import { PostsEmptyState } from './weeks/PostsEmptyState';
 import { PostsToolbar } from './weeks/PostsToolbar';
 import { WeekSection } from './weeks/WeekSection';
 
-const PostEditBody = lazy(() => import('./editor/PostEditBody'));
+const PostEditBody = loadOnDemand(async () => (await import('./editor/PostEditBody')).default);
 
 /** The posts' own steps from one to the next, while one is open. */
 function useStepKeys(openId: string | null, orderedIds: readonly string[], cover: HTMLElement | null): void {
@@ -130,9 +132,11 @@ export function PostsPanel({ shelf = 'current' }: { shelf?: PostsShelf }) {
 
   const editor = editingPostId && (
     <div className="absolute inset-0 z-(--z-raised) overflow-hidden rounded-[inherit] bg-surface-1">
-      <Suspense fallback={<LoadingState label={EDIT_POST_TEXTS.loadingEditor} />}>
-        <PostEditBody postId={editingPostId} place={{ orderedIds }} />
-      </Suspense>
+      <LazyEditorBoundary open onClose={() => useSundayPostsStore.getState().setEditingPostId(null)}>
+        <Suspense fallback={<LoadingState label={EDIT_POST_TEXTS.loadingEditor} />}>
+          <PostEditBody postId={editingPostId} place={{ orderedIds }} />
+        </Suspense>
+      </LazyEditorBoundary>
     </div>
   );
 

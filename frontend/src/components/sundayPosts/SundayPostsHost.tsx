@@ -1,19 +1,23 @@
-import { lazy, Suspense, useState } from 'react';
+import { Suspense, useState } from 'react';
+import { loadOnDemand } from '@/components/ui';
+import { LazyEditorBoundary } from '@/components/workspace/LazyEditorBoundary';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 
-const SundayPostsDialog = lazy(() => import('./SundayPostsDialog'));
+const SundayPostsDialog = loadOnDemand(async () => (await import('./SundayPostsDialog')).default);
 
 /** The dialog is fetched when it is first opened. */
 export function SundayPostsHost() {
-  const isOpen = useUnifiedStore((state) => state.modals.sundayPostsOpen);
+  const { sundayPostsOpen: isOpen, setSundayPostsOpen } = useUnifiedStore((state) => state.modals);
   const [wasOpened, setOpened] = useState(isOpen);
   if (isOpen && !wasOpened) setOpened(true);
 
   return (
     wasOpened && (
-      <Suspense>
-        <SundayPostsDialog />
-      </Suspense>
+      <LazyEditorBoundary open={isOpen} onClose={() => setSundayPostsOpen(false)}>
+        <Suspense>
+          <SundayPostsDialog />
+        </Suspense>
+      </LazyEditorBoundary>
     )
   );
 }

@@ -21,6 +21,7 @@ export { LitButton } from './effects/LitButton';
 export { StepTransition } from './effects/StepTransition';
 export { FatalErrorScreen } from './feedback/FatalErrorScreen';
 export { InlineNotice, STATUS_GLYPH } from './feedback/InlineNotice';
+export { loadOnDemand } from './feedback/loadOnDemand';
 export {
   DelayedLoadingIndicator,
   EmptyState,

@@ -1,29 +1,30 @@
-import { render } from '@testing-library/react';
+import { render, screen, waitFor } from '@testing-library/react';
+import { Suspense } from 'react';
 import { expect, test, vi } from 'vitest';
+import { loadOnDemand } from '@/components/ui';
 import { useNotificationStore } from '@/stores/notifications/notificationStore';
 import { LazyEditorBoundary } from './LazyEditorBoundary';
 
-test('an editor that fails is closed with a warning, and the next opening tries again', () => {
+test('an editor that fails to load is closed with a warning, and the next opening loads it anew', async () => {
   const onClose = vi.fn();
-  let broken = true;
+  const load = vi.fn(async () => () => <p>the editor</p>);
+  load.mockRejectedValueOnce(new Error('chunk missing'));
+  const Editor = loadOnDemand(load);
 
-  function Editor() {
-    if (broken) throw new Error('chunk missing');
-    return 'the editor';
-  }
   const page = (open: boolean) => (
-    <LazyEditorBoundary {...{ open, onClose }}>{open && <Editor />}</LazyEditorBoundary>
+    <LazyEditorBoundary {...{ open, onClose }}>
+      <Suspense>{open && <Editor />}</Suspense>
+    </LazyEditorBoundary>
   );
 
-  const { container, rerender } = render(page(false), { onCaughtError() {} });
-  rerender(page(true));
-  expect(onClose).toHaveBeenCalledOnce();
+  const { rerender } = render(page(true), { onCaughtError() {} });
+  await waitFor(() => expect(onClose).toHaveBeenCalledOnce());
   expect(useNotificationStore.getState().toasts).toMatchObject([
     { id: 'lazy-editor-load-failed', critical: true },
   ]);
+  expect(load).toHaveBeenCalledOnce();
 
-  broken = false;
   rerender(page(false));
   rerender(page(true));
-  expect(container.textContent).toBe('the editor');
+  await screen.findByText('the editor');
 });

@@ -2,7 +2,7 @@ import { type ReactNode, useState } from 'react';
 import { ResourceErrorBoundary } from '@/components/ui';
 import { notifyWarning } from '@/stores/notifications/notify';
 
-/** Around an editor that loads on demand: a failure closes it, and the next opening tries again. */
+/** Around an editor or dialog that loads on demand: a failure closes it, and the next opening loads it anew. */
 export function LazyEditorBoundary({
   open,
   onClose,
@@ -19,7 +19,7 @@ export function LazyEditorBoundary({
     if (!open) return;
 
     onClose();
-    notifyWarning('Couldn’t open the editor. Restart Orvane and try again.', {
+    notifyWarning('Couldn’t open this window. Try again.', {
       id: 'lazy-editor-load-failed',
     });
   }

@@ -1,10 +1,10 @@
-import { lazy, Suspense } from 'react';
-import { LoadingState } from '@/components/ui';
+import { Suspense } from 'react';
+import { LoadingState, loadOnDemand } from '@/components/ui';
 import { LazyEditorBoundary } from '@/components/workspace/LazyEditorBoundary';
 import { SlideEditorModalHost } from '@/components/workspace/SlideEditorModalHost';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 
-const SlideEditorBody = lazy(async () => ({ default: (await import('./SlideEditorBody')).SlideEditorBody }));
+const SlideEditorBody = loadOnDemand(async () => (await import('./SlideEditorBody')).SlideEditorBody);
 
 /** Loads the slide editor when a deck is first opened. */
 export function SlideEditorHost() {

@@ -1,11 +1,12 @@
 import { ensurePronunciations } from '@shared/song/phonetics/pronunciation';
-import { lazy, Suspense, useState } from 'react';
+import { Suspense, useState } from 'react';
+import { loadOnDemand } from '@/components/ui';
 import { LazyEditorBoundary } from '@/components/workspace/LazyEditorBoundary';
 import { useSongEditorStore } from '@/stores/library/songEditorStore';
 
-const LyricImportModal = lazy(async () => {
+const LyricImportModal = loadOnDemand(async () => {
   const [editor] = await Promise.all([import('./LyricImportModal'), ensurePronunciations()]);
-  return { default: editor.LyricImportModal };
+  return editor.LyricImportModal;
 });
 
 /** Loads the lyric editor, and the dictionary it cuts slides with, when a song is first opened. */

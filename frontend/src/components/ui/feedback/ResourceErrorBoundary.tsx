@@ -1,5 +1,6 @@
 import { Component, type ErrorInfo, type ReactNode } from 'react';
 import { createRendererLogger } from '@/utils/logger';
+import { forgetFailedLoads } from './loadOnDemand';
 
 const logger = createRendererLogger('ErrorBoundary');
 
@@ -40,6 +41,7 @@ export class ResourceErrorBoundary extends Component<Props, State> {
       details,
     );
 
+    forgetFailedLoads();
     try {
       onError?.(error, info);
     } catch (failure) {
