@@ -1,3 +1,5 @@
+import { rmSync } from 'node:fs';
+import { dirname, join } from 'node:path';
 import { expect, test } from '../harness/test';
 import { button } from '../support/button';
 import {
@@ -10,7 +12,13 @@ import {
   storedPresets,
   whenEditorIsStill,
 } from '../support/editor';
-import { importMedia, saveSongPreset, skipSampleService } from '../support/liveService';
+import {
+  importMedia,
+  lyricSlide,
+  saveSongPreset,
+  setService,
+  skipSampleService,
+} from '../support/liveService';
 import { chooseSettings, expectSoundScreen } from '../support/settings';
 import { editDesign } from './songDesign';
 
@@ -57,7 +65,11 @@ test('presets are renamed, duplicated, made the default and deleted', async ({ a
   expect(storedPresets(app).map(({ name }) => name)).toEqual(['Advent Copy']);
 });
 
-test('a preset whose picture has left the library says so on its card', async ({ app, page, media }) => {
+test('a preset whose picture is gone says so on its card, and on every slide that has it', async ({
+  app,
+  page,
+  media,
+}) => {
   const src = await importMedia(page, await media.picture('hills.png', { color: 'green' }));
   await page.evaluate(() => __unifiedStore().media.loadFromDisk());
   await editDesign(page, { id: 'hills', type: 'image', src, x: 0, y: 0, width: 1, height: 1 });
@@ -65,12 +77,17 @@ test('a preset whose picture has left the library says so on its card', async ({
   await expect(presetCard(page, 'Look').getByRole('img', { name: 'Look' })).toBeVisible();
   await expect(presetCard(page, 'Look')).not.toContainText('Media missing');
 
-  await page.evaluate(() => {
-    const { items, removeMultipleMedia } = __unifiedStore().media;
-    removeMultipleMedia(items.map(({ id }) => id));
-  });
+  await setService(page, [lyricSlide('Amazing grace', 'look')]);
+  const mark = page.locator('[data-slide-card]').getByRole('img', { name: /of this design is missing/ });
+  await expect(mark).toHaveCount(0);
+
+  rmSync(join(app.dataFolder, dirname(src)), { recursive: true });
+  await page.evaluate(() => __unifiedStore().media.loadFromDisk());
   await expect(presetCard(page, 'Look')).toContainText('Media missing');
   await app.screenshot('preset-media-missing');
+  await page.keyboard.press('Escape');
+  await expect(mark).toBeVisible();
+  await app.screenshot('slide-media-missing');
 });
 
 for (const theme of ['Dark', 'Light']) {

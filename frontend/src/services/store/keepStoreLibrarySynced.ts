@@ -1,3 +1,4 @@
+import { onShowChange } from '@/services/live/show';
 import { checkMediaFile } from '@/services/media/checkMediaFile';
 import { refreshPresetsWhenFree } from '@/services/presets/refreshPresetsWhenFree';
 import { useAccountStore } from '@/stores/account/accountStore';
@@ -71,8 +72,17 @@ export function keepStoreLibrarySynced(): () => void {
     timer = setInterval(startPass, PASS_INTERVAL_MS);
   }
 
+  // A show holds the passes back.
+  function catchUp(isShowUnderWay: boolean): void {
+    if (user && !isShowUnderWay) startPass();
+  }
+
   follow();
-  const subscriptions = [useAccountStore.subscribe(follow), useOnlineStatusStore.subscribe(follow)];
+  const subscriptions = [
+    useAccountStore.subscribe(follow),
+    useOnlineStatusStore.subscribe(follow),
+    onShowChange(catchUp),
+  ];
   return () => {
     for (const unsubscribe of subscriptions) unsubscribe();
     clearInterval(timer);

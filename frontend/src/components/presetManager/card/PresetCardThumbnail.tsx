@@ -7,8 +7,8 @@ import { PresetThumbnail } from '@/components/presets/picker/PresetThumbnail';
 import { PresetPicture } from '@/components/thumbnails/PresetPicture';
 import { CornerBadge, cn, Icon } from '@/components/ui';
 import { usePreparingMediaBadge } from '@/hooks/presetManager/usePreparingMediaBadge';
-import { usePresetPickerBadge } from '@/hooks/presets/usePresetPickerBadge';
 import { isEditablePreset } from '@/services/presetManager/presetActions';
+import { useMissingMediaStore } from '@/stores/presets/missingMediaStore';
 import { TYPE_LOOKS } from '../presetKinds';
 
 interface PresetCardThumbnailProps {
@@ -25,7 +25,7 @@ export function PresetCardThumbnail({
   isMultiSelectMode,
   showsDot,
 }: PresetCardThumbnailProps) {
-  const hasStatusBadge = usePresetPickerBadge(preset.id);
+  const isMediaMissing = useMissingMediaStore(({ presetIds }) => presetIds.has(preset.id));
   const isPreparing = usePreparingMediaBadge(preset.id);
   const isBuiltIn = isBuiltInPresetId(preset.id);
   const { label, icon, colorClass } = TYPE_LOOKS[preset.type] ?? TYPE_LOOKS.unknown;
@@ -70,8 +70,8 @@ export function PresetCardThumbnail({
           style={{ background: cssColorOf(preset.colorLabel) }}
         />
       )}
-      {hasStatusBadge && <PresetPickerBadge />}
-      {isPreparing && !hasStatusBadge && (
+      {isMediaMissing && <PresetPickerBadge />}
+      {isPreparing && !isMediaMissing && (
         <CornerBadge position="bottom-right" inset="md">
           <Icon icon={LoaderCircle} size={10} className="motion-safe:animate-spin" />
           Preparing video

@@ -3,7 +3,7 @@ import { layoutHintForKind } from '@shared/presets/layouts/previewNodes';
 import type { CatalogEntry, PresetType } from '@shared/presets/library/presetMetadata';
 import { Check } from 'lucide-react';
 import { CornerBadge, cn, Icon } from '@/components/ui';
-import { usePresetPickerBadge } from '@/hooks/presets/usePresetPickerBadge';
+import { useMissingMediaStore } from '@/stores/presets/missingMediaStore';
 import { PresetPickerBadge } from './PresetPickerBadge';
 import { PresetThumbnail } from './PresetThumbnail';
 
@@ -20,7 +20,7 @@ interface PresetPickerTileProps {
 
 export function PresetPickerTile(props: PresetPickerTileProps) {
   const { preset, isSelected, label, previewType = preset.type } = props;
-  const hasStatusBadge = usePresetPickerBadge(preset.id);
+  const isMediaMissing = useMissingMediaStore(({ presetIds }) => presetIds.has(preset.id));
 
   return (
     <div className="group relative min-w-0">
@@ -37,7 +37,7 @@ export function PresetPickerTile(props: PresetPickerTileProps) {
           customAddress={props.previewAddress}
         />
         {isBuiltInPresetId(preset.id) && <CornerBadge position="top-left">Built-in</CornerBadge>}
-        {hasStatusBadge && <PresetPickerBadge />}
+        {isMediaMissing && <PresetPickerBadge />}
         {isSelected && (
           <CornerBadge tone="accent" shape="circle">
             <Icon icon={Check} size={12} />

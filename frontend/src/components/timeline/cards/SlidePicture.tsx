@@ -9,6 +9,7 @@ import { useBrokenMediaCheck } from '@/hooks/media/useBrokenMediaCheck';
 import { useMediaSyncStatus } from '@/hooks/media/useMediaSyncStatus';
 import { mediaNodeOf } from '@/services/live/pipeline/mediaSlide';
 import { findMediaItem } from '@/stores/media/mediaItems';
+import { useMissingMediaStore } from '@/stores/presets/missingMediaStore';
 import { usePresetStore } from '@/stores/presets/presetStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { timelineItemDisplayTitle } from '@/utils/timeline/itemTexts';
@@ -16,6 +17,11 @@ import { timelineItemDisplayTitle } from '@/utils/timeline/itemTexts';
 const COMING = {
   title: 'This file is on its way from the cloud',
   ariaLabel: 'This file is on its way from the cloud',
+};
+
+const MEDIA_MISSING = {
+  title: 'A photo or video of this design is missing',
+  ariaLabel: 'A photo or video of this design is missing',
 };
 
 /** The slide as the main screen would show it. It fills its parent. */
@@ -58,6 +64,7 @@ function Lack({ children }: { children: string }) {
 function DesignPicture({ slide }: { slide: SlideV3 }) {
   const { nodes, canvas, presetId = '' } = slide.mergedData ?? {};
   const preset = usePresetStore((state) => state.presetCache.get(presetId));
+  const isMediaMissing = useMissingMediaStore(({ presetIds }) => presetIds.has(presetId));
 
   if (lacksWords(slide)) return <Lack>Words missing</Lack>;
   if (!nodes?.length) {
@@ -72,11 +79,18 @@ function DesignPicture({ slide }: { slide: SlideV3 }) {
     );
   }
   return (
-    <PresetView
-      nodes={nodes}
-      canvasBackground={canvas}
-      canvasSize={preset && canvasSizeOf(preset)}
-      className="h-full"
-    />
+    <>
+      <PresetView
+        nodes={nodes}
+        canvasBackground={canvas}
+        canvasSize={preset && canvasSizeOf(preset)}
+        className="h-full"
+      />
+      {isMediaMissing && (
+        <CornerBadge position="top-left" shape="circle" tone="warning" interactive {...MEDIA_MISSING}>
+          <Icon icon={TriangleAlert} size={12} />
+        </CornerBadge>
+      )}
+    </>
   );
 }
