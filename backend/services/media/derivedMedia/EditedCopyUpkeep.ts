@@ -1,9 +1,11 @@
 import { createLogger } from '@backend/utils/logger';
 import type { OwedDerivedCopies } from '@shared/bridge/derivedMedia';
+import { isHiddenFromChurch } from '@shared/media/mediaOrigin';
+import { presetLibraryMediaIds } from '@shared/store/presetMediaRefs';
 import { cloudDerivedCopyState } from '../../sync/mediaSyncHooks';
 import { MediaItemMutationService } from '../MediaItemMutationService';
 import type { MediaLibrary } from '../mediaLibrary';
-import { findUnreferencedDerivedIds, listOwedDerivedCopies, presetsUsingMedia } from './derivedMaintenance';
+import { findUnusedHiddenIds, listOwedDerivedCopies, presetsUsingMedia } from './derivedMaintenance';
 
 const log = createLogger('DerivedMedia');
 
@@ -15,8 +17,11 @@ export interface CopyUsers {
   getTimelineSlides(): unknown[];
 }
 
-/** Keeps the library's edited copies in step with the designs and slides that show them. */
+/** Keeps edited copies, and what came with store designs, in step with the designs and slides that show them. */
 export class EditedCopyUpkeep {
+  /** A page that is reloaded in the middle of a service asks again, and must not lose what has been shown. */
+  private readonly shownThisRun = new Set<string>();
+
   constructor(
     private readonly library: MediaLibrary,
     private readonly users: CopyUsers,
@@ -49,12 +54,12 @@ export class EditedCopyUpkeep {
       if (!this.usedThisRun.has(id) && (await changes.deleteMedia(id))) removed.push(id);
     }
 
-    if (removed.length > 0) log.info('Removed edited copies nothing uses', { count: removed.length });
+    if (removed.length > 0) log.info('Removed media of designs that nothing uses', { count: removed.length });
     return removed;
   }
 
   private findUnused(): string[] {
-    const rows = this.library.index?.getAll().filter((row) => row.derivedFrom) ?? [];
+    const rows = this.library.index?.getAll().filter(isHiddenFromChurch) ?? [];
     if (rows.length === 0) return [];
 
     const presets = this.users.getEveryPresetDocument();
@@ -63,11 +68,12 @@ export class EditedCopyUpkeep {
       return [];
     }
 
-    return findUnreferencedDerivedIds({
+    const documents = [...presets.documents, ...this.users.getTimelineSlides()];
+    for (const id of presetLibraryMediaIds(documents)) this.shownThisRun.add(id);
+    return findUnusedHiddenIds({
       rows,
-      documents: [...presets.documents, ...this.users.getTimelineSlides()],
       createdBefore: this.runStartedAt,
-      keep: this.usedThisRun,
+      used: this.shownThisRun.union(this.usedThisRun),
     });
   }
 }

@@ -1,5 +1,6 @@
 import type { OwedDerivedCopies } from '@shared/bridge/derivedMedia';
 import { isSettledNormalizeState } from '@shared/media/manifest';
+import { isHiddenFromChurch } from '@shared/media/mediaOrigin';
 import { presetAdjustedMediaRefs, presetLibraryMediaIds } from '@shared/store/presetMediaRefs';
 import type { CloudCopyState } from '../../sync/mediaSyncHooks';
 import type { MediaIndexEntry } from '../mediaIndex/indexRecords';
@@ -25,22 +26,25 @@ export function listOwedDerivedCopies(input: {
   return answer;
 }
 
-export function findUnreferencedDerivedIds(input: {
+/** Of the edited copies and of what came with store designs: the media that no list shows, and nobody could delete. */
+export function findUnusedHiddenIds(input: {
   rows: readonly MediaIndexEntry[];
-  documents: readonly unknown[];
   createdBefore: number;
-  keep: ReadonlySet<string>;
+  used: ReadonlySet<string>;
 }): string[] {
-  const used = new Set(presetLibraryMediaIds(input.documents));
+  const hidden = input.rows.filter(isHiddenFromChurch);
+  const used = new Set(input.used);
+  // An edit can only be changed again with its original.
+  for (const { id, derivedFrom } of hidden) if (derivedFrom && used.has(id)) used.add(derivedFrom.mediaId);
 
   // The queue would commit into a folder that is gone.
   const isBakeInProgress = (row: MediaIndexEntry) =>
     row.type === 'video' && !isSettledNormalizeState(row.normalizeState);
 
-  return input.rows
-    .filter((row) => row.derivedFrom && row.addedAt < input.createdBefore && !isBakeInProgress(row))
+  return hidden
+    .filter((row) => row.addedAt < input.createdBefore && !isBakeInProgress(row))
     .map(({ id }) => id)
-    .filter((id) => !used.has(id) && !input.keep.has(id));
+    .filter((id) => !used.has(id));
 }
 
 export function presetsUsingMedia(

@@ -108,11 +108,13 @@ test('an edited video starts as what is on the screen: the original, or the smal
   ).rejects.toThrow('The original video is not in the library');
 });
 
-test('the clean-up takes only old, finished copies that nothing shows, and none while a design is unreadable', async () => {
+test('the clean-up takes only old, finished media of designs that nothing shows, and none while one is unreadable', async () => {
   const library = indexedLibrary();
   const derivedFrom = { mediaId: VIDEO, recipe: 'r', adjust: {} };
 
   await library.addVideo('ordinary', 'original.mp4', { video: videoBlock('done') });
+  await library.addVideo('ofDeletedDesign', 'original.mp4', { video: videoBlock('done'), origin: 'store' });
+  await library.addVideo(VIDEO, 'original.mp4', { video: videoBlock('done'), origin: 'store' });
   await library.addVideo('baking', 'original.mp4', { video: videoBlock('pending'), derivedFrom });
   for (const id of ['unused', 'inDesign', 'onSlide', 'reused', 'young']) {
     await library.addVideo(id, 'original.mp4', { video: videoBlock('done'), derivedFrom });
@@ -133,7 +135,7 @@ test('the clean-up takes only old, finished copies that nothing shows, and none 
 
   expect(await upkeep.removeUnused()).toEqual([]);
   complete = true;
-  expect(await upkeep.removeUnused()).toEqual(['unused']);
+  expect((await upkeep.removeUnused()).sort()).toEqual(['ofDeletedDesign', 'unused']);
   expect([library.index.get('unused'), existsSync(join(library.root, 'unused'))]).toEqual([null, false]);
 });
 
