@@ -24,7 +24,7 @@ export async function measureStore(): Promise<void> {
 
     await presets.initialize();
     const media = { root: `${home.dataFolder}/media-library`, index: null };
-    const store = new StoreService({ presets, media }, home.dataFolder);
+    const store = new StoreService({ presets, media }, home.dataFolder, () => false);
     const { catalog } = cloud.services.store;
     const design = catalog.find('harvest-evening');
     if (!design || !(await store.install(design.id)).ok) throw new Error('The store is not ready');

@@ -9,7 +9,9 @@ export type StoreInstallFailure =
   /** The design shows media from the web that no package brings along. */
   | 'uncovered_media'
   | 'import'
-  | 'write';
+  | 'write'
+  /** Nobody had asked for it, and it has to wait or is wanted no longer. */
+  | 'called_off';
 
 /** No address, token or part of a design is ever in it. */
 export type StoreInstallResult =

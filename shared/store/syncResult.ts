@@ -7,7 +7,7 @@ export interface StoreLibrarySyncResult {
   skipped: number;
   /** A code for each failure, after the design's id where there is one. */
   errors: string[];
-  /** Nobody is signed in any more, so the pass ended early. */
+  /** The pass ended early: nobody is signed in any more, or a show has begun. */
   stopped?: true;
   /** Installed designs that the store has changed, that it has dropped, and that could no longer be shown. */
   refreshed: number;

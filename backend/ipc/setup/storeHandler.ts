@@ -8,9 +8,9 @@ import type { MediaServices } from './mediaLibrary';
 /** A design is installed whole, with its media, so without the media library there is no store. */
 export function registerStoreHandler(
   registry: IPCRegistry,
-  { paths }: IpcDependencies,
+  { paths, isShowUnderWay }: IpcDependencies,
   { library: media }: MediaServices,
 ): void {
   const target = { presets: UnifiedPresetDatabase.getInstance(), media };
-  registry.register(new StoreHandler(new StoreService(target, paths.userData)));
+  registry.register(new StoreHandler(new StoreService(target, paths.userData, isShowUnderWay)));
 }

@@ -1,7 +1,9 @@
 import { readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { storeMediaIdOf } from '@devcloud/store/designs/storeMedia';
-import { expect, test } from 'vitest';
+import { storeObjectKey } from '@devcloud/store/StoreCatalog';
+import { DAY_MS } from '@shared/utils/durations';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { storeComputer } from './testing/storeComputer';
 
 const MANIFEST = 'GET /api/v1/store/manifest';
@@ -55,6 +57,60 @@ test('a failed install is asked for again', async () => {
 
   expect(await store.syncLibrary()).toMatchObject({ downloaded: 0, errors: ['harvest-evening: download'] });
   expect(await store.syncLibrary()).toMatchObject({ downloaded: 1, errors: [] });
+});
+
+test('a version that cannot be installed is left alone for a day, unless the operator asks for it', async () => {
+  const { cloud, store, catalog, countRequests } = await storeComputer();
+  const [video] = [...(catalog.find('drifting-light')?.packages.values() ?? [])];
+  cloud.services.storage.keep(storeObjectKey(video?.sha256 ?? ''), [Buffer.from('another file')]);
+  cloud.services.store.collect('ruth', 'drifting-light');
+
+  for (let pass = 0; pass < 3; pass++)
+    expect((await store.syncLibrary()).errors).toEqual(['drifting-light: integrity']);
+  expect(countRequests('/download')).toBe(1);
+  expect(await store.install('drifting-light')).toEqual({ ok: false, failure: 'integrity' });
+  expect(countRequests('/download')).toBe(2);
+
+  catalog.revise('drifting-light', (preset) => ({ ...preset, canvasBackground: '#123456' }));
+  await store.syncLibrary();
+  await store.syncLibrary();
+  expect(countRequests('/download')).toBe(3);
+
+  vi.setSystemTime(Date.now() + DAY_MS);
+  onTestFinished(() => void vi.useRealTimers());
+  await store.syncLibrary();
+  expect(countRequests('/download')).toBeGreaterThan(3);
+});
+
+test('a show holds back what nobody has asked for, until it is over', async () => {
+  const { cloud, store, show, countRequests } = await storeComputer();
+  cloud.services.store.collect('ruth', 'morning-linen');
+  cloud.services.store.collect('ruth', 'harvest-evening');
+
+  show.isUnderWay = true;
+  expect(await store.syncLibrary()).toMatchObject({ downloaded: 0, stopped: true, errors: [] });
+  expect(await store.install('plain-black')).toMatchObject({ ok: true });
+  expect(countRequests('/download')).toBe(1);
+
+  show.isUnderWay = false;
+  expect(await store.syncLibrary()).toMatchObject({ downloaded: 2 });
+});
+
+test('a design that is deleted while its new version arrives stays deleted', async () => {
+  const { cloud, store, catalog, presets, countRequests } = await storeComputer();
+  await store.install('morning-linen');
+  catalog.revise('morning-linen', (preset) => ({ ...preset, canvasBackground: '#123456' }));
+
+  const deleted = Promise.withResolvers<void>();
+  cloud.faults.add('GET /storage/{key+}', { until: deleted.promise });
+  const asked = countRequests('/storage/');
+  const pass = store.syncLibrary();
+  await vi.waitFor(() => expect(countRequests('/storage/')).toBe(asked + 1));
+  presets.rows.softDelete(['morning-linen']);
+  deleted.resolve();
+
+  expect(await pass).toMatchObject({ success: true, refreshed: 0 });
+  expect(store.getInstalled().size).toBe(0);
 });
 
 test('installed designs follow the store, and mend themselves', async () => {

@@ -5,6 +5,7 @@ import { writeFileAtomic } from '@backend/utils/files/writeFileAtomic';
 import {
   STORE_CATALOG_PATH,
   STORE_MANIFEST_PATH,
+  type StoreManifestEntry,
   type StorePreset,
   storeCatalogSchema,
   storeManifestSchema,
@@ -15,6 +16,7 @@ import { countUncoveredMediaRefs, presetLibraryMediaIds } from '@shared/store/pr
 import type { StoreLibrarySyncResult } from '@shared/store/syncResult';
 import { errorName } from '@shared/utils/errorName';
 import { z } from 'zod';
+import { FailedInstalls } from './FailedInstalls';
 import { isLibraryItemPresent } from './installStoreMedia';
 import { installStorePresetById, type StoreTarget } from './installStorePreset';
 import {
@@ -35,10 +37,14 @@ export class StoreService {
   readonly #catalog;
   readonly #manifest;
   readonly #syncTimesPath: string;
+  readonly #failures: FailedInstalls;
+  /** What the operator waits for, by store id. No show and no earlier failure holds it back. */
+  readonly #asked = new Set<string>();
 
   constructor(
     private readonly target: StoreTarget,
     userDataPath: string,
+    private readonly isShowUnderWay: () => boolean,
   ) {
     const list = <Entry>(path: string, schema: z.ZodType<Entry[]>, file: string) =>
       new StoreList(path, schema, join(userDataPath, file));
@@ -46,6 +52,7 @@ export class StoreService {
     this.#catalog = list(STORE_CATALOG_PATH, storeCatalogSchema, 'store-catalog');
     this.#manifest = list(STORE_MANIFEST_PATH, storeManifestSchema, 'store-manifest');
     this.#syncTimesPath = join(userDataPath, 'last-library-sync.json');
+    this.#failures = new FailedInstalls(join(userDataPath, 'store-failed-installs.json'));
   }
 
   fetchCatalog(): Promise<StoreListAnswer<StorePreset>> {
@@ -56,8 +63,35 @@ export class StoreService {
     await Promise.all([this.#catalog.invalidate(), this.#manifest.invalidate()]);
   }
 
-  install(storeId: string): Promise<StoreInstallResult> {
-    return installStorePresetById(storeId, this.target);
+  async install(storeId: string): Promise<StoreInstallResult> {
+    const install = () => installStorePresetById(storeId, this.target, () => true);
+    this.#asked.add(storeId);
+    try {
+      const result = await install();
+      // It may have joined an install by itself that was being called off.
+      return !result.ok && result.failure === 'called_off' ? await install() : result;
+    } finally {
+      this.#asked.delete(storeId);
+    }
+  }
+
+  async #installByItself(
+    storeId: string,
+    manifest: readonly StoreManifestEntry[],
+    isWanted = () => true,
+  ): Promise<StoreInstallResult> {
+    const entry = manifest.find(({ id }) => id === storeId);
+    const version = entry?.checksum ?? String(entry?.version);
+    const failure = this.#failures.recentFailure(storeId, version);
+    if (failure) return { ok: false, failure };
+
+    const result = await installStorePresetById(
+      storeId,
+      this.target,
+      () => this.#asked.has(storeId) || (!this.isShowUnderWay() && isWanted()),
+    );
+    await this.#failures.note(storeId, version, result);
+    return result;
   }
 
   /** By store id. */
@@ -81,7 +115,10 @@ export class StoreService {
     );
   }
 
-  /** Fetches what the signed-in person has collected on the web, and brings what is installed up to date. */
+  /**
+   * Fetches what the signed-in person has collected on the web, and brings what is installed up to date. A show ends the
+   * pass: nobody asked for it, and its videos would take the line.
+   */
   async syncLibrary(): Promise<StoreLibrarySyncResult> {
     const result: StoreLibrarySyncResult = {
       ...{ success: true, downloaded: 0, skipped: 0, errors: [] },
@@ -98,18 +135,19 @@ export class StoreService {
     }
   }
 
-  /** Answers false when nobody is signed in, or no longer. */
+  /** Answers false when nobody is signed in, or no longer, and when a show is under way. */
   async #runPass(result: StoreLibrarySyncResult): Promise<boolean> {
     const userId = await currentUserId();
-    if (!userId) return false;
+    if (!userId || this.isShowUnderWay()) return false;
 
     const syncTimes = readJsonFileSync(this.#syncTimesPath, syncTimesSchema) ?? {};
     const library = await fetchUnsyncedPresetIds(syncTimes[userId]);
     if (!library.ok && library.isSignedOut) return false;
+    const manifest = await this.#manifest.fetch();
     if (!library.ok) result.errors.push('library: fetch_failed');
-    else if (!(await this.#installCollected(library.presetIds, result))) return false;
+    else if (!(await this.#installCollected(library.presetIds, manifest.entries, result))) return false;
 
-    const reconciled = await this.#reconcile();
+    const reconciled = await this.#reconcile(manifest);
     const { refreshed, flagged, repaired } = reconciled;
     Object.assign(result, { refreshed, flagged, repaired });
     if (reconciled.stopped) return false;
@@ -121,13 +159,17 @@ export class StoreService {
     return true;
   }
 
-  async #installCollected(presetIds: string[], result: StoreLibrarySyncResult): Promise<boolean> {
+  async #installCollected(
+    presetIds: string[],
+    manifest: readonly StoreManifestEntry[],
+    result: StoreLibrarySyncResult,
+  ): Promise<boolean> {
     for (const presetId of presetIds) {
-      const installed = await this.install(presetId);
+      const installed = await this.#installByItself(presetId, manifest);
       if (installed.ok) {
         await markSynced(presetId);
         result.downloaded += 1;
-      } else if (installed.failure === 'signed_out') {
+      } else if (installed.failure === 'signed_out' || installed.failure === 'called_off') {
         return false;
       } else if (installed.failure === 'not_found') {
         result.skipped += 1;
@@ -138,11 +180,13 @@ export class StoreService {
     return true;
   }
 
-  #reconcile(): Promise<ReconcileSummary> {
+  #reconcile(manifest: StoreListAnswer<StoreManifestEntry>): Promise<ReconcileSummary> {
     return reconcileStorePresets({
-      fetchManifest: () => this.#manifest.fetch(),
+      manifest,
       getInstalled: () => this.#listInstalled(),
-      reinstall: (storeId) => this.install(storeId),
+      reinstall: (storeId) =>
+        this.#installByItself(storeId, manifest.entries, () => this.getInstalled().has(storeId)),
+      isHeld: this.isShowUnderWay,
       setStatus: (localId, status) => this.target.presets.rows.setStoreStatus(localId, status),
       needsRepair: (localId) => this.#needsRepair(localId),
     });

@@ -2,10 +2,17 @@ import { mkdir, writeFile } from 'node:fs/promises';
 import type { UnifiedPresetDatabase } from '@backend/db/presetDb/UnifiedPresetDatabase';
 import { getThumbnailPathFor } from '@backend/services/thumbnails/thumbnailFiles';
 import { pathExists } from '@backend/utils/files/pathExists';
-import type { StoreDownloadRecord } from '@cloud/store';
+import type { StoreContentType, StoreDownloadRecord } from '@cloud/store';
 import type { StoredPreset } from '@shared/bridge/preset';
+import type { PresetCategory } from '@shared/presets/document';
 import { errorFields } from '@shared/utils/errorName';
 import { log, warnOfStore } from './storeLog';
+
+const CATEGORIES: Record<StoreContentType, PresetCategory> = {
+  verse: 'scripture',
+  song: 'song',
+  slide: 'slide',
+};
 
 interface StoreCommit {
   record: StoreDownloadRecord;
@@ -16,13 +23,15 @@ interface StoreCommit {
   thumbnail: Uint8Array | null;
 }
 
-/** Writes a design's file, row and picture. Answers false when it could not be kept, which leaves all as it was. */
-export function commitStorePreset(library: UnifiedPresetDatabase, commit: StoreCommit): Promise<boolean> {
-  return library.inTurn(() => write(library, commit));
-}
-
-async function write(library: UnifiedPresetDatabase, commit: StoreCommit): Promise<boolean> {
-  const { id: storeId, name, description, version } = commit.record;
+/**
+ * Writes a design's file, row and picture, in the caller's turn. Answers false when it could not be kept, which leaves
+ * all as it was.
+ */
+export async function commitStorePreset(
+  library: UnifiedPresetDatabase,
+  commit: StoreCommit,
+): Promise<boolean> {
+  const { id: storeId, name, description, version, contentType } = commit.record;
   const { files, rows } = library;
   const warn = (message: string, error?: unknown) =>
     warnOfStore(message, storeId, { storeId, ...(error !== undefined && errorFields(error)) });
@@ -35,8 +44,13 @@ async function write(library: UnifiedPresetDatabase, commit: StoreCommit): Promi
       return false;
     }
 
-    const storeOrigin = { storeId, storeVersion: version, installedAt: new Date().toISOString() };
-    const document = { ...commit.preset, name, description, storeOrigin };
+    const installedAt = new Date().toISOString();
+    const document = {
+      ...commit.preset,
+      ...{ name, description, category: CATEGORIES[contentType] },
+      createdAt: previous?.createdAt ?? installedAt,
+      storeOrigin: { storeId, storeVersion: version, installedAt },
+    };
     await files.writePresetFile(storeId, document);
 
     try {

@@ -18,7 +18,14 @@ import type { LibraryItemPaths } from '@shared/store/presetMediaRefs';
 import { errorCode } from '@shared/utils/errorName';
 import { warnOfStore } from './storeLog';
 
-type MediaFailure = 'download' | 'integrity' | 'import';
+type MediaFailure = 'download' | 'integrity' | 'import' | 'write';
+
+const FAILURES = {
+  network: 'download',
+  http_error: 'download',
+  write_failed: 'write',
+  hash_mismatch: 'integrity',
+} as const;
 
 type MediaInstallResult =
   { ok: true; installed: Map<string, LibraryItemPaths> } | { ok: false; failure: MediaFailure };
@@ -73,7 +80,7 @@ async function download(
   if (result.ok) return { mediaId, path };
 
   warnOfStore('Store media package download failed', mediaId, { mediaId, reason: result.reason });
-  throw new FailedInstall(result.reason === 'hash_mismatch' ? 'integrity' : 'download');
+  throw new FailedInstall(FAILURES[result.reason]);
 }
 
 async function importPackage(

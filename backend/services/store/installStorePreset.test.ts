@@ -81,6 +81,19 @@ test.each<[string, (computer: Computer) => unknown]>([
   expect(await computer.presets.files.listIds()).toEqual([]);
 });
 
+test("a design is of the store's kind, and as old as its first install", async () => {
+  const { store, presets, catalog } = await storeComputer();
+  catalog.revise('morning-linen', (preset) => ({ ...preset, category: 'slide', createdAt: '2020-01-01' }));
+  await store.install('morning-linen');
+  const first = presets.rows.getMetadata('morning-linen');
+  expect(first?.type).toBe(catalog.find('morning-linen')?.entry.contentType);
+  expect(first?.createdAt).toBeGreaterThan(Date.parse('2026-01-01'));
+
+  await store.install('morning-linen');
+  expect(presets.rows.getMetadata('morning-linen')?.createdAt).toBe(first?.createdAt);
+  expect(Date.parse(String(presets.files.loadPresetFile('morning-linen')?.createdAt))).toBe(first?.createdAt);
+});
+
 test('a design whose row cannot be written is as it was before', async () => {
   const { store, presets, catalog } = await storeComputer();
   await store.install('morning-linen');

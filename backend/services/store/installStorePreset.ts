@@ -24,22 +24,29 @@ const failed = (failure: StoreInstallFailure): StoreInstallResult => ({ ok: fals
 
 /**
  * The one way by which a design of the store gets onto this computer, also when it is updated or repaired. Callers that
- * ask for one design at the same time share its install. It never rejects.
+ * ask for one design at the same time share its install. `isWanted` is asked before each download, and once more before
+ * the design is written. It never rejects.
  */
 export async function installStorePresetById(
   storeId: string,
   target: StoreTarget,
+  isWanted: () => boolean,
 ): Promise<StoreInstallResult> {
   if (!isStoreId(storeId)) return failed('not_found');
-  return installOnce(storeId, () => installAndReport(storeId, target));
+  return installOnce(storeId, () => installAndReport(storeId, target, isWanted));
 }
 
 /** Whatever goes wrong with one design must not stop a pass that is updating others. */
-async function installAndReport(storeId: string, target: StoreTarget): Promise<StoreInstallResult> {
+async function installAndReport(
+  storeId: string,
+  target: StoreTarget,
+  isWanted: () => boolean,
+): Promise<StoreInstallResult> {
   try {
-    const result = await install(storeId, target);
+    const result = await install(storeId, target, isWanted);
     if (result.ok) log.info('Store preset installed', { storeId });
-    else warnOfStore('Store preset install failed', `${storeId}:${result.failure}`, { storeId, ...result });
+    else if (result.failure !== 'called_off')
+      warnOfStore('Store preset install failed', `${storeId}:${result.failure}`, { storeId, ...result });
     return result;
   } catch (error) {
     log.error('Store install threw', { storeId, ...errorFields(error) });
@@ -48,7 +55,12 @@ async function installAndReport(storeId: string, target: StoreTarget): Promise<S
 }
 
 /** Nothing is written to the preset library until everything has arrived. */
-async function install(storeId: string, { presets, media }: StoreTarget): Promise<StoreInstallResult> {
+async function install(
+  storeId: string,
+  { presets, media }: StoreTarget,
+  isWanted: () => boolean,
+): Promise<StoreInstallResult> {
+  if (!isWanted()) return failed('called_off');
   const delivery = await requestStoreDownload(storeId);
   if (!delivery.ok) return delivery;
 
@@ -61,14 +73,22 @@ async function install(storeId: string, { presets, media }: StoreTarget): Promis
     return failed('uncovered_media');
 
   const links = freshLinks(delivery, () => requestStoreDownload(storeId));
-  const items = await installStoreMedia(record.assets, media, links.linkFor);
+  const linkFor = async (mediaId: string) => (isWanted() ? links.linkFor(mediaId) : null);
+  const items = await installStoreMedia(record.assets, media, linkFor);
+  if (!isWanted()) return failed('called_off');
   if (!items.ok) return failed(links.getDoorFailure() ?? items.failure);
 
-  const isKept = await commitStorePreset(presets, {
+  const commit = {
     record,
     preset: rewriteStorePresetMediaRefs(body.preset, items.installed).preset,
     contentHash: record.presetSha256,
     thumbnail: record.thumbnailUrl ? await fetchStoreThumbnail(record.thumbnailUrl) : null,
+  };
+  // A design that is deleted now must not come back.
+  return presets.inTurn(async () => {
+    if (!isWanted()) return failed('called_off');
+    return (await commitStorePreset(presets, commit))
+      ? { ok: true, localPresetId: storeId }
+      : failed('write');
   });
-  return isKept ? { ok: true, localPresetId: storeId } : failed('write');
 }

@@ -21,14 +21,16 @@ export interface ReconcileSummary {
   failed: number;
   /** The store could not say what it has. */
   skipped: boolean;
-  /** Nobody is signed in. */
+  /** Nobody is signed in, or a show has begun. */
   stopped: boolean;
 }
 
 interface ReconcileDeps {
-  fetchManifest(): Promise<StoreListAnswer<StoreManifestEntry>>;
+  manifest: StoreListAnswer<StoreManifestEntry>;
   getInstalled(): InstalledStorePreset[];
   reinstall(storeId: string): Promise<StoreInstallResult>;
+  /** A show is under way. */
+  isHeld(): boolean;
   setStatus(localId: string, status: 'gone' | null): void;
   /** Whether an unchanged design can no longer be shown from this disk. */
   needsRepair(localId: string): Promise<boolean>;
@@ -60,7 +62,7 @@ export async function reconcileStorePresets(deps: ReconcileDeps): Promise<Reconc
     ...{ refreshed: 0, repaired: 0, flagged: 0, unflagged: 0, failed: 0 },
     ...{ skipped: false, stopped: false },
   };
-  const manifest = await deps.fetchManifest();
+  const { manifest } = deps;
   if (!manifest.isCurrent) return { ...summary, skipped: true };
 
   const { changed, removed, unchanged } = diffManifest(manifest.entries, deps.getInstalled());
@@ -78,8 +80,8 @@ export async function reconcileStorePresets(deps: ReconcileDeps): Promise<Reconc
   ): Promise<boolean> {
     const result = await deps.reinstall(preset.storeId);
     if (!result.ok) {
-      if (result.failure === 'signed_out') return false;
-      summary.failed += 1;
+      if (result.failure === 'signed_out' || deps.isHeld()) return false;
+      if (result.failure !== 'called_off') summary.failed += 1;
       return true;
     }
     summary[success] += 1;

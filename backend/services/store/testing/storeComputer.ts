@@ -22,13 +22,15 @@ export async function storeComputer() {
   const becomeUser = (person?: Parameters<typeof signIn>[0]) => setTokenProvider(async () => signIn(person));
   becomeUser();
 
+  const show = { isUnderWay: false };
   return {
     cloud,
+    show,
     media,
     presets,
     becomeUser,
     catalog: cloud.services.store.catalog,
-    store: new StoreService({ presets, media }, media.userData),
+    store: new StoreService({ presets, media }, media.userData, () => show.isUnderWay),
     /** What has been asked of the store, and how often. */
     countRequests: (path: string) => cloud.requests.filter((request) => request.path.includes(path)).length,
     /** The library's items, and whatever an install has left beside them. */
