@@ -21,6 +21,7 @@ test('"Save" is there as soon as somebody types, and takes along what was typed 
   });
   useSundayPostsStore.setState({ posts: [post] });
   vi.mocked(saveEditedPost).mockResolvedValue({ saved: post, timeSet: null });
+  vi.stubGlobal('appAPI', { notifyPresetEditorDirty() {} });
   render(<PostEditor post={post} platform="facebook" onPlatformChange={() => {}} />);
 
   await userEvent.click(screen.getByRole('button', { name: 'Line under the words' }));
