@@ -21,6 +21,8 @@ import { viewOf } from './useVisibleStretch';
 const MARGIN_PX = 44;
 /** How often a view that waits for the hand looks again. */
 const WAITING_MS = 200;
+/** The longest that a smooth scroll takes. */
+const SCROLLING_MS = 1_000;
 
 interface Position {
   itemId: string;
@@ -38,6 +40,7 @@ export function useFollowPosition(ref: RefObject<HTMLElement | null>, layout: Ti
   const touches = usePanelTouches(ref);
   /** The last position that the view has answered, by going along or by staying. */
   const answered = useRef<Position>(undefined);
+  const followedAt = useRef(Number.NEGATIVE_INFINITY);
 
   const reveal = useEffectEvent((itemId: string, slideId?: string) => {
     const { axis } = layout;
@@ -81,16 +84,23 @@ export function useFollowPosition(ref: RefObject<HTMLElement | null>, layout: Ti
   const follow = useEffectEvent((to: Position): boolean => {
     const { navigation, gridView } = useUnifiedStore.getState();
     const by = navigation.lastInteractionMethod;
+    const touched = touches();
+    const sinceFollowedMs = performance.now() - followedAt.current;
+    const isOnItsWay = sinceFollowedMs < Math.min(SCROLLING_MS, touched.sincePointerMs);
+
     const following = followingOf({
       isOperators: isOperatorsStep(by),
       isLoops: by === 'loop',
-      wasInSight: answered.current !== undefined && isInSight(answered.current),
+      wasInSight: isOnItsWay || (answered.current !== undefined && isInSight(answered.current)),
       isHandBusy: gridView.renamingItemId !== null || isWorkspaceCovered(),
-      ...touches(),
+      ...touched,
     });
     if (following === 'wait') return true;
 
-    if (following === 'follow') reveal(to.itemId, to.slideId);
+    if (following === 'follow') {
+      followedAt.current = performance.now();
+      reveal(to.itemId, to.slideId);
+    }
     answered.current = to;
     return false;
   });
