@@ -29,7 +29,8 @@ export function TransitionsButton({ className }: { className?: string }) {
           setIsOpen(!isOpen);
         }}
       >
-        Transitions
+        {/* A narrow panel keeps its room for Undo and Redo. */}
+        <span className="@max-[440px]:sr-only">Transitions</span>
         {isCustom && (
           <span
             data-tooltip="Custom settings applied"

@@ -39,7 +39,7 @@ export function TimelineHeaderBar({ isGrid }: { isGrid: boolean }) {
           />
         )}
         <TransitionsButton />
-        <div className="flex gap-1 @max-[440px]:hidden">
+        <div className="flex gap-1">
           <IconButton
             size="sm"
             icon={Undo2}
