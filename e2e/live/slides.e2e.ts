@@ -365,8 +365,7 @@ test('a video plays, is heard and is controlled with the stage monitor as the on
   await page.getByRole('button', { name: 'Play', exact: true }).click();
   await expect.poll(audibleVideos).toBe(1);
 
-  await page.getByRole('heading', { name: 'Preview' }).click();
-  await page.keyboard.press('Home');
+  await page.keyboard.press('PageUp');
   await expect.poll(audibleVideos).toBe(0);
 });
 

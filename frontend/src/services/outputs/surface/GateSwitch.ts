@@ -60,6 +60,8 @@ export class GateSwitch {
       return;
     }
 
+    // What is added to the incoming words has to lie over them.
+    frontEl.style.zIndex = '2';
     const fade = crossfadeElements({
       frontEl,
       backEl,
@@ -70,7 +72,7 @@ export class GateSwitch {
     this.stops.push(() => {
       fade.cancel();
       for (const layer of [frontEl, backEl]) {
-        layer.style.mixBlendMode = '';
+        Object.assign(layer.style, { mixBlendMode: '', zIndex: '' });
         for (const animation of layer.getAnimations()) animation.cancel();
       }
     });
