@@ -5,11 +5,13 @@ import { median, report } from './harness/measure';
 import { reportProgress } from './harness/progress';
 import { reportFaults } from './harness/reportFaults';
 import { stampKeyPresses, timePress } from './live/timePress';
+import { weighAnnouncements } from './soak/announcements';
 import { measureHoldings, measureResidentPage } from './soak/holdings';
 import { saveDesigns, setMixedService } from './soak/mixedService';
 
 const CHANGES = Number(process.env.SOAK_CHANGES ?? 3000);
 const WARM_UP_CHANGES = CHANGES / 10;
+const LOOP_MINUTES = Number(process.env.SOAK_LOOP_MINUTES ?? 4);
 const COMPARED_CHANGES = Math.ceil(CHANGES / 6);
 
 // The audience screen is a projector's size. The others hold what larger ones hold, and are drawn faster.
@@ -73,6 +75,10 @@ try {
   report(`the first ${COMPARED_CHANGES} changes, median`, first, 'ms');
   // A tenth is left for the difference between any two runs of the same work.
   report(`the last ${COMPARED_CHANGES} against the first`, last / first, 'times', { atMost: 1.1 });
+
+  const [loopBefore, loopAfter] = await weighAnnouncements(app, LOOP_MINUTES);
+  report('with looping announcements, the page after a minute', loopBefore, 'MiB');
+  report(`${LOOP_MINUTES} minutes later, growth`, (loopAfter / loopBefore - 1) * 100, '%', { atMost: 10 });
 
   reportFaults('uncaught errors', app.problems.unexpected());
 } finally {
