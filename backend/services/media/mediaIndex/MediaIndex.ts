@@ -41,6 +41,11 @@ function prepareStatements(db: Connection) {
     one: select<[string]>('WHERE id = ?'),
     unhashed: select<[number]>('WHERE sha256 IS NULL ORDER BY added_at LIMIT ?'),
     videos: select<[]>("WHERE type = 'video' AND broken = 0 ORDER BY added_at"),
+    idOfMaster: db
+      .prepare<[string], string>(
+        'SELECT id FROM media WHERE sha256 = ? AND derived_from_media_id IS NULL ORDER BY added_at LIMIT 1',
+      )
+      .pluck(),
     ids: db.prepare<[], string>('SELECT id FROM media').pluck(),
     countUserItems: db
       .prepare<[], number>("SELECT COUNT(*) FROM media WHERE COALESCE(origin, 'user') = 'user'")
@@ -77,6 +82,11 @@ export class MediaIndex {
 
   getIds(): Set<string> {
     return new Set(this.statements.ids.all());
+  }
+
+  /** The item whose master has this digest. An edited copy begins with its original's bytes, and never counts. */
+  findByMaster(sha256: string): string | undefined {
+    return this.statements.idOfMaster.get(sha256);
   }
 
   /** Leaves out what the program itself installed. */

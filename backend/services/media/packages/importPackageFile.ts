@@ -14,6 +14,7 @@ import {
 } from '@shared/media/manifest';
 import { writeManifest } from '../item/mediaPackage';
 import { moveIntoLibrary } from '../item/moveIntoLibrary';
+import { withMediaIndex } from '../mediaIndex/MediaIndex';
 import type { MediaLibrary } from '../mediaLibrary';
 import { isReadyToTravel, PackageFileError, partsOf, throwAsPackageIoError } from './packageFormat';
 import { readPackage } from './readPackage';
@@ -59,11 +60,13 @@ async function unpackAndIngest(library: MediaLibrary, path: string, sandbox: str
   );
   await writeManifest(sandbox, libraryManifestOf(packaged, options));
 
-  // The id that a plain import of the master would get.
-  const mediaId = packaged.parts.master.sha256?.slice(0, 16);
-  if (!mediaId) throw new PackageFileError('part-mismatch', 'package has no master part');
+  const { sha256 } = packaged.parts.master;
+  if (!sha256) throw new PackageFileError('part-mismatch', 'package has no master part');
 
-  return moveIntoLibrary(library, sandbox, mediaId);
+  // A master that was converted here keeps the id of the file that it was made from. Any other gets the id that a plain
+  // import of it would.
+  const known = withMediaIndex(library.index, 'read', (index) => index.findByMaster(sha256));
+  return moveIntoLibrary(library, sandbox, known ?? sha256.slice(0, 16));
 }
 
 /** Makes a package a library item, whole or not at all. Fails with a `PackageFileError`. */

@@ -69,6 +69,15 @@ function handMade(changes: Zippable, master: Uint8Array = MP4_BYTES, ext = 'mp4'
   return zipSync({ ...entries, ...changes }, { level: 0 });
 }
 
+test('a converted video finds its item again in the library that it came from', async () => {
+  const { library, packages } = await computerWithVideo();
+  const path = join(tempFolder(), 'Loop.ovv');
+  await packages.export('v', path);
+  library.index?.setSha256('v', sha256(MP4_BYTES));
+
+  expect(await packages.import(path)).toMatchObject({ status: 'duplicate', mediaId: 'v' });
+});
+
 describe('importing', () => {
   test('makes an ordinary item that is measured again, and knows it the second time', async () => {
     const video = videoBlock('done');
