@@ -76,9 +76,8 @@ it('deletes an item folder and nothing else', async () => {
   writeFiles(userData, { 'outside/file': '' });
   symlinkSync(join(userData, 'outside'), join(root, 'link'), 'junction');
 
-  for (const id of ['', '.', '..', '../outside', 'link', 'absent'])
-    expect(await changes.deleteMedia(id)).toBe(false);
-  expect(await changes.deleteMedia('a')).toBe(true);
+  for (const id of ['', '.', '..', '../outside', 'link']) expect(await changes.deleteMedia(id)).toBe(false);
+  for (const id of ['a', 'removed-by-hand']) expect(await changes.deleteMedia(id)).toBe(true);
 
   expect(readdirSync(root)).toEqual(['link']);
   expect(existsSync(join(userData, 'outside/file'))).toBe(true);

@@ -8,7 +8,7 @@ import { CURRENT_THUMB_FILENAME, libraryRelPath } from '@shared/media/libraryLay
 import { isStoreOrigin } from '@shared/media/mediaOrigin';
 import { errorFields } from '@shared/utils/errorName';
 import { notifyMediaDeleted, notifyMediaDisplayChanged, notifyMediaThumbReady } from '../sync/mediaSyncHooks';
-import { isSafeMediaId, resolveContainedItemDir } from './item/itemFolders';
+import { isItemFolderGone, isSafeMediaId, resolveContainedItemDir } from './item/itemFolders';
 import { readMediaItemInfo } from './item/mediaItemInfo';
 import { ensureManifest, setDisplay, setName } from './item/mediaPackage';
 import { replaceItemFile } from './item/replaceItemFile';
@@ -76,12 +76,20 @@ export class MediaItemMutationService {
   }
 
   /** For good. The operator's deletes go through the trash instead. */
-  deleteMedia(id: string): Promise<boolean> {
-    return this.change('deleteMedia', id, async () => {
-      await removeFolderWithRetry(join(this.library.root, id));
+  async deleteMedia(id: string): Promise<boolean> {
+    const forget = () => {
       withMediaIndex(this.library.index, 'remove', (index) => index.remove(id));
       notifyMediaDeleted(id);
       log.info(`[MediaHandler] Deleted media item: ${id}`);
+    };
+    if (await isItemFolderGone(this.library.root, id)) {
+      forget();
+      return true;
+    }
+
+    return this.change('deleteMedia', id, async () => {
+      await removeFolderWithRetry(join(this.library.root, id));
+      forget();
     });
   }
 

@@ -1,5 +1,6 @@
-import { readdir, realpath } from 'node:fs/promises';
+import { lstat, readdir, realpath } from 'node:fs/promises';
 import { join } from 'node:path';
+import { isAbsenceError, pathExists } from '@backend/utils/files/pathExists';
 import { isPathWithinBase } from '@backend/utils/files/pathSecurity';
 
 /** How many folders are read side by side where a whole library is. */
@@ -20,6 +21,13 @@ export async function resolveContainedItemDir(baseDir: string, id: unknown): Pro
   } catch {
     return null;
   }
+}
+
+/** Whether somebody removed an item's folder by hand. A library that is absent as a whole has lost nothing. */
+export async function isItemFolderGone(libraryRoot: string, id: string): Promise<boolean> {
+  if (!isSafeMediaId(id) || !(await pathExists(libraryRoot))) return false;
+
+  return lstat(join(libraryRoot, id)).then(() => false, isAbsenceError);
 }
 
 /** As `resolveContainedItemDir`, for a request that cannot go on without the item. */

@@ -1,4 +1,4 @@
-import { existsSync, readdirSync, symlinkSync } from 'node:fs';
+import { existsSync, readdirSync, rmSync, symlinkSync } from 'node:fs';
 import { join } from 'node:path';
 import { writeFiles } from '@backend/testing/writeFiles';
 import { RETENTION_MS } from '@shared/config/recentlyDeletedRetention';
@@ -64,6 +64,17 @@ it('judges every id of a long batch, and follows no link out of the library', as
     ],
   });
   expect(trash.restoreAllStagedSync()).toBe(250);
+});
+
+it('lets go of an item whose folder was removed by hand, unless the whole library is gone', async () => {
+  const { root, trash } = setUp();
+
+  for (const step of ['stage', 'unstage', 'stage', 'graduate'] as const)
+    expect(await trash[step](['a'])).toEqual({ ok: ['a'], failed: [] });
+  expect((await trash.restore(['a'])).ok).toEqual([]);
+
+  rmSync(root, { recursive: true });
+  expect((await trash.stage(['a'])).ok).toEqual([]);
 });
 
 it('gives up the source only to a target that holds a master', async () => {

@@ -12,7 +12,7 @@ import { createLogger } from '@backend/utils/logger';
 import { expiryCutoff, MAX_TRASH_BYTES } from '@shared/config/recentlyDeletedRetention';
 import { emptyResult, type RecentlyDeletedEntry, type TrashResult } from '@shared/trash/trashTypes';
 import { errorFields, errorMessage } from '@shared/utils/errorName';
-import { holdsMaster, isSafeMediaId, resolveContainedItemDir } from '../item/itemFolders';
+import { holdsMaster, isItemFolderGone, isSafeMediaId, resolveContainedItemDir } from '../item/itemFolders';
 import { replaceItemFile } from '../item/replaceItemFile';
 import {
   DELETED_MARKER_FILE,
@@ -171,6 +171,10 @@ export class MediaTrash {
     toDir: string,
     prepare?: (itemDir: string) => Promise<void>,
   ): Promise<TrashResult> {
+    // What a hand has removed from the library can still leave its list, and come back to it.
+    const isRestore = fromDir === this.recentlyDeletedDir;
+    const gone = new Set<string>();
+    for (const id of isRestore ? [] : ids) if (await isItemFolderGone(this.libraryRoot, id)) gone.add(id);
     await mkdir(toDir, { recursive: true });
 
     const result = await forEachId(ids, async (id) => {
@@ -178,7 +182,7 @@ export class MediaTrash {
       const target = join(toDir, id);
 
       if (!source) {
-        if (!(await pathExists(target))) throw new Error('Item not found');
+        if (!gone.has(id) && !(await pathExists(target))) throw new Error('Item not found');
         return;
       }
 
