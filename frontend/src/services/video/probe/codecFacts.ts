@@ -64,7 +64,8 @@ function readElementSize(view: DataView, offset: number): { size: number; end: n
   const length = Math.clz32(view.getUint8(offset)) - 23;
   if (length > 8 || offset + length > view.byteLength) return undefined;
 
-  const bytes = Array.from({ length }, (_, index) => view.getUint8(offset + index));
-  const size = bytes.reduce((sum, byte) => sum * 256 + byte, 0) - 2 ** (7 * length);
+  // The marking bit is taken off first, since with it the longest sizes are no exact numbers.
+  let size = view.getUint8(offset) & (0xff >> length);
+  for (let index = 1; index < length; index++) size = size * 256 + view.getUint8(offset + index);
   return size === 2 ** (7 * length) - 1 ? undefined : { size, end: offset + length };
 }
