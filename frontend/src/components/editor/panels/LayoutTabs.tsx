@@ -14,7 +14,7 @@ import {
   Square,
   TriangleAlert,
 } from 'lucide-react';
-import { cn, Icon, SegmentedControl } from '@/components/ui';
+import { cn, Icon, SegmentedControl, type SegmentedOption } from '@/components/ui';
 import { setActiveLayout } from '@/services/editor/commands/selectionCommands';
 import { useEditorStore } from '@/stores/editor/editorStore';
 
@@ -60,13 +60,15 @@ export function LayoutTabs() {
 
   const tabs = layoutDefinitionsFor(category)
     .filter(({ id }) => !isLivestreamLayout(id))
-    .map(({ id, label, icon, description }) => ({
-      value: id,
-      label,
-      icon: LAYOUT_TAB_ICONS[icon],
-      tooltip: description,
-      trailing: <LayoutMark layoutId={id} layouts={layouts} />,
-    }));
+    .map(
+      ({ id, label, icon, description }): SegmentedOption<string> => ({
+        value: id,
+        label,
+        icon: LAYOUT_TAB_ICONS[icon],
+        tooltip: description,
+        trailing: <LayoutMark layoutId={id} layouts={layouts} />,
+      }),
+    );
 
   return (
     <div

@@ -1,4 +1,4 @@
-import { useLayoutEffect, useRef, useState } from 'react';
+import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { cn } from '../cn';
 import { Icon, type IconSource } from '../display/Icon';
 import { tabListKeys } from './tabListKeys';
@@ -8,6 +8,8 @@ export interface SegmentedOption<Value> {
   label: string;
   icon?: IconSource;
   tooltip?: string;
+  /** A mark after the label. */
+  trailing?: ReactNode;
   dataTour?: string;
 }
 
@@ -105,6 +107,7 @@ export function SegmentedControl<Value extends string | number>({
           >
             {option.icon && <Icon icon={option.icon} size={14} />}
             <span className={iconsOnly ? 'sr-only' : 'truncate'}>{option.label}</span>
+            {option.trailing}
           </button>
         );
       })}
