@@ -28,14 +28,20 @@ export const defaultDirectionOf = (key: PresetSortKey): SortDirection =>
 /** Stage designs are listed with the screens. */
 export const isListedPreset = (entry: CatalogEntry): boolean => entry.category !== 'confidence';
 
-/** The manager's cards: the built-in presets, then the library's. Equals keep their order in both directions. */
+/**
+ * The manager's cards: the built-in presets, then the library's. By date the newest comes first of all, and the
+ * built-in ones have none. Equals keep their order in both directions.
+ */
 export function libraryPresetList(
   catalog: readonly CatalogEntry[],
   { searchQuery, sortBy, sortDirection, filter }: LibraryView,
 ): CatalogEntry[] {
   const sign = sortDirection === 'asc' ? 1 : -1;
   const own = catalog.filter(isListedPreset).sort((a, b) => sign * ASCENDING[sortBy](a, b));
-  const listed: CatalogEntry[] = [...BUILT_IN_PRESETS, ...own];
+  const isNewestFirst = sortDirection === 'desc' && defaultDirectionOf(sortBy) === 'desc';
+  const listed: CatalogEntry[] = isNewestFirst
+    ? [...own, ...BUILT_IN_PRESETS]
+    : [...BUILT_IN_PRESETS, ...own];
   const query = searchQuery.trim().toLowerCase();
 
   return listed.filter(
