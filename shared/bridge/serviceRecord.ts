@@ -25,6 +25,8 @@ const appendRequest = z.strictObject({
   checkRunKeys: checkRunKeysSchema.optional(),
   /** Not all of the words could be hashed. */
   uncheckedAiring: z.boolean().optional(),
+  /** Nobody showed the slide: a loop went on to it, or it was edited. Only its words are kept. */
+  isByItself: z.boolean().optional(),
 });
 
 const flushRequest = z.strictObject({ snapshot: timelineSnapshotSchema.optional() });
@@ -49,8 +51,9 @@ export type FinalizeRequest = z.infer<typeof finalizeRequest>;
 export type ListRequest = z.infer<typeof listRequest>;
 
 export interface AppendOutcome {
-  recordId: string;
-  /** False for a slide that was presented again while it stayed on screen, and when the record is full. */
+  /** Null when a slide that came by itself found no service under way. */
+  recordId: string | null;
+  /** False also for a slide that was presented again while it stayed on screen, and when the record is full. */
   appended: boolean;
   /** The record is full. */
   dropped: boolean;

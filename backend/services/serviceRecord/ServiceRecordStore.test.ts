@@ -53,6 +53,16 @@ describe('while a service runs', () => {
     expect(airedIn(stored()[0])).toEqual(['a', 'b', 'a']);
   });
 
+  it('keeps only the words of what a loop shows by itself, and begins no service with it', async () => {
+    const store = launch();
+    const byItself = { isByItself: true, checkRunKeys: KEYS };
+    expect(await store.append(airing('loop', 0, byItself))).toMatchObject({ recordId: null });
+
+    await store.append(airing('a', 1));
+    await store.append(airing('loop', 2, byItself));
+    expect(stored()).toMatchObject([{ aired: [{ slideId: 'a' }], checkRunKeys: KEYS }]);
+  });
+
   it('still takes the words and the running order of a slide that no longer fits', async () => {
     const store = launch('first', 1);
     await store.append(airing('a', 0, { checkRunKeys: KEYS.slice(0, 2) }));

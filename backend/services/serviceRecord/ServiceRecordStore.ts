@@ -57,19 +57,21 @@ export class ServiceRecordStore {
     });
   }
 
-  append({ entry, snapshot, teamId, checkRunKeys, uncheckedAiring }: AppendRequest): Promise<AppendOutcome> {
+  append({ entry, isByItself = false, ...request }: AppendRequest): Promise<AppendOutcome> {
+    const { snapshot, teamId, checkRunKeys, uncheckedAiring } = request;
     return this.run(async () => {
       const open = await this.currentOpenRecord(entry.at);
+      if (!open && isByItself) return { recordId: null, appended: false, dropped: false };
+
       const record = open ?? this.create(entry.at, snapshot, teamId);
       // What began without an account is the service of the church that signs in before its end.
       const isClaimed = record.teamId === null && Boolean(teamId);
       if (isClaimed) record.teamId = teamId;
 
-      // Editing the live slide presents it again.
-      const isShownAgain = record.aired.at(-1)?.slideId === entry.slideId;
+      const isNew = !isByItself && record.aired.at(-1)?.slideId !== entry.slideId;
       const { maxAiredEntries = MAX_AIRED_ENTRIES } = this.options;
-      const dropped = !isShownAgain && record.aired.length >= maxAiredEntries;
-      const appended = !isShownAgain && !dropped;
+      const dropped = isNew && record.aired.length >= maxAiredEntries;
+      const appended = isNew && !dropped;
       if (appended) record.aired.push(entry);
       if (dropped) {
         const message = 'Service record is full, slides are no longer recorded';

@@ -77,6 +77,16 @@ it("sends a song's words whole with its first slide, and a slide's own from then
   expect((await air('title')).checkRunKeys).toEqual(song);
 });
 
+it("sends a loop's own next slide only for its words", async () => {
+  recorder.record({ ...timeline.slides.get('notes'), kind: 'slide', presetId: '' }, true);
+  recorder.record({ ...timeline.slides.get('verse'), kind: 'verse', presetId: '' }, true);
+  await recorder.flush();
+  expect(sent).toMatchObject([
+    ['append', { entry: { slideId: 'verse' }, isByItself: true }],
+    ['flush', {}],
+  ]);
+});
+
 test.each([
   ['a verse whose text is withheld', 'verse', { content: undefined }, { uncheckedAiring: true }],
   ['an odd translation code', 'verse', { version: 'K/V' }, { entry: { slideId: 'verse', kind: 'verse' } }],

@@ -42,12 +42,14 @@ export class AiredSlideRecorder {
 
   constructor(private readonly surroundings: RecorderSurroundings) {}
 
-  record(slide: LiveSlide): void {
+  /** Of a slide that came by itself, only the words are kept, which no post may repeat. */
+  record(slide: LiveSlide, isByItself = false): void {
     try {
       const entry = buildAiredEntry(slide, Date.now());
       if (!entry) return;
 
       const material = collectCheckMaterial(slide, this.surroundings.timeline(), this.capturedGroupIds);
+      if (isByItself && material.texts.length === 0 && !material.unchecked) return;
       if (material.wholeSongGroupId) this.capturedGroupIds.add(material.wholeSongGroupId);
       if (material.unchecked) {
         const message = 'An aired song or verse slide had no words to capture for the post check';
@@ -58,7 +60,7 @@ export class AiredSlideRecorder {
       const idle = this.surroundings.whenIdle();
       this.enqueue(async () => {
         await idle;
-        await this.append(entry, material, isBoundedId(teamId) ? teamId : null);
+        await this.append(entry, material, isBoundedId(teamId) ? teamId : null, isByItself);
       });
     } catch {
       noteRecordFailure('append', 'bridge-error');
@@ -94,7 +96,12 @@ export class AiredSlideRecorder {
     return result;
   }
 
-  private async append(entry: AiredEntry, material: CheckMaterial, teamId: string | null): Promise<void> {
+  private async append(
+    entry: AiredEntry,
+    material: CheckMaterial,
+    teamId: string | null,
+    isByItself: boolean,
+  ): Promise<void> {
     const { wholeSongGroupId, unchecked } = material;
     try {
       // An ended service must not go on under the next one's slides.
@@ -112,9 +119,10 @@ export class AiredSlideRecorder {
         teamId,
         ...(keys.length > 0 && { checkRunKeys: keys }),
         ...((unchecked || !isComplete) && { uncheckedAiring: true }),
+        ...(isByItself && { isByItself }),
       });
       noteRecordResult('append', reply);
-      if (!reply.ok) this.forgetWhatWasSent(wholeSongGroupId);
+      if (!reply.ok || reply.recordId === null) this.forgetWhatWasSent(wholeSongGroupId);
       else if (snapshot) this.knownItemIds = new Set(snapshot.items.map(({ id }) => id));
     } catch {
       this.forgetWhatWasSent(wholeSongGroupId);

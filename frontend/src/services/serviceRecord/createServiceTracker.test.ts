@@ -44,6 +44,15 @@ test('a service runs from its first slide to its last, and ends when nothing fol
   expect(tracker.getOpenService()).toBeNull();
 });
 
+test('what a loop shows by itself keeps no service going, and begins none', () => {
+  const { at, told, tracker } = track();
+  at(0).slidePresented('a', 'grace');
+  at(30).slidePresented('loop 1', 'grace');
+  for (let minute = 31; minute < 100; minute++) at(minute).slidePresented(`loop ${minute}`, 'grace', true);
+  expect(told).toEqual(['started', [0, 30, 'quiet', true]]);
+  expect(tracker.getOpenService()).toBeNull();
+});
+
 test('a slide after a silence that the computer slept through opens the next service', () => {
   const { at, told } = track();
   at(0).slidePresented('a', 'grace');

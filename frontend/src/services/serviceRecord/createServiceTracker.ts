@@ -111,11 +111,12 @@ export function createServiceTracker(clock: ServiceClock = wallClock) {
   return {
     getOpenService,
 
-    /** Editing the live slide presents it again, which is no sign that the service goes on. */
-    slidePresented(slideId: string, teamId: string | null): void {
-      if (slideId === lastSlideId && getOpenService()) return;
-
+    /** The live slide again, or one that came by itself, is no sign that the service goes on. */
+    slidePresented(slideId: string, teamId: string | null, isByItself = false): void {
+      const isRepeated = slideId === lastSlideId && getOpenService() !== null;
       lastSlideId = slideId;
+      if (isByItself || isRepeated) return;
+
       handle({ kind: 'slide-presented', at: clock.now(), teamId });
     },
 

@@ -40,11 +40,14 @@ export function keepServiceRecord(): () => void {
   };
 }
 
-/** Hears of every slide that reached the screens. Returns at once and never throws. */
-export function recordAiredSlide(slide: LiveSlide, slideId: string): void {
+/**
+ * Hears of every slide that reached the screens. One that came by itself, as a loop's next one does, is no sign that a
+ * service goes on. Returns at once and never throws.
+ */
+export function recordAiredSlide(slide: LiveSlide, slideId: string, isByItself: boolean): void {
   // The tracker first: the slide may end a service that went quiet, and then belongs to the next one.
-  serviceTracker.slidePresented(slideId, currentTeamId());
-  recorder.record(slide);
+  serviceTracker.slidePresented(slideId, currentTeamId(), isByItself);
+  if (!isByItself || getOpenService()) recorder.record(slide, isByItself);
 }
 
 export async function finalizeStaleRecords(): Promise<void> {

@@ -56,6 +56,6 @@ function complete({ requestedAt, slide, slideId, operator, isByItself }: Present
   logger.live('Slide presented', { slideId, elapsedMs, byHand: operator !== null });
   useUnifiedStore.getState().live.setPresenting(false);
   if (!isByItself) noteSlideShown();
-  recordAiredSlide(slide, slideId);
+  recordAiredSlide(slide, slideId, isByItself);
   tickOffAiredSlide(slide);
 }
