@@ -19,6 +19,7 @@ function openPage(records: Partial<ServiceRecord>[] = [{}]) {
   const page = {
     now: ENDED + 60_000,
     isCalm: true,
+    openSince: null as number | null,
     answers: [] as Partial<MakePostsOutcome>[],
   };
   const told: string[] = [];
@@ -35,6 +36,7 @@ function openPage(records: Partial<ServiceRecord>[] = [{}]) {
     memory,
     notices,
     listFinishedRecords: async () => records.map((changes) => ({ ...record, ...changes })),
+    openServiceSince: () => page.openSince,
     async makePosts({ id }) {
       made.push(id);
       const answer = page.answers.shift() ?? { outcome: 'made', made: 1 };
@@ -103,6 +105,13 @@ it('comes back to a service that had to wait, as often as it takes', async () =>
   expect([made.length, job.wasAllWaiting]).toEqual([6, false]);
 });
 
+it('makes the posts of a service that has joined the record of its rehearsal', async () => {
+  const { page, job, made } = openPage();
+  page.answers.push(answer('not_a_service'), answer('outside_service_times'));
+  for (let pass = 0; pass < 4; pass++) await job.run();
+  expect(made).toHaveLength(3);
+});
+
 it('keeps a reason for its own church, also when that was left meanwhile, and drops it with its time', async () => {
   const { page, job, notices, shown } = openPage();
   page.now = ENDED + 6 * DAY;
@@ -119,12 +128,20 @@ it('keeps a reason for its own church, also when that was left meanwhile, and dr
   expect(shown()).toEqual([]);
 });
 
-it('leaves a service that a crash cut off until it can no longer go on', async () => {
-  const { page, job, made } = openPage([{ countsAsService: null }]);
+it.each([
+  ['a crash', null],
+  ['a quit', true],
+])('leaves a service that %s cut off until it can no longer go on', async (_end, countsAsService) => {
+  const { page, job, made } = openPage([{ endReason: 'app-quit', countsAsService }]);
   await job.run();
   expect([made, job.hasMoreToTry]).toEqual([[], true]);
 
   page.now = ENDED + 3_600_000;
+  page.openSince = ENDED + 120_000;
+  await job.run();
+  expect(made).toEqual([]);
+
+  page.openSince = null;
   await job.run();
   expect([made, job.hasMoreToTry]).toEqual([[record.id], false]);
 });

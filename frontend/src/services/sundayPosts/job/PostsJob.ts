@@ -24,6 +24,8 @@ export interface JobDependencies {
   memory: JobMemory;
   notices: NoticeList;
   listFinishedRecords(): Promise<ServiceRecord[]>;
+  /** When the service that is under way began. */
+  openServiceSince(): number | null;
   makePosts(record: ServiceRecord): Promise<MakePostsOutcome>;
   refreshPosts(): Promise<void>;
   hasPostsFor(serviceId: string): boolean;
@@ -34,9 +36,12 @@ export interface JobDependencies {
 
 const logger = createRendererLogger('SundayPostsJob');
 
-/** A crash cut it off, and perhaps the church is still gathered. Its next sitting joins the same record. */
-function mayGoOn({ countsAsService, endedAt }: ServiceRecord, now: number): boolean {
-  return countsAsService === null && now - (endedAt ?? 0) < SERVICE_QUIET_END_MS;
+/**
+ * A quit or a crash cut it off, and perhaps the church is still gathered. Its next sitting, which may be under way, joins
+ * the same record.
+ */
+function mayGoOn({ endReason, endedAt }: ServiceRecord, nextSittingAt: number): boolean {
+  return endReason === 'app-quit' && nextSittingAt - (endedAt ?? 0) < SERVICE_QUIET_END_MS;
 }
 
 /** Makes the posts of the services that ended lately, one after the other, and each only once. */
@@ -97,12 +102,15 @@ export class PostsJob {
   }
 
   async #pass(): Promise<void> {
-    const { now, memory, notices, hasPostsFor, refreshPosts } = this.#deps;
+    const { now, memory, notices, hasPostsFor, refreshPosts, openServiceSince } = this.#deps;
     const records = await this.#deps.listFinishedRecords();
     const unmade = records.filter(
       ({ id, endedAt }) => endedAt !== null && now() - endedAt < MAKING_WINDOW_MS && !memory.isDone(id),
     );
-    const due = unmade.filter((record) => !mayGoOn(record, now())).sort((a, b) => a.startedAt - b.startedAt);
+    const nextSittingAt = openServiceSince() ?? now();
+    const due = unmade
+      .filter((record) => !mayGoOn(record, nextSittingAt))
+      .sort((a, b) => a.startedAt - b.startedAt);
     notices.prune(now(), hasPostsFor);
 
     this.#hasMoreToTry = due.length < unmade.length;

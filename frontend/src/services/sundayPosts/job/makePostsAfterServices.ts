@@ -41,6 +41,7 @@ export function makePostsAfterServices(): () => void {
       await whenServicesAreRecorded();
       return listServiceRecords('finalized', MAX_RECORDS);
     },
+    openServiceSince: () => getOpenService()?.startedAt ?? null,
     makePosts: (record) => makePostsForService(record, making),
     refreshPosts: refreshSundayPosts,
     hasPostsFor: (serviceId) =>
@@ -88,8 +89,8 @@ export function makePostsAfterServices(): () => void {
   const listening = new AbortController();
   window.addEventListener('online', goOnline, listening);
   const subscriptions = [
-    subscribeServiceEnded(({ countsAsService }) => {
-      if (countsAsService) runSoon();
+    subscribeServiceEnded(() => {
+      runSoon();
       job.tell();
     }),
     subscribeMakePostsIdle(() => job.tell()),

@@ -20,10 +20,10 @@ export const OUTCOME_RULES: Record<MakeOutcome, OutcomeRule> = {
   made: SETTLED,
   already_made: SETTLED,
   other_computer: SETTLED,
-  not_a_service: SETTLED,
   switch_off: SETTLED,
-  // Mostly a rehearsal, of which nobody needs to hear.
-  outside_service_times: SETTLED,
+  // Mostly a rehearsal, of which nobody needs to hear. The service itself may yet join its record.
+  not_a_service: LATER,
+  outside_service_times: LATER,
   waiting: LATER,
   in_progress: LATER,
   no_team: LATER,

@@ -12,6 +12,7 @@ import { emptyWeekReport, type WeekDraftInput } from '../writing/weekDraftTypes'
 import type { MakingDependencies } from './MakingDependencies';
 import { makePostsForService } from './makePostsForService';
 import { PostPictureError } from './PostPictureError';
+import { isAtServiceTime } from './serviceTests';
 
 const SERVICE = 'service-2026-03-01';
 const HOUR = 3_600_000;
@@ -240,16 +241,32 @@ describe('a week that was interrupted', () => {
   });
 });
 
+const minutes = (...sittings: [from: number, to: number][]) =>
+  sittings.map(([from, to]) => ({
+    startedAt: record.startedAt + from * 60_000,
+    endedAt: record.startedAt + to * 60_000,
+  }));
+
+test.each<[string, Partial<typeof record>]>([
+  ['whose last part was short, after a crash', { countsAsService: false }],
+  ['that was cut into short parts', { countsAsService: false, sittings: minutes([0, 15], [17, 30]) }],
+])('a service counts %s', async (_case, changes) => {
+  const { make } = startChurch({});
+  expect(await make(undefined, { ...record, ...changes })).toMatchObject({ outcome: 'made' });
+});
+
+test('an evening service is one, though its screens were tried in the afternoon', () => {
+  const evening = { ...record, startedAt: Date.parse('2026-03-01T14:40Z'), aired: [] };
+  const isOnTime = (endedAt: string) =>
+    isAtServiceTime({ ...evening, endedAt: Date.parse(endedAt) }, [{ day: 'sun', part: 'evening' }], 'UTC');
+  expect([isOnTime('2026-03-01T14:59Z'), isOnTime('2026-03-01T17:20Z')]).toEqual([false, true]);
+});
+
 describe('nothing is made', () => {
   test.each<[string, Sunday, Partial<typeof record>, string]>([
     ['of another church', {}, { teamId: 'hope' }, 'other_church'],
-    ['of a rehearsal', {}, { countsAsService: false }, 'not_a_service'],
-    [
-      'of a crashed rehearsal',
-      {},
-      { countsAsService: null, endedAt: record.startedAt + 60_000 },
-      'not_a_service',
-    ],
+    ['of a rehearsal', {}, { countsAsService: false, sittings: minutes([0, 9], [60, 70]) }, 'not_a_service'],
+    ['of a crashed rehearsal', {}, { countsAsService: null, sittings: minutes([0, 1]) }, 'not_a_service'],
     [
       'of a service from before posts were on',
       {},
@@ -259,7 +276,7 @@ describe('nothing is made', () => {
     [
       'on a day without a service',
       {},
-      { startedAt: Date.parse('2026-03-04T10:00Z') },
+      { startedAt: Date.parse('2026-03-04T10:00Z'), endedAt: Date.parse('2026-03-04T11:00Z'), aired: [] },
       'outside_service_times',
     ],
     [

@@ -11,12 +11,7 @@ import {
   plannedStoryTimes,
   shareForDay,
 } from '@/utils/sundayPosts/times/postingTimes';
-import {
-  serviceTimeAt,
-  serviceTimesFor,
-  serviceTimesInUse,
-  weekdayAt,
-} from '@/utils/sundayPosts/times/serviceTimes';
+import { serviceTimesFor, serviceTimesInUse, weekdayAt } from '@/utils/sundayPosts/times/serviceTimes';
 import { remakePlan } from '@/utils/sundayPosts/weeks/remakePlan';
 import type { MakeOutcome } from '@/utils/sundayPosts/wording/makeOutcome';
 import { apiErrorFields } from '../loading/loadSundayPosts';
@@ -29,7 +24,7 @@ import { makeWeekPosts } from './makeWeekPosts';
 import { holdMaking } from './makingHolds';
 import { type MakePostsOutcome, noCounts } from './makingTypes';
 import { replacePosts } from './replacePosts';
-import { isService, isSwitchedOnFor } from './serviceTests';
+import { isAtServiceTime, isService, isSwitchedOnFor } from './serviceTests';
 import { takeUpWeek } from './takeUpWeek';
 import { pictureStyleOf } from './weekDraftInput';
 
@@ -99,7 +94,7 @@ async function make(making: Making): Promise<MakeOutcome> {
       computerList: deps.computerServices(),
     }),
   );
-  if (!chosen && !serviceTimeAt(record.startedAt, services, timeZone)) return 'outside_service_times';
+  if (!chosen && !isAtServiceTime(record, services, timeZone)) return 'outside_service_times';
 
   const serviceId = serviceIdOfDay(dayAt(record.startedAt, timeZone));
   result.serviceId = serviceId;

@@ -2,10 +2,22 @@ import { PAST_SERVICES_TERMS_VERSION } from '@cloud/sundayPosts';
 import type { ServiceRecord } from '@shared/serviceRecord/serviceRecord';
 import { SERVICE_MIN_ACTIVE_MS } from '@/services/serviceRecord/createServiceTracker';
 import type { SundayPostsSettings } from '@/utils/sundayPosts/records/postSettings';
+import { type ServiceTime, serviceTimeAt } from '@/utils/sundayPosts/times/serviceTimes';
 
-/** A crash has left nobody to say; then the length does. */
-export function isService({ countsAsService, startedAt, endedAt }: ServiceRecord): boolean {
-  return countsAsService ?? (endedAt ?? startedAt) - startedAt >= SERVICE_MIN_ACTIVE_MS;
+/** After a crash or a restart, the verdict is only on the part that followed. The length of all of it counts. */
+export function isService({ countsAsService, sittings }: ServiceRecord): boolean {
+  const heldMs = sittings.reduce((sum, { startedAt, endedAt }) => sum + endedAt - startedAt, 0);
+  return countsAsService === true || heldMs >= SERVICE_MIN_ACTIVE_MS;
+}
+
+/** The screens are often tried out long before the service, so any part of the record may fall on a service time. */
+export function isAtServiceTime(
+  { startedAt, endedAt, aired }: ServiceRecord,
+  times: readonly ServiceTime[],
+  timeZone: string | null,
+): boolean {
+  const moments = [startedAt, endedAt ?? startedAt, ...aired.map(({ at }) => at)];
+  return moments.some((moment) => serviceTimeAt(moment, times, timeZone) !== null);
 }
 
 /**
