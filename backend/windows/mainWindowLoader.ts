@@ -53,6 +53,8 @@ export async function loadMainPage(window: ShellWindow, policy: AppPagePolicy): 
     try {
       return await (devServerOrigin ? window.loadURL(devServerOrigin) : window.loadFile(mainIndexPath));
     } catch (error) {
+      // A quit on the splash.
+      if (window.isDestroyed()) return;
       if (!devServerOrigin) return log.error('Failed to load file:', errorFields(error));
       if (attempt === DEV_LOAD_ATTEMPTS) {
         return log.error('Failed to load frontend after all retries', { devServerOrigin });
