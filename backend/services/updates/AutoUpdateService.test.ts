@@ -44,9 +44,12 @@ it('installs what is ready before the program opens, but each version only once 
   second.updater.emit('update-downloaded', '2.0.0');
   expect(second.quit).not.toHaveBeenCalled();
   expect(second.service.getStatus()).toEqual({ state: 'downloaded', version: '2.0.0', installStalled: true });
+
+  // The operator asks for it later, and then stays.
+  vi.advanceTimersByTime(10 * MINUTE_MS);
+  second.quit.mockImplementation(() => {});
   expect(second.service.installNow()).toBe(true);
 
-  vi.advanceTimersByTime(10 * MINUTE_MS);
   const third = launch({ userData });
   third.updater.emit('update-downloaded', '2.0.0');
   expect(third.service.getStatus()).toEqual({ state: 'downloaded', version: '2.0.0' });

@@ -107,8 +107,10 @@ export class AutoUpdateService {
     const { state, version = '' } = this.status;
     if (state !== 'downloaded') return false;
 
-    this.attempt.note(version);
-    this.options.quit(() => this.install());
+    this.options.quit(() => {
+      this.attempt.note(version);
+      this.install();
+    });
     return true;
   }
 
