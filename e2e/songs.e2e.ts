@@ -130,7 +130,8 @@ test('a song that is corrected while it is sung is right on the projector, and g
   app,
 }) => {
   const { page } = app;
-  await fillLibrary(page, [songOf('Amazing Grace', 'How sweet the sownd', 'I once was lost')]);
+  const longSlide = ['I once was lost', 'But now am found', 'Was blind', 'But now I see'];
+  await fillLibrary(page, [songOf('Amazing Grace', 'How sweet the sownd', longSlide.join('\n'))]);
   const projector = await connectScreen(app, PROJECTOR);
   await addSong(page, 'Amazing Grace');
   await present(page, 'Amazing Grace', 'How sweet');
@@ -153,7 +154,7 @@ test('a song that is corrected while it is sung is right on the projector, and g
   }
 
   await page.keyboard.press('ControlOrMeta+z');
-  await expect.poll(() => lyricsInService(page)).toEqual(['How sweet the sownd', 'I once was lost']);
+  await expect.poll(() => lyricsInService(page)).toEqual(['How sweet the sownd', longSlide.join(' / ')]);
   await expect(shownLayer(projector)).toContainText('Through many dangers');
 });
 
