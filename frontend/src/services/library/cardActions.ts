@@ -27,7 +27,7 @@ async function preparedCopyOf(card: DropSlideData): Promise<DropSlideData> {
 }
 
 /** An item added out of sight looks like a press that did nothing. An operator who is presenting keeps their place. */
-function revealEndOfService(): void {
+export function revealEndOfService(): void {
   const state = useUnifiedStore.getState();
   const lastId = state.timeline.timelineOrder.at(-1);
   if (!lastId) return;

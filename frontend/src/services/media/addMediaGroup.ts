@@ -1,4 +1,5 @@
 import type { MediaItem } from '@shared/media/mediaItem';
+import { revealEndOfService } from '@/services/library/cardActions';
 import { mediaCardItem } from '@/services/library/cardItems';
 import { notifyQuickAddFailed } from '@/services/timeline/drops/addToTimeline';
 import { browserItemToSlideData } from '@/services/timeline/drops/browserItemToSlideData';
@@ -30,6 +31,7 @@ export function addSelectionAsMediaGroup(items: readonly MediaItem[]): boolean {
   }
 
   timeline.markGroupAsNew(groupId);
+  revealEndOfService();
   warnIfLargeGroup(slides);
   return true;
 }
