@@ -9,9 +9,10 @@ const VERSE_ONE = 'Come thou fount of every blessing';
 const VERSE_TWO = 'Tune my heart to sing thy grace';
 const ENDED = { startedAt: 1, endedAt: 2, endReason: 'quiet', countsAsService: true } as const;
 
-const timeline = timelineOf('Song[title,one,two] verse notes', {
+const timeline = timelineOf('Song[title,one,two] verse notes hymn', {
   groups: { Song: { kind: 'SONG' } },
   slides: {
+    hymn: { kind: 'songTitle', title: 'Hymn 245' },
     title: { kind: 'songTitle', title: 'Come Thou Fount', content: 'Come Thou Fount of many words' },
     one: { kind: 'songLyrics', content: `**${VERSE_ONE}**`, ref: 'a note' },
     two: { kind: 'songLyrics', content: 'Tune my heart\nto sing thy grace' },
@@ -56,7 +57,10 @@ async function air(id: string, changes: Partial<SlideV3> = {}): Promise<AppendRe
 it('sends what aired, but no word of it', async () => {
   const { entry, teamId, snapshot } = await air('one');
   expect(entry).toEqual({ at: expect.any(Number), slideId: 'one', groupId: 'Song', kind: 'songLyrics' });
-  expect([teamId, snapshot?.items.map(({ id }) => id)]).toEqual(['grace', ['Song', 'verse', 'notes']]);
+  expect([teamId, snapshot?.items.map(({ id }) => id)]).toEqual([
+    'grace',
+    ['Song', 'verse', 'notes', 'hymn'],
+  ]);
 
   const verse = await air('verse');
   expect(verse.entry).toMatchObject({ ref: 'John 3:16', version: 'kjv', licensed: false });
@@ -70,7 +74,9 @@ it("sends a song's words whole with its first slide, and a slide's own from then
   expect((await air('title')).checkRunKeys).toEqual(song);
   expect((await air('two')).checkRunKeys).toEqual(overlapRunKeys(VERSE_TWO));
   expect((await air('notes')).checkRunKeys).toBeUndefined();
-  expect(sent.map(([, request]) => 'uncheckedAiring' in request)).toEqual([false, false, false]);
+  // A hymn of which only the number is shown has no words to miss.
+  await air('hymn');
+  expect(sent.some(([, request]) => 'uncheckedAiring' in request)).toBe(false);
 
   // The next service has a record of its own.
   await recorder.finalize(ENDED);
@@ -103,7 +109,7 @@ it('sends the running order and the words again after a failure', async () => {
   await air('one');
 
   const { snapshot, checkRunKeys } = await air('two');
-  expect(snapshot?.items).toHaveLength(3);
+  expect(snapshot?.items).toHaveLength(4);
   expect(checkRunKeys).toEqual(expect.arrayContaining(overlapRunKeys(VERSE_ONE)));
 });
 
@@ -125,5 +131,5 @@ it('makes the record durable with the running order of the moment', async () => 
   await air('one');
   await recorder.flush();
 
-  expect(sent.at(-1)).toMatchObject(['flush', { snapshot: { items: [{ kind: 'song' }, {}, {}] } }]);
+  expect(sent.at(-1)).toMatchObject(['flush', { snapshot: { items: [{ kind: 'song' }, {}, {}, {}] } }]);
 });

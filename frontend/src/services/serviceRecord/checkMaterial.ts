@@ -9,7 +9,7 @@ export interface CheckMaterial {
   texts: string[];
   /** The group whose words are all among the texts, slides that never air included. */
   wholeSongGroupId: string | null;
-  /** There should be words, and there are none. */
+  /** There should be words, and there are none. A song that has only a title is none to know again. */
   unchecked: boolean;
 }
 
@@ -34,7 +34,7 @@ export function collectCheckMaterial(
   return {
     texts: [ownWords, groupWords].filter(Boolean),
     wholeSongGroupId: (groupWords && parentId) || null,
-    unchecked: !ownWords && !groupWords && !wasCaptured,
+    unchecked: !ownWords && !groupWords && !wasCaptured && !isSongTitleSlide(slide),
   };
 }
 
