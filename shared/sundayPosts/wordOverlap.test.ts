@@ -26,9 +26,13 @@ it.each([
   expect(overlapsIndex(text, buildOverlapIndex([SOURCE, 'went home again']))).toBe(false);
 });
 
-test('words of any alphabet overlap', () => {
-  const index = buildOverlapIndex(['Ибо так возлюбил Бог мир']);
-  expect(overlapsIndex('«ибо так возлюбил бог мир»', index)).toBe(true);
+test.each([
+  ['Ибо так возлюбил Бог мир', '«ибо так возлюбил бог мир»'],
+  ['奇異恩典何等甘甜\n我罪已得赦免', '這週我們唱:奇異恩典何等甘甜,我罪已得赦免'],
+  ['驚くばかりの恵みなりき', '今週は「驚くばかりの恵みなりき」を歌いました'],
+  ['พระคุณพระเจ้านั้นแสนชื่นใจ', 'เราร้องว่า พระคุณพระเจ้านั้นแสนชื่นใจ'],
+])('words of any script overlap: %s', (source, text) => {
+  expect(overlapsIndex(text, buildOverlapIndex([source]))).toBe(true);
 });
 
 describe('run keys', () => {

@@ -1,3 +1,5 @@
+import { spaceWords } from '../utils/unspacedWords';
+
 // No post may repeat a song or a Bible text. Both processes test for that here, and only here, so that what
 // one of them has hashed, the other recognises.
 
@@ -29,7 +31,7 @@ const SECOND_OFFSET = 0x5ad1e806;
 
 function fold(text: string): string {
   // The acute accent decomposes into a space and a mark, so apostrophes go before as well as after.
-  return text
+  return spaceWords(text)
     .replace(APOSTROPHES, '')
     .normalize('NFKD')
     .toLowerCase()

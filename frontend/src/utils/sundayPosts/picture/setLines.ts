@@ -1,3 +1,4 @@
+import { UNSPACED, wordSegmenter } from '@shared/utils/unspacedWords';
 import { letterPx, MEASURE_SLACK } from './letters';
 import type { Face } from './postPicture';
 
@@ -6,9 +7,6 @@ import type { Face } from './postPicture';
 
 const PIECE = /[^\s]+(?:\u00A0+[^\s]+)*/g;
 const ENDS_A_THOUGHT = /[,.;:!?—–，。；：！？、]["'”’»)」』]*$/;
-/** These write no spaces, so that a line can end after any word. */
-const UNSPACED = /[\p{sc=Han}\p{sc=Hiragana}\p{sc=Katakana}\p{sc=Thai}\p{sc=Lao}\p{sc=Khmer}\p{sc=Myanmar}]/u;
-const unspacedWords = new Intl.Segmenter('en', { granularity: 'word' });
 /** Against the square of how far a line is from the average one. */
 const THOUGHT_BONUS = 0.2;
 const LONE_WORD_PENALTY = 0.3;
@@ -50,7 +48,7 @@ function splitUnspaced(text: string): string[] {
   if (!UNSPACED.test(text)) return [text];
 
   const words: string[] = [];
-  for (const { segment, isWordLike } of unspacedWords.segment(text)) {
+  for (const { segment, isWordLike } of wordSegmenter.segment(text)) {
     if (isWordLike || words.length === 0) words.push(segment);
     else words.push(`${words.pop()}${segment}`);
   }

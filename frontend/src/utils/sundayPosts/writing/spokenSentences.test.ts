@@ -4,6 +4,7 @@ import {
   cleanSpokenSentence,
   holdsBottomLineMarker,
   isOnlyBottomLineMarker,
+  quoteShapeProblem,
   wholeSentences,
 } from './spokenSentences';
 
@@ -24,6 +25,21 @@ it('cuts a run into its whole sentences, each with its time and how well it was 
     { text: 'Amen!', lowConfidence: false, atMs: 4 },
   ]);
   expect(dropped).toEqual(['not_whole_sentence', 'not_whole_sentence']);
+});
+
+it.each([
+  [
+    '神的恩典',
+    '夠你用的。祂的能力在你的軟弱上顯得完全。',
+    ['神的恩典夠你用的。', '祂的能力在你的軟弱上顯得完全。'],
+  ],
+  ['神の恵みは', 'あなたに十分です。アーメン！', ['神の恵みはあなたに十分です。', 'アーメン！']],
+  ['พระคุณของพระเจ้าเพียงพอสำหรับคุณ', 'และในวันนี้', ['พระคุณของพระเจ้าเพียงพอสำหรับคุณ']],
+])('finds the sentences of a script without spaces: %s', (first, second, sentences) => {
+  const chunks = [first, second].map((text) => ({ text, confidence: 0.9, atMs: 1 }));
+  const found = wholeSentences({ startsClean: true, chunks }, () => {}).map(({ text }) => text);
+  expect(found).toEqual(sentences);
+  expect(quoteShapeProblem(found[0] ?? '')).toBeNull();
 });
 
 it.each([

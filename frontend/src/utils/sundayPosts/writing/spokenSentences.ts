@@ -1,6 +1,7 @@
 import { SOCIAL_QUOTE_LIMITS } from '@cloud/postWriter';
 import type { SpokenRun } from '@shared/bridge/sundayPosts';
 import { overlapWords } from '@shared/sundayPosts/wordOverlap';
+import { UNSPACED } from '@shared/utils/unspacedWords';
 
 export interface SpokenSentence {
   text: string;
@@ -11,7 +12,12 @@ export interface SpokenSentence {
 
 const MIN_CONFIDENCE = 0.85;
 
-const SENTENCE_END = /[.!?…]+["”’')\]]*(?=\s|$)/g;
+/** Chinese and Japanese go on without a space. Thai has no mark, and ends a thought with one. */
+const SENTENCE_END =
+  /[.!?…]+["”’')\]]*(?=\s|$)|[。｡！？។။]+["”’」』）)]*|(?<=\p{sc=Thai})\s+(?=\p{sc=Thai})/gu;
+/** Where two stretches of the speech meet. */
+const SPACE_IN_UNSPACED =
+  /(?<=[\p{sc=Han}\p{sc=Hiragana}\p{sc=Katakana}])\s+(?=[\p{sc=Han}\p{sc=Hiragana}\p{sc=Katakana}])/gu;
 /** Words whose full stop belongs to them. */
 const ABBREVIATION = /(?:^|\s)(?:\p{Lu}|mrs?|ms|dr|st|rev|prof|sr|jr|vs|etc|e\.g|i\.e)\.$/iu;
 
@@ -54,7 +60,7 @@ export function wholeSentences(
 
     const heard = stretches.filter((stretch) => stretch.start < end && stretch.end > start);
     sentences.push({
-      text: text.slice(start, end).trim(),
+      text: text.slice(start, end).trim().replace(SPACE_IN_UNSPACED, ''),
       lowConfidence: heard.some(({ confidence }) => !(confidence >= MIN_CONFIDENCE)),
       atMs: heard[0]?.atMs ?? 0,
     });
@@ -159,7 +165,9 @@ export function isOnlyBottomLineMarker(sentence: string): boolean {
 /** Why a sentence cannot be a quote, or null when it can. */
 export function quoteShapeProblem(sentence: string): 'too_short' | 'too_long' | 'multi_line' | null {
   const { minWords, maxWords, maxChars } = SOCIAL_QUOTE_LIMITS;
-  const words = sentence.split(/\s+/).filter(Boolean).length;
+  const words = UNSPACED.test(sentence)
+    ? overlapWords(sentence).length
+    : sentence.split(/\s+/).filter(Boolean).length;
 
   if (/[\r\n\u2028\u2029]/.test(sentence)) return 'multi_line';
   if (words < minWords) return 'too_short';
