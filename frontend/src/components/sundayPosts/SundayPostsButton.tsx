@@ -7,6 +7,7 @@ import { useWhatNeedsYou } from '@/hooks/sundayPosts/useWhatNeedsYou';
 import { openSundayPosts } from '@/services/sundayPosts/openSundayPosts';
 import { useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
+import { isRecentPost, isWaitingPost } from '@/utils/sundayPosts/weeks/weekApproval';
 import { SUNDAY_POSTS_NAME } from '@/utils/sundayPosts/wording/postLooks';
 import { isNeedsYouProblem, type NeedsYou } from '@/utils/sundayPosts/wording/whatNeedsYou';
 
@@ -21,7 +22,7 @@ export function SundayPostsButton() {
   const isOpen = useUnifiedStore((state) => state.modals.sundayPostsOpen);
   const hasPosts = useHasPosts();
   const isReviewDue = useSundayPostsStore((state) =>
-    state.posts.some(({ status }) => status === 'draft' || status === 'needs_check'),
+    state.posts.some((post) => isWaitingPost(post) && isRecentPost(post, Date.now())),
   );
   const isOn = useSundayPostsStore((state) => state.settings?.enabled === true);
   const { item } = useWhatNeedsYou();
