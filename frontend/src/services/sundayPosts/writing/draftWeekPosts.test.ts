@@ -118,6 +118,21 @@ describe('what the writer is sent', () => {
     expect(asked.speech).toMatchObject({ fromMs: TEN + 8 * hour, toMs: TEN + 10 * hour });
   });
 
+  it.each([
+    ['Porque de tal manera amó Dios al mundo, que ha dado a su Hijo unigénito', []],
+    ['This is how God loved the world: he gave his one and only Son', ['John 3:16']],
+  ])('offers a verse in the language that was shown: %s', async (content, offered) => {
+    const slides = new Map(timeline.slides);
+    slides.set('verse', { id: 'verse', kind: 'verse', presetId: '', content });
+    const aired = record.aired.map((entry) =>
+      entry.ref ? { ...entry, version: 'LOCAL', licensed: true } : entry,
+    );
+    const live = contentWith({ timeline: { ...timeline, slides } });
+
+    const { asked } = await draft({}, draftInput({ record: { ...record, aired } }), live);
+    expect(asked.week?.verses.map(({ reference }) => reference)).toEqual(offered);
+  });
+
   it('offers no verse whose words cannot be known', async () => {
     const bare = { ...timeline, slides: new Map([...timeline.slides].filter(([id]) => id !== 'verse')) };
     const aired = record.aired.map((entry) =>

@@ -2,6 +2,7 @@ import { SOCIAL_POST_REQUEST_LIMITS as LIMITS } from '@cloud/postWriter';
 import { isLicensedTranslation } from '@shared/bible/capabilities';
 import type { PassageAddress } from '@shared/bible/passage';
 import { parseReference } from '@shared/bible/referenceParser';
+import type { SpokenRun } from '@shared/bridge/sundayPosts';
 import type { AiredEntry, ServiceRecord, SnapshotItem } from '@shared/serviceRecord/serviceRecord';
 import { postSongTitle } from '@shared/sundayPosts/postSongTitle';
 import { libraryWords } from '@shared/sundayPosts/songWords';
@@ -15,7 +16,9 @@ import { getGroupChildren } from '@shared/timeline/queries';
 import { isScriptureKind, isSongKind } from '@shared/timeline/slideKinds';
 import { createPacer } from '@shared/utils/createPacer';
 import { wordsOf } from '../../serviceRecord/checkMaterial';
+import { isSameLanguage } from './isSameLanguage';
 import type { PostContent } from './postContent';
+import { sermonDeckOf } from './sermonDeck';
 
 const MAX_CHAPTERS = 5;
 const FALLBACK_TRANSLATION = 'BSB';
@@ -53,6 +56,8 @@ interface GatherOptions {
   vouchedRefs?: ReadonlySet<string>;
   /** Off when earlier services are only listed. */
   lookUpVerses?: boolean;
+  /** What was said, which tells the sermon from other decks. */
+  speech?: readonly SpokenRun[];
 }
 
 type Aired = AiredEntry & { ref: string };
@@ -64,7 +69,7 @@ const clip = (text: string, most: number) => [...text.trim()].slice(0, most).joi
 export async function gatherPostSources(
   record: ServiceRecord,
   content: PostContent,
-  { vouchedRefs = new Set(), lookUpVerses = true }: GatherOptions = {},
+  { vouchedRefs = new Set(), lookUpVerses = true, speech = [] }: GatherOptions = {},
 ): Promise<GatheredContent> {
   const items = record.snapshot?.items ?? [];
   const airedGroups = new Set(record.aired.map(({ groupId }) => groupId));
@@ -92,7 +97,7 @@ export async function gatherPostSources(
   return {
     songs: offered,
     verses,
-    ...sermonOf(record, items, content, overlap, skipped),
+    ...sermonOf(record, sermonDeckOf(record, speech), content, overlap, skipped),
     overlap,
     quotesAllowed: uncheckedIn(record) === 0,
     skipped,
@@ -256,10 +261,13 @@ function chaptersOf(reference: string): Pick<PassageAddress, 'book' | 'chapter'>
   return Array.from({ length: count }, (_, index) => ({ book, chapter: chapter + index }));
 }
 
-/** In a translation that anyone may print: the one that was shown, else the one we prefer, else any. */
+/**
+ * In a translation that anyone may print: the one that was shown, else the one we prefer, else any. It must be in the
+ * language that was shown.
+ */
 async function offeredVerse(
-  { ref, version, licensed }: Aired,
-  { publicDomainTranslations, fetchVerseText }: PostContent,
+  { ref, version, licensed, slideId }: Aired,
+  { publicDomainTranslations, fetchVerseText, timeline }: PostContent,
 ): Promise<GatheredVerse | null> {
   const shown = version?.toUpperCase();
   const isShownFree = shown !== undefined && licensed === false && !isLicensedTranslation(shown);
@@ -269,23 +277,22 @@ async function offeredVerse(
     ...publicDomainTranslations,
   ]);
 
+  const slide = timeline.slides.get(slideId);
+  const shownText = (slide && wordsOf(slide)) || (version && (await fetchVerseText(ref, version)));
   for (const translation of choices) {
     const text = await fetchVerseText(ref, translation);
-    if (text) return { reference: ref, translation, text };
+    if (text && (!shownText || isSameLanguage(text, shownText))) return { reference: ref, translation, text };
   }
   return null;
 }
 
 function sermonOf(
   { aired }: ServiceRecord,
-  items: readonly SnapshotItem[],
+  sermon: SnapshotItem | null,
   { timeline }: PostContent,
   overlap: OverlapSources,
   skipped: GatheredContent['skipped'],
 ): Pick<GatheredContent, 'sermonTitle' | 'slidePoints' | 'versePoints'> {
-  const sermon = items.find(
-    ({ id, kind }) => kind === 'sermon' && aired.some(({ groupId }) => groupId === id),
-  );
   const allowed = (text: string | null) => {
     if (!text || !findOverlap(text, overlap)) return text;
     skipped.pointsOverlapping += 1;

@@ -43,12 +43,12 @@ export async function gatherWeekRequest(
   if (!(await live.libraryReady())) return { status: 'library_unavailable' };
 
   const { record, past } = input;
+  const speech = await hearService(record, past, readServiceSpeech);
   const content = await gatherPostSources(
     record,
     { ...live, timeline: past?.timeline ?? live.timeline },
-    { vouchedRefs: past?.vouchedRefs, lookUpVerses },
+    { vouchedRefs: past?.vouchedRefs, lookUpVerses, speech: speech.runs },
   );
-  const speech = await hearService(record, past, readServiceSpeech);
 
   const report = emptyWeekReport();
   const candidates = quoteCandidatesOf(speech.runs, content.overlap, report.candidatesDropped);
