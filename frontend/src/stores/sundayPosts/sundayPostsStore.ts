@@ -1,5 +1,6 @@
 import type { SocialAccount } from '@cloud/sundayPosts';
 import { create } from 'zustand';
+import type { OptionsChange } from '@/utils/sundayPosts/records/postOptions';
 import type { SundayPostsSettings } from '@/utils/sundayPosts/records/postSettings';
 import type { SundayPost } from '@/utils/sundayPosts/records/sundayPost';
 import type { CalendarDay } from '@/utils/sundayPosts/times/calendarDay';
@@ -20,6 +21,8 @@ export interface MakingProgress {
 interface SundayPostsData {
   /** Null until they are loaded. */
   settings: SundayPostsSettings | null;
+  /** Those that are still being saved, in their order. */
+  optionChanges: readonly OptionsChange[];
   /** Those of half a year back and all that are to come. */
   posts: readonly SundayPost[];
   /** When the older ones among them were read; null while they are missing. */
@@ -72,6 +75,7 @@ interface SundayPostsState extends SundayPostsData {
 
 const EMPTY: SundayPostsData = {
   settings: null,
+  optionChanges: [],
   posts: [],
   historyReadAt: null,
   loading: false,

@@ -28,7 +28,8 @@ function sentenceOf(kind: QuoteLine['kind'], churchName: string | null): string 
 
 export function QuoteLineRow({ quoteLine, onChange, disabled }: QuoteLineRowProps) {
   const stored = quoteLine.kind === 'custom' ? quoteLine.text : '';
-  const [text, setText] = useState(stored);
+  /** Null while it is not being edited. */
+  const [typed, setTyped] = useState<string | null>(null);
   /** Nothing is saved until there are words. */
   const [isChoosing, setChoosing] = useState(false);
   const churchName = useAccountStore(currentChurchName);
@@ -41,9 +42,9 @@ export function QuoteLineRow({ quoteLine, onChange, disabled }: QuoteLineRowProp
   }
 
   function commit() {
-    const words = [...text.trim()].slice(0, MAX_REFERENCE_CHARS).join('').trim();
+    const words = [...(typed ?? stored).trim()].slice(0, MAX_REFERENCE_CHARS).join('').trim();
     setChoosing(false);
-    setText(words || stored);
+    setTyped(null);
     if (words && words !== stored) onChange({ kind: 'custom', text: words });
   }
 
@@ -69,9 +70,9 @@ export function QuoteLineRow({ quoteLine, onChange, disabled }: QuoteLineRowProp
           aria-label="Your own line under quotes"
           placeholder="Your own line"
           maxLength={MAX_REFERENCE_CHARS}
-          value={text}
+          value={typed ?? stored}
           disabled={disabled}
-          onChange={(event) => setText(event.target.value)}
+          onChange={(event) => setTyped(event.target.value)}
           onBlur={commit}
           onKeyDown={(event) => event.key === 'Enter' && commit()}
         />

@@ -1,16 +1,11 @@
 import type { PostsSettingsChange } from '@cloud/sundayPosts';
 import { currentTeamId } from '@/stores/account/accountStore';
 import { useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
-import type { SundayPostsOptions } from '@/utils/sundayPosts/records/postOptions';
+import type { OptionsChange } from '@/utils/sundayPosts/records/postOptions';
 import type { SundayPostsSettings } from '@/utils/sundayPosts/records/postSettings';
 import { SundayPostsApiError } from '@/utils/sundayPosts/records/SundayPostsApiError';
 import { pauseSundayPosts, updateSundayPostsOptions, updateSundayPostsSettings } from '../api/postsApi';
 import { noteSettingsSaved } from '../loading/loadSundayPosts';
-
-/** Changed options only; `more` holds only its own changed ones. */
-export type OptionsChange = Partial<Omit<SundayPostsOptions, 'more'>> & {
-  more?: Partial<SundayPostsOptions['more']>;
-};
 
 /** Saves the on/off switch, or an agreement. */
 export function saveSundayPostsSettings(change: PostsSettingsChange): Promise<void> {

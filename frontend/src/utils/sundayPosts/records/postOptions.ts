@@ -74,6 +74,16 @@ export type SundayPostsOptions = ReturnType<typeof parseSundayPostsOptions>;
 
 export const DEFAULT_SUNDAY_POSTS_OPTIONS = parseSundayPostsOptions(null);
 
+/** Changed options only; `more` holds only its own changed ones. */
+export type OptionsChange = Partial<Omit<SundayPostsOptions, 'more'>> & {
+  more?: Partial<SundayPostsOptions['more']>;
+};
+
+export const withOptionsChange = (
+  options: SundayPostsOptions,
+  { more, ...change }: OptionsChange,
+): SundayPostsOptions => ({ ...options, ...change, more: { ...options.more, ...more } });
+
 export function textScaleForSize(size: (typeof POST_TEXT_SIZES)[number]): (typeof TEXT_SCALE_STEPS)[number] {
   return ({ smaller: -1, standard: 0, larger: 1 } as const)[size];
 }
