@@ -54,13 +54,6 @@ function noise() {
   });
 }
 
-it('takes a JPEG that lacks only its end mark, and none that lacks some of its picture', async () => {
-  const whole = await noise().jpeg().toBuffer();
-
-  expect((await normalize(whole.subarray(0, -2), 'jfif')).buffer.equals(whole)).toBe(true);
-  await expect(normalize(whole.subarray(0, -40), 'jpe')).rejects.toThrow(PICTURE_DECODE_FAILED_MESSAGE);
-});
-
 describe('what goes in unchanged', () => {
   it.each([
     ['a plain PNG', 'png', () => picture().png().toBuffer()],
@@ -188,4 +181,11 @@ describe('a type that only macOS decodes', () => {
       PICTURE_DECODE_FAILED_MESSAGE,
     );
   });
+});
+
+it('takes a JPEG that lacks only its end mark, and none that lacks some of its picture', async () => {
+  const whole = await noise().jpeg().toBuffer();
+
+  expect((await normalize(whole.subarray(0, -2), 'jfif')).buffer.equals(whole)).toBe(true);
+  await expect(normalize(whole.subarray(0, -40), 'jpe')).rejects.toThrow(PICTURE_DECODE_FAILED_MESSAGE);
 });
