@@ -3,7 +3,7 @@ import { LAPTOP, PROJECTOR } from '../harness/displays';
 import { expect, test } from '../harness/test';
 import { signInQuickly } from '../support/account';
 import { letShowEnd, openOutputs } from '../support/live';
-import { chooseSettings, expectSoundScreen } from '../support/settings';
+import { closeSettings, expectSoundScreen, openSettings } from '../support/settings';
 import { slideCard } from '../support/timeline';
 
 const HALL = 'teams/grace-chapel/seats/hall';
@@ -86,19 +86,22 @@ test('a computer keeps its new seat through a lost connection, and the seat its 
 
   await app.goOffline();
   await expect.poll(presence).toEqual([]);
-  await chooseSettings(page, 'Grid');
+  const settings = await openSettings(page, 'Displays');
+  await settings.getByRole('button', { name: 'Advanced' }).click();
+  await settings.getByRole('switch', { name: 'Show labels' }).click();
+  await closeSettings(page);
 
   await app.comeOnline();
   await expect.poll(presence, { timeout: 60_000 }).toEqual([holder()]);
   await expect
     .poll(() => cloud.state.documents.read(YOUTH).seatSettings, { timeout: 60_000 })
-    .toMatchObject({ values: { timelineLayout: 'grid' } });
+    .toMatchObject({ values: { showScreenLabels: false } });
   await expect(page.getByRole('button', { name: 'Youth room' })).toBeVisible();
 
   const second = await signInQuickly(await addComputer(), cloud, { person: 'operator' });
   await switchSeat(second, 'Main hall', 'Youth room');
   await second.getByRole('button', { name: 'Use it here' }).click();
   await expect
-    .poll(() => second.evaluate(() => globalThis.__unifiedStore().settings.timeline.layout))
-    .toBe('grid');
+    .poll(() => second.evaluate(() => globalThis.__unifiedStore().settings.screenLabels.show))
+    .toBe(false);
 });
