@@ -118,9 +118,9 @@ test('what was collected on the web arrives, and follows the store', async ({ ap
 
   for (const id of ['harvest-evening', 'high-country', 'plain-black']) collect('ruth', id);
   await signInQuickly(app, cloud);
-  // The pass asks for the manifest last.
-  await expect.poll(countPasses, { timeout: 30_000 }).toBe(1);
-  expect(existsSync(photo)).toBe(true);
+  // What was collected last arrives last.
+  await expect.poll(readDesign, { timeout: 30_000 }).not.toBe('');
+  expect([existsSync(photo), countPasses()]).toEqual([true, 1]);
 
   catalog.revise('plain-black', (preset) => ({ ...preset, canvasBackground: '#101010' }));
   catalog.withdraw('harvest-evening');
