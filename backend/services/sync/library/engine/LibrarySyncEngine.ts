@@ -368,7 +368,11 @@ export class LibrarySyncEngine {
     return pullStep(ctx, cursor);
   }
 
-  private async drain({ ctx }: Run): Promise<void> {
+  private async drain(run: Run): Promise<void> {
+    const { ctx } = run;
+    // Sent before the merge, an edit could be taken for another item that is here too.
+    if (!isMerged(ctx)) return this.pullAndPush(run, { isAskedFor: false });
+
     const summary = await drainOutbox(ctx);
     ctx.notifier.flush();
 

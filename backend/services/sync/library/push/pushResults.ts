@@ -195,6 +195,13 @@ async function claimItemBinding(ctx: EngineContext, op: LibraryOutboxOp, itemId:
     return true;
   }
 
+  if (isBodyStateRow(holder) && holder.lastSyncedHash === null && ctx.otherArrangements.has(itemKey(op))) {
+    // Only the number they share spoke for the holder, and the cloud's version has not come down to it yet.
+    ctx.otherArrangements.add(itemKey(holder));
+    keepApart(ctx, holder, null);
+    return true;
+  }
+
   const isArrangement = isOtherArrangement(ctx, op, holder);
   if (isArrangement) ctx.otherArrangements.add(itemKey(op));
   else ctx.notifier.markConflict(itemId);
