@@ -87,9 +87,11 @@ function DesignPicture({ slide }: { slide: SlideV3 }) {
         className="h-full"
       />
       {isMediaMissing && (
-        <CornerBadge position="top-left" shape="circle" tone="warning" interactive {...MEDIA_MISSING}>
-          <Icon icon={TriangleAlert} size={12} />
-        </CornerBadge>
+        <span data-theme="dark">
+          <CornerBadge position="top-left" shape="circle" tone="warning" interactive {...MEDIA_MISSING}>
+            <Icon icon={TriangleAlert} size={12} />
+          </CornerBadge>
+        </span>
       )}
     </>
   );
