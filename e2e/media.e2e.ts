@@ -13,8 +13,8 @@ import { expect, test } from './harness/test';
 import { waitFor } from './harness/waitFor';
 import {
   chooseOnCard,
-  dropIntoLibrary,
   libraryCard,
+  libraryPanel,
   notice,
   openTab,
   pressOnCard,
@@ -66,7 +66,8 @@ test('a picture goes in once, upright and without its place, and bad files get t
 }) => {
   const png = await media.picture('Sunrise.png');
   const item = await importFile(app, png);
-  await dropIntoLibrary(app, [png]);
+  await app.desktop.dropFiles(libraryPanel(page), [png]);
+  await expect(notice(page, '1 file was in your library already.')).toBeVisible();
 
   expect(await ownItems(page)).toEqual([item]);
   expect(readdirSync(join(app.dataFolder, 'media-library', item.id))).toEqual([
