@@ -40,7 +40,7 @@ export function noteSeatSettingEdits(): () => void {
 
     // What has gone from this computer, a translation or a design, was replaced for the operator, not by them.
     const edited = SEAT_SETTING_KEYS.filter(
-      (key) => !isSameSetting(key, now, before) && isUsableHere(key, before),
+      (key) => !isSameSetting(key, now, before) && (before[key] === undefined || isUsableHere(key, before)),
     );
     if (edited.length > 0) useUnifiedStore.getState().settings.markSeatSettingsDirty(seatId, edited);
   }
@@ -49,7 +49,11 @@ export function noteSeatSettingEdits(): () => void {
     useUnifiedStore.subscribe(({ settings, bible }, before) => {
       if (settings !== before.settings || bible !== before.bible) note();
     }),
-    usePresetStore.subscribe(note),
+    usePresetStore.subscribe(({ catalog }, before) => {
+      // A default that comes or goes with the designs is nobody's choice.
+      if (catalog === before.catalog) note();
+      else then = localSeatSettings();
+    }),
     useTransitionsStore.subscribe(note),
   ];
   return () => {

@@ -121,6 +121,22 @@ it('waits for a translation and a design to arrive, and with everything until th
   expect(dirty()).toBeNull();
 });
 
+it('gives the seat the design that is chosen after its default one was deleted', async () => {
+  const sync = syncSeatSettings('hall');
+  sync.receive(seatWith({ songDesign: 'dawn' }));
+  await vi.advanceTimersByTimeAsync(SAVE_MS);
+
+  usePresetStore.setState({
+    catalog: [{ id: 'dusk', name: 'Dusk', type: 'song' }],
+    songDefaultPresetId: null,
+  });
+  expect(dirty()).toBeNull();
+  usePresetStore.getState().setSongDefaultPresetId('dusk');
+  await vi.advanceTimersByTimeAsync(SAVE_MS);
+  sync.stop();
+  expect(save.mock.lastCall?.[1]).toEqual({ songDesign: 'dusk' });
+});
+
 it('takes no choice back when a new seat tells late of how it was filled', async () => {
   useBibleStore.setState({ translations: [translation('KJV'), translation('NIV')] });
   const sync = syncSeatSettings('hall');
