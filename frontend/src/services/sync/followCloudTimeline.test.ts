@@ -4,6 +4,7 @@ import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { timelinePersistence } from '@/services/saving/timelineSaving';
 import { selectSeat } from '@/stores/account/accountStore';
 import { letShowRun } from '@/stores/live/testing/letShowRun';
+import { notify } from '@/stores/notifications/notify';
 import { openService, shownToast, timeline } from '@/stores/timeline/testing/service';
 import { clearTimelineHistory, undoTimeline } from '@/stores/timelineHistory';
 import { useUnifiedStore } from '@/stores/unifiedStore';
@@ -71,6 +72,17 @@ it('is offered at once during a show, and opens when the operator wants it', asy
     timeline().replaceTimeline(timelineOf('mine'));
   });
   expect(service()).toEqual(['mine']);
+});
+
+it('is offered once, although each edit during the show has it sent again', async () => {
+  await arriveDuringShow(() => {
+    notify.dismiss(shownToast()?.id ?? '');
+    arriveFromCloud('edits');
+    vi.advanceTimersByTime(0);
+    expect(shownToast()).toBeUndefined();
+  });
+  expect(service()).toEqual(['welcome']);
+  expect(shownToast()?.action?.label).toBe('Bring them back');
 });
 
 it.each<[string, () => void, Replaced, string[]]>([

@@ -94,9 +94,11 @@ export function followCloudTimeline(): () => void {
 
   const subscriptions = [
     window.timelineSyncAPI.onTimelineChanged((arrived) => {
+      // Each edit that is made meanwhile has the same copy sent again.
+      const isKnown = waiting?.contentHash === arrived.contentHash;
       if (!waiting) editBefore = timelinePersistence.hasUnsavedChanges ? undefined : lastEdit();
       waiting = arrived;
-      takeSoon();
+      if (!isKnown) takeSoon();
     }),
     useUnifiedStore.subscribe((state) => state.init.status, takeSoon),
     // Another seat, or none, must not end up with the service that waits for this one.
