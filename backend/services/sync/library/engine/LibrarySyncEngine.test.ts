@@ -202,6 +202,22 @@ describe('a first merge', () => {
     expect([titlesOn(first), titlesOn(second)]).toEqual([['Grace'], ['Grace']]);
   });
 
+  it('is not asked for again and again by what waits to go up', async () => {
+    const computer = await church.addComputer();
+    await computer.save('song', song('a'));
+    church.faults.add(PUSH, BUSY);
+    await sync(computer);
+
+    const before = church.requests.length;
+    await computer.engine.drainNow();
+    expect(church.requests).toHaveLength(before);
+
+    church.faults.clear();
+    letTimePass();
+    await computer.engine.drainNow();
+    expect(titlesInCloud()).toEqual(['a']);
+  });
+
   it("brings a paused library down, and knows the church's songs that are here already", async () => {
     const [first, second] = [await church.addComputer(), await church.addComputer()];
     await first.save('song', song('grace', 'amazing', 'Grace'));

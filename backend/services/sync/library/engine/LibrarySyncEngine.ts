@@ -11,6 +11,7 @@ import type {
 import { DAY_MS } from '@shared/utils/durations';
 import { createBurstTimer } from '../../burstTimer';
 import type { LibrarySyncStateDb } from '../../ledger/LibrarySyncStateDb';
+import { backoffFor } from '../../ledger/outboxBackoff';
 import { onlyWhileCurrent } from '../../onlyWhileCurrent';
 import { PassQueue } from '../../PassQueue';
 import { isAuthRequired, stopWhenSignedOut, watchForSignedOut } from '../../status/syncAuthLatch';
@@ -83,6 +84,9 @@ interface Run {
   isLibraryReviewed: boolean;
   /** The cloud has not been seen whole since the last try. */
   owesPull: boolean;
+  failedMerges: number;
+  /** When what waits here may ask for the first merge again. */
+  mergeDueAt: number;
   end(): void;
 }
 
@@ -131,6 +135,8 @@ export class LibrarySyncEngine {
       cursor: new PullCursor(state),
       isLibraryReviewed: false,
       owesPull: true,
+      failedMerges: 0,
+      mergeDueAt: 0,
       end() {
         clearInterval(pullTimer);
         forgetLatch();
@@ -341,7 +347,11 @@ export class LibrarySyncEngine {
     const isFirstPass = !isMerged(ctx);
     const outcome = isFirstPass ? await runInitialMerge(ctx, cursor) : await this.pull(run);
     run.owesPull = outcome === 'unfinished' || outcome === 'partial';
-    if (outcome === 'unfinished') return;
+    if (outcome === 'unfinished') {
+      run.failedMerges += 1;
+      run.mergeDueAt = backoffFor(run.failedMerges);
+      return;
+    }
     ctx.hasPulledThisPass = outcome !== 'partial';
 
     // A quiet pull every five minutes is not worth a word.
@@ -371,7 +381,10 @@ export class LibrarySyncEngine {
   private async drain(run: Run): Promise<void> {
     const { ctx } = run;
     // Sent before the merge, an edit could be taken for another item that is here too.
-    if (!isMerged(ctx)) return this.pullAndPush(run, { isAskedFor: false });
+    if (!isMerged(ctx)) {
+      if (Date.now() >= run.mergeDueAt) await this.pullAndPush(run, { isAskedFor: false });
+      return;
+    }
 
     const summary = await drainOutbox(ctx);
     ctx.notifier.flush();
