@@ -7,6 +7,7 @@ import { SongLibraryClient } from '@/stores/library/SongLibraryClient';
 import { useNotificationStore } from '@/stores/notifications/notificationStore';
 import { notify } from '@/stores/notifications/notify';
 import * as editor from '@/stores/songs/lyricEditorStore';
+import { openService, timeline } from '@/stores/timeline/testing/service';
 import * as cards from '@/utils/songs/cardOperations';
 import { findDuplicateSongMatch, indexSongsByTitle } from '@/utils/songs/duplicateSong';
 import { touchedLines } from '@/utils/songs/touchedLines';
@@ -147,6 +148,8 @@ describe('saving', () => {
 
   it('asks before it drops what was typed into a song that is gone, and saves it as a new one', async () => {
     const { id } = await openSong();
+    openService('');
+    const groupId = (await timeline().createSongGroup({ id }, 0)) ?? '';
     SongLibraryClient.forget([id]);
     expect(hasUnsavedChanges()).toBe(false);
 
@@ -158,6 +161,7 @@ describe('saving', () => {
       slides: [{ lines: ['New words'] }, {}, {}],
       versions: [{}, { name: 'Short' }],
     });
+    expect(timeline().groups.get(groupId)?.songMetadata?.songId).toBe(state().songId);
   });
 
   it('keeps its text when that cannot be saved, and says so also behind a notice that stays up', async () => {

@@ -10,6 +10,8 @@ import {
   type SongDetails,
   useLyricEditorStore,
 } from '@/stores/songs/lyricEditorStore';
+import { runWithoutTimelineHistory } from '@/stores/timelineHistory';
+import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
 import { documentOfSlides, haveSameContent, slidesOfDocument } from '@/utils/songs/lyricDocument';
 import { saveVersionSlides } from './songVersions';
@@ -54,6 +56,15 @@ function versionEdited(source: SongData | null, stored: SongData | null): string
   return contentOf(source) === contentOf(stored) ? stored.cloudVersion : source.cloudVersion;
 }
 
+/** Or no correction of the song would reach the service any more. */
+function followInService(oldId: string, newId: string): void {
+  const { timeline } = useUnifiedStore.getState();
+  runWithoutTimelineHistory(() => {
+    for (const { id, songMetadata } of timeline.groups.values())
+      if (songMetadata?.songId === oldId) timeline.repointSongGroup(id, newId);
+  });
+}
+
 /** A song that another computer deleted while it was open comes back under a new id, with all its versions. */
 async function bringBackDeleted(): Promise<void> {
   const { songId, source } = useLyricEditorStore.getState();
@@ -61,6 +72,7 @@ async function bringBackDeleted(): Promise<void> {
 
   const song = { ...source, id: SongLibraryClient.generateId(), cloudVersion: undefined };
   await SongLibraryClient.saveAll([song]);
+  followInService(songId, song.id);
   // The operator may have gone on to another song meanwhile.
   if (useLyricEditorStore.getState().songId === songId)
     useLyricEditorStore.setState({ songId: song.id, source: song });
