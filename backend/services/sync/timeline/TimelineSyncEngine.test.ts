@@ -246,6 +246,21 @@ describe('an edited service', () => {
     expect([sketchOf(computer.service), inCloud()]).toEqual(['a b', 'a b']);
   });
 
+  it('gives way after a restored backup, even if it is made before the cloud can be asked', async () => {
+    const computer = createComputer('a b');
+    await computer.sync();
+    computer.engine.stop();
+
+    Object.assign(computer, { isRecovered: true, isOnline: false, service: timelineOf('a') });
+    await computer.relaunch();
+    computer.edit('a c');
+    await computer.sync();
+    computer.isOnline = true;
+    await computer.sync();
+    expect([sketchOf(computer.service), inCloud()]).toEqual(['a b', 'a b']);
+    expect(computer.lost).toEqual(['edits']);
+  });
+
   it('waits while the cloud has no room or is paused, and is dropped when it can never go up', async () => {
     const { rules } = test.cloud.services.sync;
     const computer = createComputer('a');

@@ -77,6 +77,7 @@ export class TimelineSyncEngine {
   private lookTimer: NodeJS.Timeout | undefined;
   private releaseLatch: (() => void) | undefined;
   private shownStatus = NOT_RUNNING;
+  private hasWeighedBackup = false;
 
   private readonly drainTimer = createBurstTimer(() => this.requestPass(), DRAIN_TIMES);
 
@@ -98,6 +99,7 @@ export class TimelineSyncEngine {
     if (isAuthRequired()) return this.decline('signed-out', 'Timeline sync idle: signed out');
 
     this.bindToSeat(teamId, seatId);
+    this.weighBackup();
     this.run = this.createRun(teamId, seatId);
     this.passes = Promise.resolve();
     this.releaseLatch = stopWhenSignedOut(() => this.stop());
@@ -160,9 +162,10 @@ export class TimelineSyncEngine {
    * or the cloud's older copy would replace a service that was prepared without a network.
    */
   noteSaved(): void {
-    const { state, isServiceRecovered } = this.options;
-    if (!this.run && (!state.read().boundSeatId || isServiceRecovered())) return;
+    const { state } = this.options;
+    if (!this.run && !state.read().boundSeatId) return;
 
+    this.weighBackup();
     state.write({ unqueuedSaveAt: Date.now() });
     if (!this.run) return;
 
@@ -235,6 +238,14 @@ export class TimelineSyncEngine {
       manifestEtag: null,
       unqueuedSaveAt: null,
     });
+  }
+
+  /** As if the seat had never been seen, so that no edit of a service from a backup counts as newer than the cloud's. */
+  private weighBackup(): void {
+    if (this.hasWeighedBackup || !this.options.isServiceRecovered()) return;
+
+    this.hasWeighedBackup = true;
+    this.options.state.write({ lastSeenSeatRevision: 0, unansweredHashes: [], manifestEtag: null });
   }
 
   private createRun(teamId: string, seatId: string): SeatRun {
