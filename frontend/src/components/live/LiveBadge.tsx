@@ -9,7 +9,10 @@ const UNSEEN = {
   preview: { Icon: MonitorOff, text: 'Preview' },
 };
 
-/** Marks what is live, and says so when no audience sees it: every screen is cleared, or none is open. */
+/**
+ * Marks what is live, and says so when no audience sees it: every screen is cleared, or none is open. A press goes to
+ * what it lies on.
+ */
 export function LiveBadge({ className }: { className?: string }) {
   const isCleared = useHiddenLayersStore(selectIsAllCleared);
   const hasScreen = useUnifiedStore(anyOutputLive);
@@ -18,7 +21,7 @@ export function LiveBadge({ className }: { className?: string }) {
   return (
     <span
       className={cn(
-        'inline-flex h-5 shrink-0 items-center gap-1 rounded-xs px-1.5 text-micro font-bold tracking-wider text-on-color uppercase',
+        'pointer-events-none inline-flex h-5 shrink-0 items-center gap-1 rounded-xs px-1.5 text-micro font-bold tracking-wider text-on-color uppercase',
         unseen ? 'bg-black/80' : 'bg-live',
         className,
       )}

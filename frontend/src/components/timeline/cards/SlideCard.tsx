@@ -71,7 +71,7 @@ export const SlideCard = memo(function SlideCard({ itemId, slideId, number, isGr
         {(number || !isGrid) && <Caption slide={slide} title={title} />}
         {slide.mediaType === 'video' && <LoopMark slide={slide} />}
       </div>
-      {isLive && <LiveBadge className="pointer-events-none absolute top-1.5 right-1.5" />}
+      {isLive && <LiveBadge className="absolute top-1.5 right-1.5" />}
     </div>
   );
 });
