@@ -34,7 +34,8 @@ export function WorkspaceLayout({ isGrid, browser, preview, timeline, autopilot 
   const mainRef = useRef<HTMLElement>(null);
   const autopilotRef = useRef<HTMLDivElement>(null);
   const columnHeight = useElementSize(mainRef).height - PANEL_GAP;
-  const gridPanelHeight = useGridPanelHeight(autopilotRef, { width: rightColumnWidth, height: columnHeight });
+  const column = { width: rightColumnWidth, height: columnHeight };
+  const gridPanelHeight = useGridPanelHeight(autopilotRef, column, isGrid);
 
   useEffect(followWindowAndBrowser, []);
 

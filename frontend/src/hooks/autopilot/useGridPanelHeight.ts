@@ -4,10 +4,11 @@ import { idealStageHeight } from '@/utils/live/previewLayout';
 import { animateHeight } from '@/utils/workspace/animateHeight';
 import { gridPanelHeight } from '@/utils/workspace/panelSizes';
 
-/** The height of the panel that lies under the live preview. It glides when the preview's screens do. */
+/** The height of the panel under the grid's live preview. There, the panel glides when the preview's screens do. */
 export function useGridPanelHeight(
   panelRef: RefObject<HTMLElement | null>,
   column: { width: number; height: number },
+  isGrid: boolean,
 ): number {
   const arrangement = usePreviewArrangement();
   const height = gridPanelHeight(column.height, idealStageHeight(column.width, arrangement));
@@ -17,10 +18,10 @@ export function useGridPanelHeight(
   useLayoutEffect(() => {
     const before = shown.current;
     shown.current = { height, cause };
-    if (!panelRef.current || before.cause === cause || before.height === height) return;
+    if (!isGrid || !panelRef.current || before.cause === cause || before.height === height) return;
 
     animateHeight(panelRef.current, before.height, height, { keepFootprint: true });
-  }, [panelRef, height, cause]);
+  }, [panelRef, height, cause, isGrid]);
 
   return height;
 }
