@@ -61,3 +61,13 @@ it('pauses as soon as the operator moves, before their slide is live, and ends w
   timeline().removeSlide('G');
   expect(useGroupLoopStore.getState().activeGroupId).toBeNull();
 });
+
+it('plays on while the next item is cued, and pauses when that is shown', () => {
+  recordPresentations({ presentSlide: () => new Promise(() => {}) });
+  startGroupLoop('G');
+  navigation().cueItem('a');
+  expect(liveAfter(5_000)).toBe('y');
+
+  void navigation().navigate('next');
+  expect(useGroupLoopStore.getState().playbackState).toBe('paused');
+});

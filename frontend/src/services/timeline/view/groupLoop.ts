@@ -76,8 +76,12 @@ export function guardGroupLoop(): () => void {
 function wasTakenOver({ live, navigation }: UnifiedState, before: UnifiedState): boolean {
   if (live.current?.id !== before.live.current?.id) return live.current?.id !== shownId;
 
+  // An item that is only cued takes nothing off the screens.
+  if (navigation.cuedItemId) return false;
+
   // The position moves before the slide is live; pausing only then could let the loop overtake the operator.
-  const key = navigation.currentKey !== before.navigation.currentKey && navigation.currentKey;
+  const { currentKey, cuedItemId } = before.navigation;
+  const key = (cuedItemId || navigation.currentKey !== currentKey) && navigation.currentKey;
   const slideId = key && (parseChildKey(key)?.childId ?? parseSlideKey(key));
   return Boolean(slideId) && slideId !== shownId;
 }
