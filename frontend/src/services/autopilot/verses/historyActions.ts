@@ -1,5 +1,5 @@
 import { useHeardVersesStore } from '@/stores/autopilot/heardVersesStore';
-import { notify } from '@/stores/notifications/notify';
+import { notifyInfo } from '@/stores/notifications/notify';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import {
   additionIdOf,
@@ -33,9 +33,7 @@ export async function presentHistoryVerse(id: string): Promise<void> {
   const words = await findStoredWords(reference, verse);
   if (!mayShow()) return;
   if (!slide && !words.text) {
-    notify.info(`${reference} is not available right now`, {
-      description: 'Nothing was sent to the screen.',
-    });
+    notifyInfo(`${reference} is not available right now`, 'Nothing was sent to the screen.');
     return;
   }
 
