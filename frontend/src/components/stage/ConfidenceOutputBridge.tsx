@@ -4,6 +4,7 @@ import { useShallow } from 'zustand/react/shallow';
 import { useConfidencePreset } from '@/hooks/stage/useConfidencePreset';
 import { useHiddenTypes } from '@/stores/live/hiddenLayersStore';
 import { useVideoControlStore } from '@/stores/playback/videoControlStore';
+import { selectLiveCard } from '@/stores/timeline/view/liveCard';
 import type { UnifiedState } from '@/stores/unifiedState';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { contentFromSlide, type Upcoming } from '@/utils/stage/contentFromSlide';
@@ -20,8 +21,10 @@ interface ConfidenceOutputBridgeProps {
 }
 
 /** Looks on from the live slide, not from the cursor, which moves before its slide is on the screens. */
-function selectUpcoming({ live, timeline, navigation: { projection, currentKey } }: UnifiedState): Upcoming {
-  const slide = timeline.slides.get(live.current?.id ?? '');
+function selectUpcoming(state: UnifiedState): Upcoming {
+  const { timeline } = state;
+  const { projection, currentKey } = state.navigation;
+  const slide = selectLiveCard(state);
   const key = slide ? presentKeyOfSlide(slide) : currentKey;
   if (!projection) return {};
 
@@ -35,8 +38,8 @@ function selectUpcoming({ live, timeline, navigation: { projection, currentKey }
   return next && !next.item.isGroupHeader ? { slide: next.item.originalSlide } : {};
 }
 
-function selectLiveGroup({ live, timeline }: UnifiedState): GroupV3 | undefined {
-  return timeline.groups.get(timeline.slides.get(live.current?.id ?? '')?.parentId ?? '');
+function selectLiveGroup(state: UnifiedState): GroupV3 | undefined {
+  return state.timeline.groups.get(selectLiveCard(state)?.parentId ?? '');
 }
 
 /** The stage monitor: the live slide and what follows it, in the stage display for its kind. */

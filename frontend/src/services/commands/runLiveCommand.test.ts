@@ -5,9 +5,10 @@ import { liveSlideId, openService } from '@/services/live/testing/service';
 import { startWithOutputs } from '@/stores/live/testing/frames';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { type LiveCommandContext, runLiveCommand } from './runLiveCommand';
+import { livePlace } from './serviceItems';
 import { createWorkspaceKeyHandler } from './workspaceKeys';
 
-const labelled = (sectionLabel: string) => ({ metadata: { sectionLabel } });
+const labelled = (sectionLabel: string) => ({ kind: 'songLyrics' as const, metadata: { sectionLabel } });
 
 let clock = 0;
 
@@ -75,6 +76,22 @@ test('jumping to a section goes from one start of it to the next, and wraps roun
     visited.push(await jump(section));
 
   expect(visited).toEqual(['chorus', 'lastChorus', 'chorus', 'verse', 'verse2', 'sectionNotFound']);
+});
+
+test('a change of version leaves its song on the screens, and the next jump goes on from there', async () => {
+  await presentItem(2);
+  await run({ kind: 'jumpToSection', section: 'chorus' });
+
+  openService('Song[sameChorus,otherVerse,laterChorus]', {
+    groups: { Song: { kind: 'SONG' } },
+    slides: {
+      sameChorus: { ...labelled('Chorus'), content: 'chorus' },
+      otherVerse: labelled('Verse'),
+      laterChorus: labelled('Chorus'),
+    },
+  });
+  expect(livePlace(useUnifiedStore.getState())).toMatchObject({ itemId: 'Song', section: 'Chorus' });
+  expect(await run({ kind: 'jumpToSection', section: 'chorus' })).toBe('laterChorus');
 });
 
 /** Heard by AutoPilot, or shown from the library. */

@@ -8,6 +8,7 @@ import { OUTPUT_ROLES, type OutputRole } from '@shared/frames/outputRole';
 import type { GroupV3 } from '@shared/timeline/group';
 import { useHiddenLayersStore } from '@/stores/live/hiddenLayersStore';
 import { currentOperator } from '@/stores/live/operator';
+import { selectLiveCard } from '@/stores/timeline/view/liveCard';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { presentKeyOfSlide } from '@/utils/timeline/navigation/keys';
 import { currentLiveItemId, nextSectionStart } from './serviceItems';
@@ -102,12 +103,13 @@ function goToSlide({ number = 0, countsTitleSlide }: LiveCommandContext): Answer
 }
 
 function jumpToSection(section: string): Answer {
-  const { timeline, live } = state();
+  const { timeline } = state();
   const itemId = currentLiveItemId(state());
   if (!itemId) return nothingToDo('noCurrentItem');
 
   const song = timeline.groups.get(itemId);
-  const slideId = song?.kind === 'SONG' && nextSectionStart(song, timeline.slides, section, live.current?.id);
+  const liveId = selectLiveCard(state())?.id;
+  const slideId = song?.kind === 'SONG' && nextSectionStart(song, timeline.slides, section, liveId);
   return slideId ? present(slideId) : nothingToDo('sectionNotFound');
 }
 

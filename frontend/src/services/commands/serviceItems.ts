@@ -1,6 +1,7 @@
 import { normalizeSectionLabel, parseSectionLabel } from '@shared/song/sectionLabels';
 import type { GroupV3 } from '@shared/timeline/group';
 import type { Slides } from '@shared/timeline/queries';
+import { selectLiveCard } from '@/stores/timeline/view/liveCard';
 import type { UnifiedState } from '@/stores/unifiedState';
 import { groupIdOfKey, parseSlideKey, parseTitleKey } from '@/utils/timeline/navigation/keys';
 
@@ -19,7 +20,7 @@ export function cuedItemId(state: ServiceState): string | null {
 
 /** The top-level item that holds the slide on air. */
 function liveItemId(state: ServiceState): string | null {
-  const slide = state.timeline.slides.get(state.live.current?.id ?? '');
+  const slide = selectLiveCard(state);
   return ifInService(state, slide?.parentId ?? slide?.id);
 }
 
@@ -55,7 +56,7 @@ export function nextSectionStart(
 /** The slide on air as the service holds it, with its group and the section of a song that it belongs to. */
 export function livePlace(state: ServiceState) {
   const itemId = liveItemId(state);
-  const slide = state.timeline.slides.get(state.live.current?.id ?? '');
+  const slide = selectLiveCard(state);
   if (!itemId || !slide) return null;
 
   const group = state.timeline.groups.get(itemId);

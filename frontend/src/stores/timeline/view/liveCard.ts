@@ -7,7 +7,7 @@ export function selectLiveCard({
   live: { current },
   timeline,
   navigation,
-}: UnifiedState): SlideV3 | undefined {
+}: Pick<UnifiedState, 'live' | 'timeline' | 'navigation'>): SlideV3 | undefined {
   const slide = timeline.slides.get(current?.id ?? '');
   if (slide || !current?.parentId) return slide;
 
