@@ -20,13 +20,13 @@ function unfold(): void {
   if (usePanelLayoutStore.getState().isBrowserHidden) handleCollapseToggle(true);
 }
 
-/** The library: a rail of tabs beside the open one. Pressing the open tab folds it away. */
 async function openNewSong(): Promise<void> {
   const { isOpen, editingSongId, open } = useSongEditorStore.getState();
   const isOnNewSong = isOpen && editingSongId === null;
   if (!isOnNewSong && (await settleUnsavedWork())) open(null);
 }
 
+/** The library: a rail of tabs beside the open one. Pressing the open tab folds it away. */
 export const MediaBrowserPanel = memo(function MediaBrowserPanel() {
   const [activeTab, setActiveTab] = useState<BrowserTabId>('Bible');
   const isHidden = usePanelLayoutStore((state) => state.isBrowserHidden);
