@@ -1,8 +1,12 @@
+import type { ControlAction } from '@shared/controlLink/protocol';
 import type { LiveCommand } from '@shared/frames/liveCommand';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { createControlLinkCommandQueue } from '@/services/controlLink/commandQueue';
 import { autoPresent, presentTimelineSlide } from '@/services/live/autoPresent';
 import { liveSlideId, openService } from '@/services/live/testing/service';
+import { selectIsAllCleared, useHiddenLayersStore } from '@/stores/live/hiddenLayersStore';
 import { startWithOutputs } from '@/stores/live/testing/frames';
+import { PresetResolver } from '@/stores/presets/presetResolver';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { type LiveCommandContext, runLiveCommand } from './runLiveCommand';
 import { livePlace } from './serviceItems';
@@ -155,4 +159,24 @@ test('every key press counts, but a held key does not run ahead of the screens',
   await vi.waitFor(() => expect(liveSlideId()).toBe('verse'));
   await new Promise((resolve) => setTimeout(resolve, 20));
   expect(useUnifiedStore.getState().navigation.currentKey).toBe('child:Song:verse');
+});
+
+test('a slide that never comes holds up neither the next press nor a clearing of the screens for long', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  vi.spyOn(PresetResolver, 'resolve').mockImplementation(() => new Promise(() => {}));
+  openService('stuck photo', { slides: { photo: { kind: 'media', relPath: 'photo.jpg' } } });
+  const onKeyDown = createWorkspaceKeyHandler();
+
+  onKeyDown(new KeyboardEvent('keydown', { key: 'ArrowRight' }));
+  onKeyDown(new KeyboardEvent('keydown', { key: 'ArrowRight' }));
+  await vi.advanceTimersByTimeAsync(1_000);
+  expect(liveSlideId()).toBe('photo');
+
+  const queue = createControlLinkCommandQueue(vi.fn(), vi.fn());
+  const ask = (action: ControlAction) => queue.handle({ requestId: '', deadline: Infinity, action });
+  ask({ kind: 'navigate', direction: 'previous' });
+  ask({ kind: 'clearAll' });
+  await vi.advanceTimersByTimeAsync(1_000);
+  expect(selectIsAllCleared(useHiddenLayersStore.getState())).toBe(true);
 });

@@ -1,6 +1,7 @@
 import type { ControlLinkAnswer, ControlLinkRequest } from '@shared/bridge/controlLink';
 import type { ControlAction, ControlResult } from '@shared/controlLink/protocol';
 import { errorName } from '@shared/utils/errorName';
+import { createTurns } from '@/services/commands/createTurns';
 import { runLiveCommand } from '@/services/commands/runLiveCommand';
 import { createRendererLogger } from '@/utils/logger';
 
@@ -24,7 +25,7 @@ export function createControlLinkCommandQueue(
   sendResult: (answer: ControlLinkAnswer) => void,
   afterCommand: () => void,
 ) {
-  let chain = Promise.resolve();
+  const inTurn = createTurns();
   let waiting = 0;
   let stopped = false;
 
@@ -53,7 +54,7 @@ export function createControlLinkCommandQueue(
       }
 
       waiting++;
-      chain = chain.then(() => run(request));
+      void inTurn(() => run(request));
     },
 
     stop(): void {

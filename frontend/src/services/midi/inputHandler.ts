@@ -3,6 +3,7 @@ import { findRow, needsVelocity } from '@shared/midi/noteMap';
 import type { MidiAction, MidiSetup } from '@shared/midi/setup';
 import { countsTitleSlide } from '@shared/midi/songOverrides';
 import { errorName } from '@shared/utils/errorName';
+import { createTurns } from '@/services/commands/createTurns';
 import { runLiveCommand } from '@/services/commands/runLiveCommand';
 import { captureLearned, type MidiActionResult, useMidiRuntimeStore } from '@/stores/midi/midiRuntimeStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
@@ -40,7 +41,7 @@ async function runAction(
 /** Turns what the ports say into live commands, which run one at a time in the order they came. */
 export function createMidiInputHandler(echoes: EchoFilter, isStopped: () => boolean) {
   const controllerValues = new Map<string, number>();
-  let chain = Promise.resolve();
+  const inTurn = createTurns();
 
   /** A pedal sends a run of values as it goes down. Only the one that passes the middle is the press. */
   function isPress({ type, channel, number, value }: MidiMessage): boolean {
@@ -53,7 +54,7 @@ export function createMidiInputHandler(echoes: EchoFilter, isStopped: () => bool
   }
 
   function enqueue(step: () => Promise<void>): void {
-    chain = chain.then(step).catch((error) => {
+    inTurn(step).catch((error) => {
       logger.throttle('status', LOG_WINDOW_MS, 'warn', 'MIDI status could not be recorded', errorName(error));
     });
   }
