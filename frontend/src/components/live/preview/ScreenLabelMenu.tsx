@@ -41,6 +41,7 @@ interface ScreenLabelMenuProps {
 export function ScreenLabelMenu({ label, screenId, position, isLarge }: ScreenLabelMenuProps) {
   const triggerRef = useRef<HTMLButtonElement>(null);
   const [isOpen, setIsOpen] = useState(false);
+  const [isByKeyboard, setByKeyboard] = useState(false);
   const hiddenTypes = useHiddenTypes(screenId);
   const { hideAll, showAll, toggleType } = useHiddenLayersStore.getState();
 
@@ -57,7 +58,10 @@ export function ScreenLabelMenu({ label, screenId, position, isLarge }: ScreenLa
           isLarge ? 'h-7 px-3 text-caption' : 'h-5 px-2 text-micro',
           CORNERS[position],
         )}
-        onClick={() => setIsOpen(!isOpen)}
+        onClick={({ detail }) => {
+          setByKeyboard(detail === 0);
+          setIsOpen(!isOpen);
+        }}
       >
         <span className="truncate">{label}</span>
         <ChevronDown
@@ -78,12 +82,14 @@ export function ScreenLabelMenu({ label, screenId, position, isLarge }: ScreenLa
         onClose={() => setIsOpen(false)}
         triggerRef={triggerRef}
         role="menu"
+        // Opened by mouse, it leaves the keys to the service: Space would press "Clear all" in the middle of a song.
+        takesFocus={isByKeyboard}
         ariaLabel="Clear layers"
         minWidth={208}
         maxHeight={260}
         panelClassName="p-1"
       >
-        {/* It stays open after a choice by mouse, when the next key is for the service again. */}
+        {/* It stays open after a choice by mouse, and the next key is for the service. */}
         <div role="none" onMouseDown={leaveKeysToService}>
           <MenuItem
             icon={EyeOff}

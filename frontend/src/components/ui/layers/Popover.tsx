@@ -26,8 +26,9 @@ export interface PopoverProps {
   dismissOnOutsideClick?: boolean;
   /** For a panel that opens by itself: Escape and the workspace's shortcuts work as if it were not there. */
   passive?: boolean;
-  /** A menu and a list box take the focus, and move it with the arrow keys. */
   role?: 'dialog' | 'menu' | 'listbox';
+  /** A menu and a list box take the focus unless this says otherwise, and move it with the arrow keys. */
+  takesFocus?: boolean;
   ariaLabel?: string;
   ariaLabelledBy?: string;
   panelId?: string;
@@ -55,6 +56,7 @@ function Panel({
   align = 'start',
   dismissOnOutsideClick = true,
   role = 'dialog',
+  takesFocus = role !== 'dialog',
   ariaLabel,
   ariaLabelledBy,
   panelId,
@@ -109,7 +111,7 @@ function Panel({
     panelRef,
     triggerRef,
     onClose,
-    active: isOpen && role !== 'dialog',
+    active: isOpen && takesFocus,
   });
 
   const { x, y } = middlewareData.arrow ?? {};
