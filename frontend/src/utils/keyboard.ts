@@ -18,7 +18,7 @@ const KEYBOARD_USES = [
   'open menu',
   /** The focus is in a field of one line or in a small menu. */
   'brief',
-  /** A dialog, an editor or a text of several lines. */
+  /** A dialog, an editor, a text of several lines, or characters that are being composed. */
   'long',
 ] as const;
 
@@ -44,7 +44,9 @@ export function isWorkspaceCovered(): boolean {
 }
 
 /** What the keyboard is in use for as this key goes down. */
-function keyboardUseAt({ target }: Event): KeyboardUse {
+function keyboardUseAt({ target, isComposing }: KeyboardEvent): KeyboardUse {
+  // Page Down then turns the pages of the characters on offer.
+  if (isComposing) return 'long';
   if (isModalDialogOpen() || escapeLayers.some(({ isDialog }) => isDialog)) return 'long';
   if (isEditableTarget(target)) return target instanceof HTMLInputElement ? 'brief' : 'long';
   if (escapeLayers.length === 0) return 'free';
@@ -54,7 +56,7 @@ function keyboardUseAt({ target }: Event): KeyboardUse {
 }
 
 /** Whether nothing has taken this key yet, and the keyboard is in no more use than `most`. */
-export function isKeyAvailable(event: Event, most: KeyboardUse): boolean {
+export function isKeyAvailable(event: KeyboardEvent, most: KeyboardUse): boolean {
   if (handledEvents.has(event) || event.defaultPrevented) return false;
   return KEYBOARD_USES.indexOf(keyboardUseAt(event)) <= KEYBOARD_USES.indexOf(most);
 }

@@ -37,24 +37,28 @@ test.each([
   { inUse: 'nothing', keys: 'Space Page F1' },
   { inUse: 'a field of one line', focus: 'input', keys: 'Page F1' },
   { inUse: 'a text of several lines', focus: 'textarea', keys: 'F1' },
+  { inUse: 'characters that are being composed', focus: 'input', isComposing: true, keys: 'F1' },
   { inUse: 'a dragged card', layer: 'small', keys: 'Space Page F1' },
   { inUse: 'an open menu', layer: 'small', focus: 'button', keys: 'Page F1' },
   { inUse: 'a dialog', layer: 'dialog', focus: 'button', keys: 'F1' },
-])('while the keyboard is in use for $inUse, the service has $keys', async ({ layer, focus, keys }) => {
-  if (focus) document.body.appendChild(document.createElement(focus)).focus();
-  if (layer) onTestFinished(openEscapeLayer({ isDialog: layer === 'dialog', close() {} }));
+])(
+  'while the keyboard is in use for $inUse, the service has $keys',
+  async ({ layer, focus, isComposing, keys }) => {
+    if (focus) document.body.appendChild(document.createElement(focus)).focus();
+    if (layer) onTestFinished(openEscapeLayer({ isDialog: layer === 'dialog', close() {} }));
 
-  const taken = [];
-  await press(' ');
-  if (presented.length === 1) taken.push('Space');
-  await press('PageDown');
-  if (presented.length > taken.length) taken.push('Page');
-  await press('F1');
-  if (selectIsAllCleared(useHiddenLayersStore.getState())) taken.push('F1');
-  useHiddenLayersStore.getState().showAll('MAIN');
+    const taken = [];
+    await press(' ', { isComposing });
+    if (presented.length === 1) taken.push('Space');
+    await press('PageDown', { isComposing });
+    if (presented.length > taken.length) taken.push('Page');
+    await press('F1', { isComposing });
+    if (selectIsAllCleared(useHiddenLayersStore.getState())) taken.push('F1');
+    useHiddenLayersStore.getState().showAll('MAIN');
 
-  expect(taken.join(' ')).toBe(keys);
-});
+    expect(taken.join(' ')).toBe(keys);
+  },
+);
 
 test('the editing keys are for the place last touched, the others always for the service', async () => {
   const remove = vi.fn();
