@@ -82,19 +82,28 @@ test('jumping to a section goes from one start of it to the next, and wraps roun
   expect(visited).toEqual(['chorus', 'lastChorus', 'chorus', 'verse', 'verse2', 'sectionNotFound']);
 });
 
-test('a change of version leaves its song on the screens, and the next jump goes on from there', async () => {
+test('after a change of version, its song is still on the screens and every hand goes on from there', async () => {
   await presentItem(2);
   await run({ kind: 'jumpToSection', section: 'chorus' });
-
-  openService('Song[sameChorus,otherVerse,laterChorus]', {
+  openService('Song[otherVerse,sameChorus,bridge,laterChorus] notices', {
     groups: { Song: { kind: 'SONG' } },
     slides: {
-      sameChorus: { ...labelled('Chorus'), content: 'chorus' },
       otherVerse: labelled('Verse'),
+      sameChorus: { ...labelled('Chorus'), content: 'chorus' },
+      bridge: labelled('Bridge'),
       laterChorus: labelled('Chorus'),
     },
   });
+
+  await run({ kind: 'goToItem' }, { number: 2 });
   expect(livePlace(useUnifiedStore.getState())).toMatchObject({ itemId: 'Song', section: 'Chorus' });
+  const { targetOfStep } = useUnifiedStore.getState().navigation;
+  expect([targetOfStep('previous')?.item.slideId, targetOfStep('next')?.item.slideId]).toEqual([
+    'otherVerse',
+    'notices',
+  ]);
+
+  await run({ kind: 'goToItem' }, { number: 1 });
   expect(await run({ kind: 'jumpToSection', section: 'chorus' })).toBe('laterChorus');
 });
 

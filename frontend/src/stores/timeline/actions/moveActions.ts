@@ -14,6 +14,7 @@ import type { GetState } from '../../unifiedState';
 import { type InteractionMethod, isOperatorsStep } from '../interactionMethod';
 import type { NavigationSlice } from '../navigationSlice';
 import { type NavigationResult, presentNavigationItem } from '../presentNavigationItem';
+import { selectLiveCard } from '../view/liveCard';
 
 const log = createRendererLogger('timelineNavigation');
 
@@ -88,9 +89,9 @@ export function createMoveActions(patch: PatchSlice<NavigationSlice>, get: GetSt
     goToKey,
 
     targetOfStep(direction, options = {}) {
-      const { navigation, timeline, live } = get();
+      const { navigation, timeline } = get();
       const { projection } = navigation;
-      const start = startOfStep(direction, navigation, timeline, live.current?.id);
+      const start = startOfStep(direction, navigation, timeline, selectLiveCard(get())?.id);
       return projection && targetOf(direction, start, projection, timeline.groups, options);
     },
 

@@ -1,3 +1,4 @@
+import type { LiveSlide } from '@shared/frames/liveSlide';
 import type { SlideV3 } from '@shared/timeline/slide';
 import { parseChildKey } from '@/utils/timeline/navigation/keys';
 import type { UnifiedState } from '../../unifiedState';
@@ -11,8 +12,15 @@ export function selectLiveCard({
   const slide = timeline.slides.get(current?.id ?? '');
   if (slide || !current?.parentId) return slide;
 
-  // A change of version gives a song new slides, and moves the position to the one that matches the screens.
-  const heir = timeline.slides.get(parseChildKey(navigation.currentKey ?? '')?.childId ?? '');
-  const showsSameWords = heir?.kind === current.kind && (heir.content ?? '') === (current.content ?? '');
-  return showsSameWords && heir.kind !== 'media' && heir.parentId === current.parentId ? heir : undefined;
+  // A change of version gives a song new slides, and moves the position to the one that matches the screens. That one is
+  // kept in mind when another item is cued.
+  const { currentKey, replacedSlideId } = navigation;
+  return [parseChildKey(currentKey ?? '')?.childId, replacedSlideId]
+    .map((id) => timeline.slides.get(id ?? ''))
+    .find((heir) => heir && showsSameWords(heir, current));
+}
+
+function showsSameWords(heir: SlideV3, { kind, parentId, content }: LiveSlide): boolean {
+  const isOfSameSong = heir.parentId === parentId && heir.kind === kind && kind !== 'media';
+  return isOfSameSong && (heir.content ?? '') === (content ?? '');
 }
