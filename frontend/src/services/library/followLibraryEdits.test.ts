@@ -76,6 +76,17 @@ it('corrects every copy of the song and the slide on the screens, and one undo t
   await expect.poll(() => useUnifiedStore.getState().live.current?.content).toBe('Amazing grase');
 });
 
+it('renames the song and its copies, but for a name that was typed in the service', async () => {
+  const groups = [await addHymn(), await addHymn(), await addHymn()];
+  timeline().renameGroup(groups[1] ?? '', 'Hymn (Copy)');
+  timeline().renameGroup(groups[2] ?? '', 'Hymn for the start');
+
+  await SongLibraryClient.updateSong('hymn', { title: 'Amazing Grace' });
+  await expect
+    .poll(() => groups.map((id) => timeline().getGroupV3(id)?.title))
+    .toEqual(['Amazing Grace', 'Amazing Grace (Copy)', 'Hymn for the start']);
+});
+
 it('takes the words of an edit but not its design, and says so', async () => {
   usePresetStore.setState({ catalog: [{ id: 'red', name: 'Red', type: 'song' }] });
   const group = await addHymn();

@@ -67,7 +67,7 @@ it("shows a song's name and number on its lyrics, as the group has them, and kee
     .poll(texts)
     .toEqual({ 'song-lyrics': 'Amazing grace', 'song-title': 'Amazing Grace', 'song-number': '234' });
 
-  nameSong('New Britain');
+  nameSong('New Britain (Copy)');
   await expect.poll(texts).toMatchObject({ 'song-title': 'New Britain' });
   expect(slide()).not.toHaveProperty('title');
 });

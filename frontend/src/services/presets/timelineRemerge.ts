@@ -1,4 +1,5 @@
 import { slideUsesPreset } from '@shared/presets/library/effectivePreset';
+import { withoutCopyMark } from '@shared/timeline/copyMark';
 import type { SlideV3 } from '@shared/timeline/slide';
 import { getEffectivePresetIdForSlide } from '@/stores/presets/effectivePreset';
 import { type LoadedSlidePreset, loadSlidePreset } from '@/stores/presets/loadSlidePreset';
@@ -18,7 +19,8 @@ const timeline = () => useUnifiedStore.getState().timeline;
 /** With what a lyric slide's design may show of its song. Only the group knows that. */
 function withSongFacts(slide: SlideV3): SlideV3 {
   const group = slide.kind === 'songLyrics' && timeline().groups.get(slide.parentId ?? '');
-  return group ? { ...slide, title: group.title, songNumber: group.songMetadata?.songNumber } : slide;
+  if (!group) return slide;
+  return { ...slide, title: withoutCopyMark(group.title), songNumber: group.songMetadata?.songNumber };
 }
 
 function outdatedSlides(): SlideV3[] {

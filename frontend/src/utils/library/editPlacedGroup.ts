@@ -1,4 +1,5 @@
 import { sameValue } from '@shared/song/merge/threeWay';
+import { renamedWith } from '@shared/timeline/copyMark';
 import type { GroupV3 } from '@shared/timeline/group';
 import type { SlideV3 } from '@shared/timeline/slide';
 import { isPartOf, matchEditedTexts } from './matchEditedTexts';
@@ -78,7 +79,7 @@ export function editPlacedGroup(
 
   const editedGroup = {
     ...group,
-    title: group.title === before.group.title ? after.group.title : group.title,
+    title: renamedWith(group.title, before.group.title, after.group.title),
     songMetadata: after.group.songMetadata,
     childIds: edited.map((slide) => slide.id),
   };

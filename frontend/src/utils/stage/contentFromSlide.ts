@@ -1,5 +1,6 @@
 import { isVideoSlide, type LiveSlide } from '@shared/frames/liveSlide';
 import type { ConfidenceTarget } from '@shared/presets/document';
+import { withoutCopyMark } from '@shared/timeline/copyMark';
 import type { GroupV3 } from '@shared/timeline/group';
 import type { SlideKind, SlideV3 } from '@shared/timeline/slide';
 import type { ConfidenceContent } from './confidenceContent';
@@ -55,7 +56,7 @@ export function contentFromSlide(
       };
     }
     case 'song': {
-      const title = group?.title ?? slide.title;
+      const title = group ? withoutCopyMark(group.title) : slide.title;
       return {
         activeType,
         ...position,
@@ -66,7 +67,8 @@ export function contentFromSlide(
       };
     }
     case 'slide': {
-      const nextTitle = upcoming.group?.customTitle || upcoming.group?.title || next?.title;
+      const { customTitle, title = '' } = upcoming.group ?? {};
+      const nextTitle = withoutCopyMark(customTitle || title) || next?.title;
       return {
         activeType,
         ...position,

@@ -1,3 +1,4 @@
+import { titleOfCopy } from '@shared/timeline/copyMark';
 import { slidesOf } from '@shared/timeline/queries';
 import type { SlideV3 } from '@shared/timeline/slide';
 import { useUnifiedStore } from '@/stores/unifiedStore';
@@ -30,7 +31,7 @@ function duplicateGroup(id: string): void {
   const children = slidesOf(group.childIds, slides).map(withoutDeck);
   const copy = {
     ...group,
-    title: `${groupDisplayTitle(group)} (Copy)`,
+    title: titleOfCopy(groupDisplayTitle(group)),
     customTitle: undefined,
     sourceDeckId: undefined,
     childIds: children.map((child) => child.id),
