@@ -232,4 +232,9 @@ it('follows a deck of the library, but for what the service says in its own word
   // The service's own words stay its own.
   await write(childAt(group, 2), 'The waters rise');
   expect(SlideLibraryClient.get('deck')?.slides?.[2]?.text).toBe('the Flood');
+
+  const before = shown();
+  await SlideLibraryClient.update('deck', { title: 'The flood' });
+  await expect.poll(() => timeline().getGroupV3(group)?.title).toBe('The flood');
+  expect(shown()).toEqual(before);
 });

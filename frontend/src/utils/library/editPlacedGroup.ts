@@ -35,7 +35,9 @@ export function editPlacedGroup(
   after: PlacedGroup,
   textOf: (slide: SlideV3) => string,
 ): EditedGroup {
-  if (sameValue(payloadsOf(before.children), payloadsOf(after.children))) return { keepsOwn: false };
+  const isRenamed = before.group.title !== after.group.title;
+  if (!isRenamed && sameValue(payloadsOf(before.children), payloadsOf(after.children)))
+    return { keepsOwn: false };
 
   const [texts = [], oldTexts = [], newTexts = []] = [children, before.children, after.children].map(
     (slides) => slides.map(textOf),
