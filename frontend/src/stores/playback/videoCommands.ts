@@ -100,6 +100,8 @@ export function createVideoCommands(set: SetTransport, get: GetTransport): Video
       }
     },
 
+    forgetLoopChoice: (source) => set({ loopChoices: withoutChoiceFor(source, get().loopChoices) }),
+
     applyLoop(element, loop) {
       element.loop = loop;
       if (element === get().activeVideo) set({ isLooping: loop });

@@ -56,6 +56,8 @@ export interface VideoCommands {
   setPlaybackRate(rate: number): void;
   playFromStart(): void;
   toggleLoop(): void;
+  /** Has a video loop by its own setting again. */
+  forgetLoopChoice(source: string): void;
   /** One that has ended stays so: only the operator starts it again. */
   applyLoop(element: HTMLVideoElement, loop: boolean): void;
   /** Plays the clip of this file from its beginning, as if it had just come onto the screens. */

@@ -54,8 +54,9 @@ export function setSlideVideoLoop({ id, relPath = '' }: SlideV3, loop: boolean):
   timeline.setVideoLoop(id, loop);
   if (live.current?.id !== id) return;
 
-  const { hasClipEnded, restartClip } = useVideoControlStore.getState();
+  const { hasClipEnded, restartClip, forgetLoopChoice } = useVideoControlStore.getState();
   const restarts = loop && hasClipEnded(relPath);
   live.updateCurrentLoopVideo(loop);
+  forgetLoopChoice(relPath);
   if (restarts) restartClip(relPath);
 }
