@@ -70,7 +70,7 @@ function VideoBox(props: VideoBoxProps) {
     autoPlay = true,
     failedAt,
   } = props;
-  const { isBackground = false, skipRegistration = false, captureMode = false } = props;
+  const { isBackground = false, continues = false, skipRegistration = false, captureMode = false } = props;
 
   const { ref, style } = useMediaPlacement<HTMLDivElement>({
     box,
@@ -85,7 +85,7 @@ function VideoBox(props: VideoBoxProps) {
     cacheKey,
     groupId,
     isBackground,
-    continues: props.continues ?? false,
+    continues,
     startTime: failedAt?.currentTime,
     captureMode,
     onAttached: props.onVideoElementReady,
@@ -97,6 +97,7 @@ function VideoBox(props: VideoBoxProps) {
     muted,
     autoPlay: autoPlay && !failedAt?.paused,
     isBackground,
+    continues,
     skipRegistration,
   });
 

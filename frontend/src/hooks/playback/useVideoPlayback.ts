@@ -11,12 +11,14 @@ interface PlaybackOptions {
   muted: boolean;
   autoPlay: boolean;
   isBackground: boolean;
+  /** A design's own video, which waits for no cleared screen. */
+  continues: boolean;
   skipRegistration: boolean;
 }
 
 /** Sets an attached video playing, and puts it under the transport controls. */
 export function useVideoPlayback(video: HTMLVideoElement | null, options: PlaybackOptions): void {
-  const { cacheKey, loopsByDefault, muted, autoPlay, isBackground, skipRegistration } = options;
+  const { cacheKey, loopsByDefault, muted, autoPlay, isBackground, continues, skipRegistration } = options;
   const mediaKey = mediaKeyOf(cacheKey);
   const loop = useVideoControlStore((state) => state.loopChoices[mediaKey] ?? loopsByDefault);
 
@@ -40,7 +42,8 @@ export function useVideoPlayback(video: HTMLVideoElement | null, options: Playba
   }, [video, cacheKey, isBackground, skipRegistration]);
 
   // Apart from the other settings, so that muting a video that the operator paused does not start it.
-  const isHeld = useVideoControlStore((state) => state.isHeld && !isBackground && !skipRegistration);
+  const mayBeHeld = !isBackground && !continues && !skipRegistration;
+  const isHeld = useVideoControlStore((state) => state.isHeld && mayBeHeld);
   useEffect(() => {
     if (video && autoPlay && !isHeld) void playVideo(video).then(useVideoControlStore.getState().keepInStep);
   }, [video, autoPlay, isHeld]);

@@ -20,7 +20,8 @@ function isHeardUnseen(): boolean {
 export function startClip(slide: LiveSlide, before: LiveSlide | null, isByHand: boolean): void {
   const { relPath } = slide;
   if (!isVideoSlide(slide) || !relPath) {
-    videos().setHeld(false);
+    // A clip that is held is still on its screen until the new slide shows, and must not begin to sound meanwhile.
+    if (!isHeardUnseen()) videos().setHeld(false);
     return;
   }
 

@@ -109,6 +109,8 @@ test('a clip that is started in the dark waits until its screen shows media agai
   hideAll('MAIN');
   await presentSlide(clip);
   expect(isHeld()).toBe(true);
+  await presentSlide(slide('next'));
+  expect(isHeld()).toBe(true);
   showAll('MAIN');
   expect(isHeld()).toBe(false);
 
