@@ -1,3 +1,4 @@
+import { canvasSizeOf } from '@shared/presets/canvas';
 import type { PresetDocument } from '@shared/presets/document';
 import { visibleLines } from '@shared/song/lyricSlides';
 import type { LyricSlide } from '@shared/song/song';
@@ -85,7 +86,15 @@ function Thumbnail({ index, ...picture }: SlideProps & { index: number }) {
 const SlidePicture = memo(function SlidePicture({ slide, preset, songTitle }: SlideProps) {
   const merged =
     preset && buildMergedData(preset, { ...lyricSlideOf(slide, 0, preset.id, preset), title: songTitle });
-  if (merged) return <PresetView nodes={merged.main} canvasBackground={merged.canvas} className="h-full" />;
+  if (merged)
+    return (
+      <PresetView
+        nodes={merged.main}
+        canvasBackground={merged.canvas}
+        canvasSize={canvasSizeOf(preset)}
+        className="h-full"
+      />
+    );
 
   return (
     <p className="grid size-full place-items-center p-2 text-center text-caption whitespace-pre-line text-on-color">
