@@ -42,6 +42,18 @@ test('a foreground video starts at 0, loops as it is told or as the operator cho
   expect([video.paused, video.loop, video.muted]).toEqual([true, false, true]);
 });
 
+test("a design's video goes on where it is seen, also when a slide is passed by before it shows", async () => {
+  const seen = await preload('waves.mp4');
+  const slides = (...ids: string[]) =>
+    ids.map((id) => <DOMVideoElement key={id} relPath="waves.mp4" {...BOX} continues />);
+  const { container, rerender } = render(slides('seen'));
+  seen.currentTime = 7;
+
+  rerender(slides('seen', 'passed by'));
+  rerender(slides('seen', 'next'));
+  expect([...container.querySelectorAll('video')].map((video) => video.currentTime)).toEqual([7, 7]);
+});
+
 test.each([true, false])('a failure is explained only on a preview (preview: %s)', async (isPreview) => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());

@@ -20,8 +20,12 @@ function transportOf({ paused, currentTime, duration, playbackRate }: HTMLVideoE
   return { paused, currentTime, duration: duration || 0, playbackRate };
 }
 
+const isReady = ({ readyState }: HTMLVideoElement) => readyState >= HAVE_CURRENT_DATA;
+
 export function createVideoRegistry(set: SetTransport, get: GetTransport): VideoRegistry {
   let stopFollowing: (() => void) | undefined;
+  /** Each gave its id to the copy that is to follow it on its surface, and takes it back if that one never shows. */
+  let relieved: RegisteredVideo[] = [];
 
   const videos = () => [...get().registeredVideos.values()];
   const setVideos = (list: RegisteredVideo[]) =>
@@ -57,7 +61,8 @@ export function createVideoRegistry(set: SetTransport, get: GetTransport): Video
       if (!isBackground && isFirstCopy) set(volumeOfNextClip(get()));
       if (!isBackground) element.volume = get().volume;
 
-      const video = { element, id, isBackground, isReady: element.readyState >= HAVE_CURRENT_DATA };
+      const video = { element, id, isBackground, isReady: isReady(element) };
+      relieved.push(...videos().filter((other) => other.id === id && other.element !== element));
       setVideos([...videos(), video]);
       if (!video.isReady) element.addEventListener('canplay', () => markReady(element), { once: true });
 
@@ -67,9 +72,16 @@ export function createVideoRegistry(set: SetTransport, get: GetTransport): Video
     },
 
     unregisterVideo(element) {
-      const remaining = videos().filter((video) => video.element !== element);
       const { activeVideo, activeVideoId } = get();
       const id = videos().find((video) => video.element === element)?.id;
+      const remaining = videos().filter((video) => video.element !== element);
+
+      relieved = relieved.filter((video) => video.element !== element);
+      const returning = relieved.findLast((video) => video.id === id);
+      if (returning) {
+        relieved = relieved.filter((video) => video !== returning);
+        remaining.unshift({ ...returning, isReady: isReady(returning.element) });
+      }
 
       setVideos(remaining);
       if (id !== undefined && !remaining.some((video) => isSameMedia(video.id, id)))
@@ -93,6 +105,7 @@ export function createVideoRegistry(set: SetTransport, get: GetTransport): Video
         element.currentTime = 0;
       }
 
+      relieved = [];
       setVideos([]);
       activate(undefined);
     },
