@@ -87,6 +87,19 @@ it('renames the song and its copies, but for a name that was typed in the servic
     .toEqual(['Amazing Grace', 'Amazing Grace (Copy)', 'Hymn for the start']);
 });
 
+it('leaves a blank slide blank when the song is renamed whose title slide was removed', async () => {
+  await edit('', 'Amazing grace');
+  const group = await addHymn();
+  timeline().removeSlide(childAt(group, 0));
+
+  await SongLibraryClient.updateSong('hymn', { title: 'Amazing Grace' });
+  await expect.poll(() => timeline().getGroupV3(group)?.title).toBe('Amazing Grace');
+  expect(timeline().getGroupChildren(group)).toMatchObject([
+    { kind: 'songLyrics', content: '' },
+    { kind: 'songLyrics', content: 'Amazing grace' },
+  ]);
+});
+
 it('takes the words of an edit but not its design, and says so', async () => {
   usePresetStore.setState({ catalog: [{ id: 'red', name: 'Red', type: 'song' }] });
   const group = await addHymn();

@@ -3,6 +3,7 @@ import type { SongData } from '@shared/song/song';
 import { ORIGINAL_VERSION_ID } from '@shared/song/versions';
 import type { GroupV3 } from '@shared/timeline/group';
 import type { SlideV3 } from '@shared/timeline/slide';
+import { isSongTitleSlide } from '@shared/timeline/slideKinds';
 import { getEffectivePresetId } from '@/stores/presets/effectivePreset';
 import { buildSongVersion } from '@/stores/timeline/buildSongGroup';
 import type { PlacedGroup } from '@/utils/library/editPlacedGroup';
@@ -21,6 +22,9 @@ export interface LibraryEdit {
   /** The words by which the slides of the two and of the service are matched. */
   textOf(slide: SlideV3): string;
 }
+
+/** No lyrics are like it, and a blank slide is not either. */
+const TITLE_SLIDE = '\0';
 
 const versionIdOf = ({ songMetadata }: GroupV3) => songMetadata?.versionId ?? ORIGINAL_VERSION_ID;
 
@@ -41,7 +45,7 @@ export function songEdit(before: SongData, after: SongData): LibraryEdit {
         after: await buildSongVersion(group, after, versionId),
       };
     },
-    textOf: ({ content = '' }) => content,
+    textOf: (slide) => (isSongTitleSlide(slide) ? TITLE_SLIDE : (slide.content ?? '')),
   };
 }
 
