@@ -1,6 +1,6 @@
 import { withTimeout } from '@shared/utils/withTimeout';
 
-const PATIENCE_MS = 500;
+const PATIENCE_MS = 1000;
 
 /**
  * Runs what one hand asks for in the order of its presses. A slide that doesn't come, as from a slow disk, holds up the
