@@ -58,9 +58,9 @@ export async function finalizeStaleRecords(): Promise<void> {
   }
 }
 
-/** The newest first. None when they cannot be read, which a later call may mend. */
+/** The newest first, of any status if none is given. None when they cannot be read, which a later call may mend. */
 export async function listServiceRecords(
-  status: ServiceRecord['status'],
+  status: ServiceRecord['status'] | undefined,
   limit: number,
 ): Promise<ServiceRecord[]> {
   const reply = await window.serviceRecordAPI.list({ status, limit }).catch(() => null);

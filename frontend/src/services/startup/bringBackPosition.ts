@@ -1,3 +1,4 @@
+import { isShowUnderWay } from '@/services/live/show';
 import { listServiceRecords } from '@/services/serviceRecord/serviceRecord';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { makeGapKey, presentKeyOfSlide } from '@/utils/timeline/navigation/keys';
@@ -11,7 +12,9 @@ import { SERVICE_QUIET_END_MS } from '../serviceRecord/createServiceTracker';
 export async function bringBackPosition(crash: { crashed: boolean; hasPageDied: boolean }): Promise<boolean> {
   if (!crash.crashed && !crash.hasPageDied) return false;
 
-  const [record] = await listServiceRecords('open', 1);
+  // In a long sermon, the record may have ended while the show goes on.
+  const isShowGoingOn = crash.hasPageDied && isShowUnderWay();
+  const [record] = await listServiceRecords(isShowGoingOn ? undefined : 'open', 1);
   const last = record?.aired.at(-1);
   // The program may have been started again for another service.
   if (!last || (!crash.hasPageDied && Date.now() - last.at > SERVICE_QUIET_END_MS)) return false;

@@ -1,13 +1,19 @@
+import type { ListRequest } from '@shared/bridge/serviceRecord';
 import type { LoadTimelineReply } from '@shared/bridge/timeline';
 import { timelineOf } from '@shared/timeline/testing/timelineOf';
 import { serializeTimeline } from '@shared/timeline/timeline';
 import { afterEach, expect, test, vi } from 'vitest';
+import { SERVICE_QUIET_END_MS } from '@/services/serviceRecord/createServiceTracker';
+import { rememberShow } from '@/stores/live/showStore';
 // Every test loads the page anew. The first load is the slow one, and here it takes none of a test's time.
 import './initializeApp';
 
 vi.mock('@/services/bible/bibleCatalogRefresh', () => ({ initializeBibleStore: async () => {} }));
 
-afterEach(() => localStorage.clear());
+afterEach(() => {
+  localStorage.clear();
+  sessionStorage.clear();
+});
 
 const SAVED_AT = '2026-03-01T09:30:00.000Z';
 const saved = (sketch: string, more = {}) =>
@@ -26,6 +32,8 @@ async function startPage(
   crash = { crashed: false, checkpointExists: false },
   { hasPageDied = false, aired = [] as { slideId: string; at: number }[] } = {},
 ) {
+  const shownAt = aired.at(-1)?.at ?? 0;
+  const hasRecordEnded = hasPageDied && Date.now() - shownAt > SERVICE_QUIET_END_MS;
   const succeed = (more = {}) => vi.fn(async () => ({ success: true, ...more }));
   const timelineAPI = {
     loadTimeline: async () => {
@@ -51,10 +59,14 @@ async function startPage(
   });
 
   vi.stubGlobal('serviceRecordAPI', {
-    list: async () => ({ ok: true, records: [{ aired }] }),
+    list: async ({ status }: ListRequest) => ({
+      ok: true,
+      records: status === 'open' && hasRecordEnded ? [] : [{ aired }],
+    }),
     finalizeStale: async () => ({ ok: true, finalized: 0 }),
   });
 
+  if (hasPageDied) rememberShow({ shownAt, screensClosedAt: null });
   vi.resetModules();
   const state = (await import('@/stores/unifiedStore')).useUnifiedStore.getState;
   const notices = (await import('@/stores/notifications/notificationStore')).useNotificationStore.getState;
