@@ -154,6 +154,13 @@ test('what was cued is shown by the next "next" of any hand, and a cued slide th
   expect(await run({ kind: 'navigate', direction: 'next' })).toBe('notices');
 });
 
+test('a cued song that AutoPilot has begun goes on from there', async () => {
+  await presentItem(1);
+  await run({ kind: 'goToItem' }, { number: 2 });
+  await presentTimelineSlide('child:Song:verse', { confidence: 1, source: 'verse-detection' });
+  expect(await run({ kind: 'navigate', direction: 'next' })).toBe('chorus');
+});
+
 test('every key press counts, but a held key does not run ahead of the screens', async () => {
   const onKeyDown = createWorkspaceKeyHandler();
   const press = (init?: KeyboardEventInit) =>

@@ -148,6 +148,11 @@ export function followScreens(state: UnifiedState, previous: UnifiedState): void
 
   const replaced = selectLiveCard(previous);
   if (replaced?.id === current.id) return;
+
+  // AutoPilot may begin the cued song itself, and "next" must not start it again.
+  const shown = selectLiveCard(state);
+  if (shown && (shown.parentId ?? shown.id) === state.navigation.cuedItemId)
+    state.navigation.setWaiting({ cuedItemId: null });
   const isAtPosition = current.id === slideIdOfKey(state.navigation.currentKey);
   if (isAtPosition) state.navigation.setWaiting({ replacedSlideId: null });
   else if (replaced) state.navigation.setWaiting({ replacedSlideId: replaced.id });
