@@ -7,8 +7,11 @@ function whatToDo(isPositionBack: boolean | undefined): string {
   return isPositionBack ? 'Press Space to show the slide that was on your screens.' : 'Check your timeline.';
 }
 
-/** These often come together with a lasting notice, behind which they would otherwise be dropped. */
-const RECOVERED = { duration: 10_000, mustBeSeen: true };
+/**
+ * These often come together with a lasting notice, behind which they would otherwise be dropped. A show outlives a crash of
+ * the page, and its screens are dark until the operator acts.
+ */
+const RECOVERED = { duration: 10_000, mustBeSeen: true, critical: true };
 
 const logger = createRendererLogger('RecoveryNotices');
 
