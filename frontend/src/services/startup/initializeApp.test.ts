@@ -71,6 +71,7 @@ async function startPage(
   const state = (await import('@/stores/unifiedStore')).useUnifiedStore.getState;
   const notices = (await import('@/stores/notifications/notificationStore')).useNotificationStore.getState;
   const history = await import('@/stores/timelineHistory');
+  notices().setPresentationLive(hasPageDied);
   await (await import('./initializeApp')).initializeApp();
 
   const addSlide = () =>
@@ -137,10 +138,11 @@ test.each<[string, { slideId: string; at: number }[], { crashed?: boolean; hasPa
   expect(presented).toEqual([shown]);
 });
 
-test('after a failed load nothing is saved; a restore keeps what was added, and cannot be undone away', async () => {
+test('after a failed load, also in a show, nothing is saved; a restore keeps what was added, and cannot be undone away', async () => {
   const { state, timelineAPI, history, addSlide, toast } = await startPage(
     [{ success: false, error: 'bad row' }],
     { crashed: false, checkpointExists: true },
+    { hasPageDied: true },
   );
   const addedId = addSlide();
 

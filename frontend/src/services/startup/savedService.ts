@@ -22,7 +22,13 @@ import { mergeTimelines } from './mergeTimelines';
 import { prepareSlides } from './prepareSlides';
 
 const SAVED_SERVICE_NOTICE_ID = 'saved-service';
-const SAVED_SERVICE_NOTICE = { id: SAVED_SERVICE_NOTICE_ID, sticky: true, source: 'useAppInitialization' };
+const SAVED_SERVICE_NOTICE = {
+  id: SAVED_SERVICE_NOTICE_ID,
+  sticky: true,
+  // The page may have crashed in the middle of a show, which goes on without its service.
+  critical: true,
+  source: 'useAppInitialization',
+};
 const KEPT_SENTENCE = 'The slides you added are at the end.';
 
 const logger = createRendererLogger('SavedService');
@@ -122,20 +128,13 @@ const restoreBackup = singleFlight(async () => {
   }
 });
 
-interface UnavailableNotice {
-  libraryText?: string;
-  /** To a press of its own button, which must not wait for the end of a presentation. */
-  isAnswer?: boolean;
-}
-
-function showDatabaseUnavailable({ libraryText, isAnswer = false }: UnavailableNotice): void {
+function showDatabaseUnavailable(libraryText?: string): void {
   async function tryAgain() {
-    if (!(await reopenSavedTimeline())) showDatabaseUnavailable({ isAnswer: true });
+    if (!(await reopenSavedTimeline())) showDatabaseUnavailable();
   }
 
   notify.error("We couldn't open your saved service", {
     ...SAVED_SERVICE_NOTICE,
-    critical: isAnswer,
     code: 'TIMELINE_DB_UNAVAILABLE',
     description: sentences(
       "Nothing was deleted. Press Try again. If it still won't open, quit Orvane and open it again.",
@@ -166,7 +165,7 @@ export function offerSavedServiceRecovery(
   const library = openOutcomeNotice({ libraryOpenOutcomes });
   const libraryText = library ? `${library.title}. ${library.description}` : undefined;
 
-  if (reason === DATABASE_UNAVAILABLE) showDatabaseUnavailable({ libraryText });
+  if (reason === DATABASE_UNAVAILABLE) showDatabaseUnavailable(libraryText);
   else showLoadFailed(checkpointExists, libraryText);
   if (library) acknowledgeOpenOutcomes();
 }

@@ -38,6 +38,8 @@ export function createTwinScreens(set: SetDisplaysState, get: GetDisplaysState) 
     notify.warning("Can't tell your screens apart", {
       id: noticeId(fingerprint),
       description: `${names.join(' and ') || 'These screens'} might be swapped. Flash the numbers to check.`,
+      // Screens that come back in the middle of a show are needed the right way round at once.
+      critical: true,
       actions: [
         { label: 'Flash numbers', onClick: flashNumbers },
         { label: 'Swap screens', onClick: () => swapAmbiguousOutputs(fingerprint) },
