@@ -51,7 +51,20 @@ export async function applyCloudRow(ctx: MediaContext, item: CloudMedia, isHere:
   }
   if (step === 'follow' && known?.state !== settled) state.markState('media', localId, settled);
   if ((step === 'bind' || step === 'follow') && !hasQueuedDisplay(ctx, localId)) {
-    await followDisplay(ctx, item, local);
+    if (ctx.isShowUnderWay()) ctx.waitingDisplays.add(localId);
+    else await followDisplay(ctx, item, local);
+  }
+}
+
+/** Once no show is under way. */
+export async function followWaitingDisplays(ctx: MediaContext): Promise<void> {
+  if (ctx.isShowUnderWay()) return;
+
+  for (const localId of ctx.waitingDisplays) {
+    ctx.waitingDisplays.delete(localId);
+    const item = ctx.cloud.find(localId);
+    if (item && !hasQueuedDisplay(ctx, localId))
+      await followDisplay(ctx, item, ctx.library.index.get(localId));
   }
 }
 

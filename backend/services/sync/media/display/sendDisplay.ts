@@ -42,6 +42,7 @@ async function sendOne(ctx: MediaContext, { payload, dedupKey }: QueuedDisplay):
   const isOvertaken = displayOutbox.peekByCoalesceKey(localId)?.dedupKey !== dedupKey;
 
   if (answer.ok) {
+    ctx.waitingDisplays.delete(localId);
     const { name, ...settings } = answer.data;
     const stored = { localId, display: validDisplaySettings(settings), title: name ?? '' };
     if (onlyIfUnset && !isOvertaken) await followDisplay(ctx, stored, local);

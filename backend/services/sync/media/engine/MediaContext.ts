@@ -52,8 +52,11 @@ export interface MediaContext extends MediaData, MediaSurroundings {
   cloud: CloudMediaList;
   isCurrent(): boolean;
   isOnline(): boolean;
+  isShowUnderWay(): boolean;
   /** Online, and no show is to be disturbed. */
   mayTransfer(): boolean;
+  /** Local ids of files that the church shows otherwise since the show began. They may be on the screens. */
+  waitingDisplays: Set<string>;
   /** Posters and playing copies that need not be offered again in this run, by `renditionKey`. */
   settledRenditions: Set<string>;
   /** For one notice at the end of a pass. */

@@ -173,7 +173,7 @@ it('lets uploads wait for the end of a show, but not what the show needs', async
   expect(media.list()).toHaveLength(2);
 });
 
-it('follows names and rotation both ways, also those that were set while sync was off', async () => {
+it('follows names and rotation both ways, also those that were set while sync was off, but changes nothing during a show', async () => {
   const { addComputer, media } = await startMediaChurch();
   const booth = addComputer();
   const { id } = await booth.addPhoto('Lilies.jpg');
@@ -193,6 +193,15 @@ it('follows names and rotation both ways, also those that were set while sync wa
   media.changeDisplay(media.list()[0]?.itemId ?? '', { teamId: '', name: 'White lilies' });
   await booth.sync();
   expect(booth.index.get(id)).toMatchObject({ rotation: 180, name: 'White lilies' });
+
+  // The file may be on the screens.
+  booth.isShowUnderWay = true;
+  media.changeDisplay(media.list()[0]?.itemId ?? '', { teamId: '', rotation: 90 });
+  await booth.sync();
+  expect(booth.index.get(id)).toMatchObject({ rotation: 180 });
+  booth.isShowUnderWay = false;
+  await booth.sync();
+  expect(booth.index.get(id)).toMatchObject({ rotation: 90 });
 });
 
 it('says once that the disk is full, and goes on when there is room', async () => {

@@ -11,7 +11,7 @@ import { PassQueue } from '../../PassQueue';
 import { isAuthRequired, stopWhenSignedOut, watchForSignedOut } from '../../status/syncAuthLatch';
 import { recordCycleSucceeded } from '../../status/syncHealth';
 import type { MediaTransport } from '../../transport/mediaEndpoints';
-import { applyCloudRow } from '../cloudList/applyCloudRow';
+import { applyCloudRow, followWaitingDisplays } from '../cloudList/applyCloudRow';
 import type { CloudMedia } from '../cloudList/CloudMedia';
 import { CloudMediaList } from '../cloudList/CloudMediaList';
 import { queueDisplay } from '../display/displayOutbox';
@@ -51,7 +51,6 @@ interface MediaSyncEngineOptions extends MediaData, MediaSurroundings {
   hasAuthToken(): boolean;
   isOnline(): boolean;
   isMediaSyncEnabled(): boolean;
-  /** Transfers wait for the end of a show, which would need the line. */
   /** Transfers then wait, but for what the service needs. */
   isShowUnderWay(): boolean;
   /** Asks for the whole list of the church's media, once. */
@@ -316,6 +315,7 @@ export class MediaSyncEngine {
       cloud: new CloudMediaList(),
       isCurrent,
       mayTransfer: () => isCurrent() && options.isOnline() && !options.isShowUnderWay(),
+      waitingDisplays: new Set(),
       settledRenditions: new Set(),
       notices: { roleRefused: 0, takenDown: 0, isDiskFull: false },
     };
@@ -399,6 +399,7 @@ export class MediaSyncEngine {
 
   private async receive(run: Run): Promise<void> {
     const { ctx, requested } = run;
+    await followWaitingDisplays(ctx);
     if (!ctx.isOnline()) return;
 
     const hasFailed = await sweepDownloads(ctx, {
