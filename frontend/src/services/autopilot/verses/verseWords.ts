@@ -56,6 +56,8 @@ export async function findHeardWords(reference: HeardReference): Promise<VerseWo
   if (OFTEN_OMITTED.has(verseKeyOf({ ...reference, verseEnd: undefined }))) {
     notify.info(`${citation} is not in this translation`, {
       id: `verse-omitted-${citation}`,
+      // After the show, nobody wonders any more why the screens did not follow.
+      critical: true,
       description:
         'This translation follows the critical text and does not include this verse. Nothing was sent to the screen.',
     });
