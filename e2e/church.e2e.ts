@@ -33,6 +33,8 @@ const SERVICE = 'Blessed Assurance | Psalm 23:1 | Missions.mp4 | Holy, Holy, Hol
 /** Sync waits for ten quiet seconds after an edit, and looks at a video before it sends it. */
 const SOON = { timeout: 90_000 };
 const SERMON_MS = 30 * 60_000;
+/** A service that a quit has ended may still go on for three quarters of an hour. */
+const SURELY_OVER_MS = SERMON_MS + 46 * 60_000;
 
 const serviceInCloud = (cloud: DevCloud) => cloud.services.sync.seatOf(teamId, 'hall').current?.body ?? '';
 const libraryInCloud = (cloud: DevCloud) => {
@@ -41,12 +43,12 @@ const libraryInCloud = (cloud: DevCloud) => {
 };
 
 /** Lets a journey move the page's time of day alone: with Playwright's clock, the screens would no longer really draw. */
-async function makeTimeMovable(page: Page): Promise<(ms: number) => Promise<void>> {
-  await page.addInitScript(() => {
+async function makeTimeMovable(page: Page, startsAheadMs = 0): Promise<(ms: number) => Promise<void>> {
+  await page.addInitScript((aheadMs) => {
     const { now } = Date;
-    Object.assign(window, { aheadMs: 0 });
+    Object.assign(window, { aheadMs });
     Date.now = () => now() + Number(Reflect.get(window, 'aheadMs'));
-  });
+  }, startsAheadMs);
   await page.reload();
   return (ms) => page.evaluate((aheadMs) => void Object.assign(window, { aheadMs }), ms);
 }
@@ -223,6 +225,7 @@ test('a service that is built on Thursday is held on Sunday on another computer,
 
   await test.step("find the week's posts waiting", async () => {
     const page = await booth.launch();
+    await makeTimeMovable(page, SURELY_OVER_MS);
     await expect.poll(() => postsOf().length, SOON).toBeGreaterThan(0);
     await expect(postsToApprove(page).getByRole('listitem')).not.toHaveCount(0, SOON);
     await booth.screenshot('church-posts');
