@@ -153,6 +153,14 @@ it('keeps a slide that left the song until it has left the screens or the progra
   expect(wordsOf(group)).toEqual(['Amazing grace']);
 });
 
+it('goes on with the next slide after one that left the song together with those before it', async () => {
+  const group = await addHymn();
+  await present(group, 2);
+
+  await edit('The Lord has promised good');
+  await expect.poll(() => wordsOf(group)).toEqual(['My chains are gone', 'The Lord has promised good']);
+});
+
 it('keeps that slide for good when the edit was undone meanwhile', async () => {
   const group = await addHymn();
   await present(group, 3);

@@ -141,11 +141,15 @@ function keepLiveSlide(placed: PlacedGroup): PlacedGroup {
   const state = useUnifiedStore.getState();
   const { slides, groups, _version } = state.timeline;
   const live = slides.get(slideOnScreens(state) ?? '');
-  const position = groups.get(placed.group.id)?.childIds.indexOf(live?.id ?? '') ?? -1;
-  if (!live || position < 0 || placed.group.childIds.includes(live.id)) return placed;
+  const oldIds = groups.get(placed.group.id)?.childIds ?? [];
+  const newIds = placed.group.childIds;
+  if (!live || !oldIds.includes(live.id) || newIds.includes(live.id)) return placed;
 
   leaving.set(live.id, _version + 1);
-  const childIds = placed.group.childIds.toSpliced(position, 0, live.id);
+  // Slides before it may have come or gone too, and "next" must go on with the one that follows it.
+  const previous = oldIds.slice(0, oldIds.indexOf(live.id)).findLast((id) => newIds.includes(id));
+  const position = previous ? newIds.indexOf(previous) + 1 : 0;
+  const childIds = newIds.toSpliced(position, 0, live.id);
   return { group: { ...placed.group, childIds }, children: placed.children.toSpliced(position, 0, live) };
 }
 
