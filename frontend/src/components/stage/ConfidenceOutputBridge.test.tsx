@@ -27,13 +27,14 @@ beforeEach(() => {
   });
   mapPresets(Object.fromEntries(canonicalConfidencePresets.map(({ targetType, id }) => [targetType, id])));
 
-  openService('Song[a,b] Reading(v1,v2) v3 point Sermon[s]', {
+  openService('Song[a,b] Reading(v1,v2) v3 point Sermon[s] notice', {
     groups: { Song: { kind: 'SONG' } },
     slides: {
       a: { metadata: { sectionLabel: 'Chorus' } },
       v1: { kind: 'verse' },
       v2: { kind: 'verse' },
       v3: { kind: 'verse' },
+      notice: { title: 'Soup lunch', content: 'Soup lunch', subtitle: 'Hall, 12:30' },
     },
   });
 });
@@ -79,6 +80,7 @@ test.each([
     'slide:point',
     { 'current-content': 'point', 'next-content': 'Sermon', 'presenter-notes': 'No presenter notes' },
   ],
+  ['slide:notice', { 'current-title': 'Soup lunch', 'current-content': 'Hall, 12:30' }],
 ])('shows now and next for %s', async (key, texts) => {
   render(stage());
   await present(key);

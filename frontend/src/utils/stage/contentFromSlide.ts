@@ -24,6 +24,11 @@ export function confidenceTargetType(slide: LiveSlide | null): ConfidenceTarget 
   return (slide && TARGET_BY_KIND[slide.kind]) ?? 'blank';
 }
 
+/** A deck's slide without a body of its own repeats its title as its content. */
+function bodyOf({ content, subtitle, title }: LiveSlide): string | undefined {
+  return (content !== title && content) || subtitle || title;
+}
+
 /** A media slide's content stands at its start: the transport's position is laid over it when it is drawn. */
 export function contentFromSlide(
   slide: LiveSlide | null,
@@ -73,7 +78,7 @@ export function contentFromSlide(
         activeType,
         ...position,
         title: slide.title || slide.resolvedTitle || metadata?.sectionTitle,
-        body: slide.content || slide.subtitle || slide.title,
+        body: bodyOf(slide),
         notes: slide.speakerNotes || metadata?.speakerNotes || metadata?.notes,
         nextTitle,
         nextBody: next?.content || nextTitle,
