@@ -10,6 +10,7 @@ const SONGS = [
   songOf('Die Krönung'.normalize('NFD'), 'Mi corazón te canta'),
   songOf('Ты достоин', 'Всё моё сердце поёт'),
   songOf('주 은혜 놀라워'),
+  songOf('10,000 Reasons'),
 ];
 
 it.each([
@@ -21,9 +22,12 @@ it.each([
   ['kronung', [3]],
   ['все мое', [4]],
   ['은혜', [5]],
+  ['10000 reasons', [6]],
+  ['10,000 reasons', [6]],
+  ['10,0', [6]],
   ['amazing grace', [2, 1, 0]],
   ['amazing grace abide', []],
-  ['?', [0, 1, 2, 3, 4, 5]],
+  ['?', [0, 1, 2, 3, 4, 5, 6]],
 ])('finds "%s", titles first', (query, found) => {
   expect(searchSongs(SONGS, query).map((song) => SONGS.indexOf(song))).toEqual(found);
 });
