@@ -4,6 +4,7 @@ import { zonedParts } from '@shared/utils/zonedTime';
 import sharp from 'sharp';
 import { expect, test } from '../harness/test';
 import { signInQuickly } from '../support/account';
+import { openPosts } from '../support/posts';
 
 const CHURCH = 'grace-chapel';
 const TIME_ZONE = 'America/Chicago';
@@ -15,8 +16,7 @@ const wordsOn = (page: Page) => page.locator('[data-node-id$="-words"]');
 const pictureOf = (page: Page) => page.locator('[data-tour="sundayposts.edit-picture"]');
 
 async function openFirstPost(page: Page): Promise<void> {
-  // The new week asks to be approved.
-  await page.getByRole('button', { name: 'Not now' }).click();
+  await openPosts(page);
   await page.locator('[data-tour="sundayposts.card-open"]').first().click();
   await expect(wordsOn(page)).toContainText('Hope is not a wish');
 }

@@ -2,6 +2,7 @@ import { CHURCHES } from '@devcloud/churches';
 import type { Page } from '@playwright/test';
 import { expect, test } from '../harness/test';
 import { signInQuickly } from '../support/account';
+import { openPosts } from '../support/posts';
 import { openSettings } from '../support/settings';
 
 const { teamId, name } = CHURCHES.grace;
@@ -70,7 +71,7 @@ test('a week is skipped as a whole, and brought back', async ({ app, cloud }) =>
   const all = <Value>(value: Value) => Array.from({ length: 5 }, () => value);
 
   const page = await signInQuickly(app, cloud);
-  await page.getByRole('button', { name: 'Not now' }).click();
+  await openPosts(page);
   await page.getByRole('button', { name: "More for this week's posts" }).click();
   await page.getByRole('menuitemradio', { name: 'A guest speaker spoke' }).click();
   await expect.poll(() => latest().map(({ flags }) => flags.guestSpeaker)).toEqual(all(true));
@@ -95,7 +96,7 @@ test('an earlier service is taken up once the church has agreed to it', async ({
   const { settings } = posts.churchOf(teamId);
 
   const page = await signInQuickly(app, cloud);
-  await page.getByRole('button', { name: 'Not now' }).click();
+  await openPosts(page);
   await page.getByRole('tab', { name: 'Options' }).click();
   await page.getByRole('combobox', { name: 'Writing style' }).click();
   await page.getByRole('option', { name: 'Short and simple' }).click();
@@ -137,7 +138,7 @@ test('an option that is refused says so once, and takes those behind it along', 
   });
 
   const page = await signInQuickly(app, cloud);
-  await page.getByRole('button', { name: 'Not now' }).click();
+  await openPosts(page);
   await page.getByRole('tab', { name: 'Options' }).click();
   const perWeek = (count: string) =>
     page.getByRole('group', { name: 'Posts per week' }).getByRole('button', { name: count });

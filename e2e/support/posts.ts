@@ -2,6 +2,7 @@ import { globSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { CHURCHES } from '@devcloud/churches';
 import type { DevCloud } from '@devcloud/DevCloud';
+import type { Page } from '@playwright/test';
 import type { ServiceRecord } from '@shared/serviceRecord/serviceRecord';
 import { WEEKDAYS, zonedParts } from '@shared/utils/zonedTime';
 import type { App } from '../harness/App';
@@ -29,6 +30,12 @@ export function turnOnPosts(cloud: DevCloud, { timeZone = 'UTC', hasStories = fa
 function dateIn(timeZone: string): [number, number, number] {
   const { year, month, day } = zonedParts(Date.now(), timeZone);
   return [year, month - 1, day];
+}
+
+/** Opens the posts, once the question about the new week is put off, which closes the window behind it too. */
+export async function openPosts(page: Page): Promise<void> {
+  await page.getByRole('button', { name: 'Not now' }).click();
+  await page.locator('[data-tour="topbar.sundayposts"]').click();
 }
 
 /** What each service has left on this computer. */
