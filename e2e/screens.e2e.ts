@@ -111,8 +111,7 @@ test('a loose cable costs only its own screen, which comes back with the live sl
 test('screens show their numbers, trade roles, take names and can be forgotten', async ({ app, page }) => {
   await presentFirstLine(page, await connectScreen(app, PROJECTOR));
   await app.plugIn(STAGE_MONITOR);
-  await expect(newScreenPrompt(page)).toBeVisible();
-  await page.keyboard.press('Escape');
+  await newScreenPrompt(page).getByRole('button', { name: 'Not now' }).first().click();
   await expect(newScreenPrompt(page)).toHaveCount(0);
 
   const settings = await openSettings(page, 'Displays');
