@@ -50,12 +50,7 @@ function tellContainedFailure({ kind }: { kind: string }): void {
       ? 'It is still running, but restart it when you get a moment.'
       : 'Your screens are still showing. Restart Orvane after the service.';
 
-  notify.warning('Orvane hit a problem', {
-    id: 'main-process-error-contained',
-    sticky: true,
-    critical: kind !== 'restart-needed',
-    description,
-  });
+  notify.warning('Orvane hit a problem', { id: 'main-process-error-contained', sticky: true, description });
 }
 
 /** Tells the operator, once and plainly, what went wrong before this page came up. */
