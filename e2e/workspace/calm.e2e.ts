@@ -15,7 +15,7 @@ test('a video’s question waits for the end of the show, also over a crash, and
   await openOutputs(app, ['MAIN']);
   await app.page.keyboard.press('Home');
   await outputOf(app, 'MAIN');
-  await app.page.waitForFunction(() => __unifiedStore().live.current);
+  await app.page.waitForFunction(() => sessionStorage.getItem('orvane-show')?.includes('shownAt'));
 
   const page = await app.crashPage();
   await outputOf(app, 'MAIN');
