@@ -12,7 +12,7 @@ test('a warning raised while live stays hidden until the presentation ends', asy
   const notices = page.locator('#notification-root');
   await openOutputs(app, ['MAIN']);
   await page.keyboard.press('Home');
-  await page.waitForFunction(() => __unifiedStore().live.current);
+  await page.waitForFunction(() => sessionStorage.getItem('orvane-show')?.includes('shownAt'));
 
   app.throwInMainProcess();
   await page.waitForFunction(() => getRecentLogs().some((line) => line.includes('Orvane hit a problem')));
