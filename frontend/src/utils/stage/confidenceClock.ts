@@ -10,9 +10,7 @@ const HOUR_CYCLES = { '12h': 'h12', '24h': 'h23' } as const;
 
 export function formatConfidenceClock(now: Date, config: ClockConfig): string {
   const fullTime = now.toLocaleTimeString(undefined, {
-    hour: 'numeric',
-    minute: '2-digit',
-    second: config.showSeconds ? '2-digit' : undefined,
+    timeStyle: config.showSeconds ? 'medium' : 'short',
     hourCycle: config.format && HOUR_CYCLES[config.format],
   });
   const time = config.showAmPm ? fullTime : fullTime.replace(/\s?[AP]M/i, '');
