@@ -5,6 +5,7 @@ import { NO_LOOP, useGroupLoopStore } from '@/stores/timeline/view/groupLoopStor
 import type { UnifiedState } from '@/stores/unifiedState';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
+import { nextIndexAfter, waitsForVideos } from '@/utils/timeline/groups/loopOrder';
 import { childKey, parseChildKey, parseSlideKey } from '@/utils/timeline/navigation/keys';
 
 const log = createRendererLogger('GroupLoop');
@@ -45,7 +46,7 @@ export function resumeGroupLoop(): void {
 
 export function pauseGroupLoop(): void {
   stopPlaying?.();
-  useGroupLoopStore.setState({ playbackState: 'paused', waitingForVideo: false, videoRepeats: null });
+  useGroupLoopStore.setState({ playbackState: 'paused', waitingForVideo: false });
 }
 
 export function endGroupLoop(): void {
@@ -95,9 +96,7 @@ function play(
   const childId = group.childIds[index] ?? '';
   const dueAt = performance.now() + (remainingMs ?? loopDurationOf(group, childId));
   const isVideo = state().timeline.slides.get(childId)?.mediaType === 'video';
-  const waits = (group.loopSettings?.videoBehavior ?? 'wait') === 'wait';
-  const awaitsVideo = isVideo && waits;
-  const videoState = awaitsVideo ? watchVideo() : undefined;
+  const videoState = isVideo && waitsForVideos(group) ? watchVideo() : undefined;
 
   function tick(): void {
     const video = videoState?.();
@@ -117,8 +116,6 @@ function play(
     currentChildIndex: index,
     remainingTimeMs: dueAt - performance.now(),
     waitingForVideo: false,
-    // The next slide comes at its end, so its beginning must not show again. Alone, it is the next slide.
-    videoRepeats: awaitsVideo ? nextIndexAfter(index, group) === index : null,
   });
 
   if (state().live.current?.id === childId) return;
@@ -137,12 +134,6 @@ function advance(): void {
 
   if (next === undefined) endGroupLoop();
   else play(group, next, { isByItself: true });
-}
-
-function nextIndexAfter(index: number, { childIds, loopSettings }: GroupV3): number | undefined {
-  return childIds
-    .map((_, offset) => (index + 1 + offset) % childIds.length)
-    .find((candidate) => !loopSettings?.childOverrides?.[childIds[candidate] ?? '']?.skip);
 }
 
 /** A video that repeats never ends, so its jump from the end back to the start counts as one. */

@@ -6,8 +6,6 @@ export interface GroupLoopState {
   currentChildIndex: number;
   remainingTimeMs: number;
   waitingForVideo: boolean;
-  /** Whether the video that the loop waits for starts over at its end. Null while it waits for none. */
-  videoRepeats: boolean | null;
 }
 
 export const NO_LOOP: GroupLoopState = {
@@ -16,7 +14,6 @@ export const NO_LOOP: GroupLoopState = {
   currentChildIndex: 0,
   remainingTimeMs: 0,
   waitingForVideo: false,
-  videoRepeats: null,
 };
 
 export const useGroupLoopStore = create<GroupLoopState>(() => NO_LOOP);
