@@ -24,6 +24,10 @@ const PROBLEM_TEXTS: Record<DiskProblem, string> = {
 
 const diskProblemOf = (error: unknown) => PROBLEM_OF_CODE[errorCode(error)];
 
+export function isDiskFullCode(code: string): boolean {
+  return PROBLEM_OF_CODE[code] === 'full';
+}
+
 /** An error as the operator may read it. The system's own text would name codes and internal paths. */
 export function failureText(error: unknown): string {
   const problem = diskProblemOf(error);

@@ -1,5 +1,5 @@
 import { hash } from 'node:crypto';
-import { readdirSync, readFileSync } from 'node:fs';
+import { readdirSync, readFileSync, utimesSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { tempFolder } from '@backend/testing/tempFolder';
 import { writeFiles } from '@backend/testing/writeFiles';
@@ -43,7 +43,7 @@ it('puts a file in its place once all of it has arrived, also when it is asked f
   expect(readdirSync(join(library, DOWNLOAD_STAGING_DIRNAME))).toEqual([]);
 });
 
-it('leaves nothing of a download that failed, and says why', async () => {
+it('leaves nothing in the place of a file that did not arrive, and says why', async () => {
   const { address, download, library, line, storage } = await startStore();
   writeFiles(library, { 'a-file': '' });
   storage.addressLifeMs = -1;
@@ -64,6 +64,35 @@ it('leaves nothing of a download that failed, and says why', async () => {
     { ok: false, reason: 'network' },
   ]);
   expect(readdirSync(library).sort()).toEqual([DOWNLOAD_STAGING_DIRNAME, 'a-file']);
+});
+
+it('goes on where a transfer broke off, and begins anew when those bytes prove wrong', async () => {
+  const { address, cloud, download, library } = await startStore();
+  const half = VIDEO.length / 2;
+  const breakOff = () =>
+    cloud.faults.add('GET /storage/{key+}', {
+      instead: {
+        headers: { 'Content-Length': String(VIDEO.length) },
+        write: (response) => response.write(VIDEO.subarray(0, half), () => response.destroy()),
+      },
+      times: 1,
+    });
+  const ranges = () => cloud.requests.splice(0).map(({ headers }) => headers.range);
+
+  breakOff();
+  expect(await download(address())).toEqual({ ok: false, reason: 'network' });
+  expect(await download(address(), VIDEO_HASH, 'first')).toEqual({ ok: true, bytes: VIDEO.length });
+  expect(ranges()).toEqual([undefined, expect.stringMatching(/^bytes=[1-9]\d*-$/)]);
+
+  // Whole, but it could not take its place.
+  const part = join(library, DOWNLOAD_STAGING_DIRNAME, `${VIDEO_HASH}.part`);
+  writeFileSync(part, VIDEO);
+  expect(await download(address(), VIDEO_HASH, 'second')).toEqual({ ok: true, bytes: VIDEO.length });
+
+  writeFileSync(part, Buffer.alloc(half));
+  expect(await download(address(), VIDEO_HASH, 'third')).toEqual({ ok: true, bytes: VIDEO.length });
+  for (const folder of ['first', 'second', 'third'])
+    expect(readFileSync(join(library, folder, 'original.mp4')).equals(VIDEO)).toBe(true);
   expect(readdirSync(join(library, DOWNLOAD_STAGING_DIRNAME))).toEqual([]);
 });
 
@@ -80,21 +109,24 @@ it('gives up on a connection that falls silent', async () => {
   expect(await answer).toEqual({ ok: false, reason: 'network' });
 });
 
-it('clears away what an earlier launch left unfinished, and nothing else', async () => {
+it('clears away what earlier launches left unfinished, but for downloads that can go on', async () => {
   const library = tempFolder();
   writeFiles(library, {
-    '.downloading/item.part': '',
-    '.downloading/item/original.mp4': '',
+    '.downloading/recent.part': '',
+    '.downloading/old.part': '',
+    '.downloading/old/original.mp4': '',
     'item/original.mp4': '',
     'item/original.mov.part': '',
     '.store-packages/store-1/package.ovv': '',
     '.store-packages/other/package.ovv': '',
     '.recently-deleted/gone/x.part': '',
   });
+  for (const name of ['old.part', 'old'])
+    utimesSync(join(library, '.downloading', name), new Date(0), new Date(0));
 
   expect(await sweepStalePartFiles(library)).toBe(4);
   expect(
     readdirSync(library, { recursive: true, withFileTypes: true }).filter((entry) => entry.isFile()),
-  ).toHaveLength(3);
+  ).toHaveLength(4);
   expect(await sweepStalePartFiles(join(library, 'missing'))).toBe(0);
 });
