@@ -3,7 +3,7 @@ import { pathExists } from '@backend/utils/files/pathExists';
 import { isPathWithinBase } from '@backend/utils/files/pathSecurity';
 import { createLogger } from '@backend/utils/logger';
 import { errorCode, errorFields } from '@shared/utils/errorName';
-import { hashFileSha256 } from '../item/hashFileSha256';
+import { hashIntoIndex } from './hashIntoIndex';
 import type { MediaIndexRow } from './indexRecords';
 import type { MediaIndex } from './MediaIndex';
 
@@ -43,7 +43,8 @@ export class MediaSha256Hasher {
     return row !== undefined;
   }
 
-  private async hash({ id, relPath, bytes }: MediaIndexRow): Promise<void> {
+  private async hash(row: MediaIndexRow): Promise<void> {
+    const { id, relPath } = row;
     // The path comes back from a file that the operator can reach.
     const path = join(this.userDataPath, relPath);
     if (!isPathWithinBase(path, this.userDataPath)) {
@@ -53,11 +54,7 @@ export class MediaSha256Hasher {
     }
 
     try {
-      const digest = await hashFileSha256(path);
-
-      // A master that was replaced meanwhile comes round again.
-      const current = this.index.get(id);
-      if (current?.relPath === relPath && current.bytes === bytes) this.index.setSha256(id, digest);
+      await hashIntoIndex(this.index, row, path);
     } catch (error) {
       this.failed.add(id);
 

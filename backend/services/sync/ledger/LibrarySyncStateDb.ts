@@ -135,6 +135,11 @@ export class LibrarySyncStateDb {
     this.upsert(marked);
   }
 
+  /** Thousands of rows take as long as a few when they are written together. */
+  writeTogether(write: () => void): void {
+    this.db.transaction(write)();
+  }
+
   /** Removes the row with all that was noted beside it. */
   deleteByLocalId(kind: string, localId: string): void {
     this.db.transaction(() => {

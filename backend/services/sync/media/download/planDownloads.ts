@@ -1,24 +1,37 @@
 import type { CloudMedia } from '../cloudList/CloudMedia';
 import type { CloudMediaList } from '../cloudList/CloudMediaList';
 import type { MediaOnDisk } from '../engine/mediaOnDisk';
+import { byUrgency, type Transfer } from '../transfer/transferOrder';
+
+export interface Download extends Transfer {
+  item: CloudMedia;
+}
 
 interface DownloadWishes {
   /** What somebody has clicked. */
   requested: Iterable<string>;
-  pinned: readonly string[];
+  serviceIds: readonly string[];
+  /** Of songs and designs. */
+  libraryIds: readonly string[];
   everything: boolean;
 }
 
-/** The files to fetch, in their order: what was asked for, what the service needs, and then the rest if it is wanted. */
+/** The files to fetch, in their order. */
 export function planDownloads(
-  { requested, pinned, everything }: DownloadWishes,
+  { requested, serviceIds, libraryIds, everything }: DownloadWishes,
   cloud: CloudMediaList,
   disk: MediaOnDisk,
-): CloudMedia[] {
-  const asked = new Set([...requested].flatMap((id) => cloud.find(id) ?? []));
-  const kept = [...pinned.flatMap((id) => cloud.find(id) ?? []), ...(everything ? cloud.list() : [])];
-  // What the operator has deleted comes back only when somebody asks for it.
-  const wanted = [...asked, ...kept.filter(({ localId }) => !disk.isInTrash(localId))];
+): Download[] {
+  const itemsOf = (ids: Iterable<string>) => [...ids].flatMap((id) => cloud.find(id) ?? []);
+  const asked = new Set(itemsOf(requested));
+  const urgent = new Set([...asked, ...itemsOf(serviceIds)]);
+  const wanted = new Set([...urgent, ...itemsOf(libraryIds), ...(everything ? cloud.list() : [])]);
 
-  return [...new Set(wanted)].filter(({ localId }) => !disk.isHere(localId));
+  return (
+    [...wanted]
+      // What the operator has deleted comes back only when somebody asks for it.
+      .filter((item) => !disk.isHere(item.localId) && (asked.has(item) || !disk.isInTrash(item.localId)))
+      .map((item) => ({ item, isUrgent: urgent.has(item), bytes: item.byteSize }))
+      .sort(byUrgency)
+  );
 }

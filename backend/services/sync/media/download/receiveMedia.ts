@@ -1,59 +1,89 @@
-import { stat } from 'node:fs/promises';
+import { statSync } from 'node:fs';
 import { join } from 'node:path';
 import { writeManifest } from '@backend/services/media/item/mediaPackage';
 import { moveIntoLibrary } from '@backend/services/media/item/moveIntoLibrary';
+import { isDiskFullCode } from '@backend/utils/files/findDiskProblem';
 import { removeFolderQuietly } from '@backend/utils/files/removeQuietly';
 import { CURRENT_PROXY_FILENAME, CURRENT_THUMB_FILENAME } from '@shared/media/libraryLayout';
 import { type MediaItemManifest, placeholderVideoInfo } from '@shared/media/manifest';
 import type { MediaRendition } from '../../transport/mediaEndpoints';
 import type { CloudMedia } from '../cloudList/CloudMedia';
 import type { MediaContext } from '../engine/MediaContext';
-import { DOWNLOAD_STAGING_DIRNAME } from '../transfer/downloadFolders';
+import { DOWNLOAD_STAGING_DIRNAME, partPathOf } from '../transfer/downloadFolders';
 import { downloadMediaBlob, type MediaDownloadResult } from '../transfer/downloadMediaBlob';
 
 export type Reception = 'arrived' | 'gone' | 'disk-full' | 'failed';
 
-/** Fetches a file with its picture and its playing copy, and makes them an item of the library, whole or not at all. */
-export async function receiveMedia(ctx: MediaContext, item: CloudMedia): Promise<Reception> {
+/**
+ * Fetches a file with its picture and its playing copy, and makes them an item of the library, whole or not at all. What
+ * has arrived of them stays until then, so that another try fetches only the rest.
+ */
+export async function receiveMedia(
+  ctx: MediaContext,
+  item: CloudMedia,
+  signal: AbortSignal,
+): Promise<Reception> {
   const { library, transport, teamId } = ctx;
-  const stagingDir = join(library.root, DOWNLOAD_STAGING_DIRNAME);
-  const folder = join(stagingDir, item.localId);
-  const fetchTo = (fileName: string, url: string, expectedSha256: string) =>
-    downloadMediaBlob({ url, expectedSha256, destPath: join(folder, fileName), stagingDir });
+  const mediaId = item.itemId;
+  const { stagingDir, folder, master } = placesOf(ctx, item);
 
-  try {
-    const address = await transport.getMediaDownloadUrl({ teamId, mediaId: item.itemId });
+  if (sizeOf(master) === 0) {
+    const address = await transport.getMediaDownloadUrl({ teamId, mediaId });
     if (!address.ok) return address.error.status === 404 ? 'gone' : 'failed';
-
-    const master = `original.${item.ext}`;
     const received = await fetchTo(master, address.data.url, item.sha256);
     if (!received.ok) return reasonOf(received);
+  }
 
-    // Photos get their picture here, and so would a video, only later.
-    const hasProxy =
-      item.isVideo && (await fetchRendition('proxy', CURRENT_PROXY_FILENAME, item.proxySha256));
-    if (item.isVideo) await fetchRendition('thumb', CURRENT_THUMB_FILENAME, item.thumbSha256);
+  // Photos get their picture here, and so would a video, only later.
+  if (item.isVideo) {
+    await fetchRendition('proxy', CURRENT_PROXY_FILENAME, item.proxySha256);
+    await fetchRendition('thumb', CURRENT_THUMB_FILENAME, item.thumbSha256);
+  }
+  if (signal.aborted || !ctx.isCurrent()) return 'failed';
 
-    const proxyBytes = hasProxy ? (await stat(join(folder, CURRENT_PROXY_FILENAME))).size : null;
-    await writeManifest(folder, manifestOf(item, master, received.bytes, proxyBytes));
-    if (!ctx.isCurrent()) return 'failed';
+  const proxyBytes = sizeOf(join(folder, CURRENT_PROXY_FILENAME));
+  await writeManifest(folder, manifestOf(item, masterNameOf(item), sizeOf(master), proxyBytes || null));
+  const moved = await moveIntoLibrary(library, folder, item.localId);
+  if (moved.status === 'imported') ctx.showArrived(moved.item);
+  else await removeFolderQuietly(folder);
+  return 'arrived';
 
-    const moved = await moveIntoLibrary(library, folder, item.localId);
-    if (moved.status === 'imported') ctx.showArrived(moved.item);
-    return 'arrived';
-  } finally {
-    await removeFolderQuietly(folder);
+  function fetchTo(destPath: string, url: string, expectedSha256: string) {
+    return downloadMediaBlob({ url, expectedSha256, destPath, stagingDir, signal });
   }
 
   async function fetchRendition(rendition: MediaRendition, fileName: string, sha256: string | null) {
-    if (!sha256) return false;
-    const address = await transport.getMediaRenditionUrl({ teamId, mediaId: item.itemId, rendition });
-    return address.ok && (await fetchTo(fileName, address.data.url, sha256)).ok;
+    const destPath = join(folder, fileName);
+    if (!sha256 || signal.aborted || sizeOf(destPath) > 0) return;
+    const address = await transport.getMediaRenditionUrl({ teamId, mediaId, rendition });
+    if (address.ok) await fetchTo(destPath, address.data.url, sha256);
   }
 }
 
+/** What an earlier try has left to fetch of the file itself. */
+export function missingBytesOf(ctx: Pick<MediaContext, 'library'>, item: CloudMedia): number {
+  const { stagingDir, master } = placesOf(ctx, item);
+  const fetched = sizeOf(master) || sizeOf(partPathOf(stagingDir, item.sha256));
+  return Math.max(0, item.byteSize - fetched);
+}
+
+/** The digest names the folder: whatever it holds belongs to just these bytes. */
+function placesOf({ library }: Pick<MediaContext, 'library'>, item: CloudMedia) {
+  const stagingDir = join(library.root, DOWNLOAD_STAGING_DIRNAME);
+  const folder = join(stagingDir, item.sha256);
+  return { stagingDir, folder, master: join(folder, masterNameOf(item)) };
+}
+
+function masterNameOf({ ext }: CloudMedia): string {
+  return `original.${ext}`;
+}
+
+function sizeOf(path: string): number {
+  return statSync(path, { throwIfNoEntry: false })?.size ?? 0;
+}
+
 function reasonOf(failure: MediaDownloadResult & { ok: false }): Reception {
-  return failure.reason === 'write_failed' && failure.code === 'ENOSPC' ? 'disk-full' : 'failed';
+  return failure.reason === 'write_failed' && isDiskFullCode(failure.code) ? 'disk-full' : 'failed';
 }
 
 function manifestOf(

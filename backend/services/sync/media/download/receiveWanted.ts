@@ -1,51 +1,72 @@
+import { createLogger } from '@backend/utils/logger';
+import { errorFields } from '@shared/utils/errorName';
 import { isIncomingRow } from '../../ledger/librarySyncRow';
 import type { CloudMedia } from '../cloudList/CloudMedia';
 import type { MediaContext } from '../engine/MediaContext';
 import { upsertMediaLedgerRow } from '../engine/mediaLedger';
 import { settledState } from '../upload/renditions';
-import { receiveMedia } from './receiveMedia';
+import { type Reception, receiveMedia } from './receiveMedia';
+
+const logger = createLogger('MediaSyncDownload');
 
 const DISK_FULL_CODE = 'DISK_FULL';
 
 /** Marks what is on its way, so that the page can tell, and forgets what is no longer wanted. */
 export function markIncoming(ctx: MediaContext, wanted: readonly CloudMedia[]): void {
   const { state } = ctx;
-  const ids = new Set(wanted.map(({ localId }) => localId));
+  const marked = new Map(
+    state.listWithItemIdByKind('media').flatMap((row) => (isIncomingRow(row) ? [[row.localId, row]] : [])),
+  );
 
-  for (const row of state.listWithItemIdByKind('media')) {
-    if (isIncomingRow(row) && !ids.has(row.localId)) state.deleteByLocalId('media', row.localId);
-  }
-  for (const { localId, itemId, sha256 } of wanted) {
-    const row = state.getByLocalId('media', localId);
-    if (row && isIncomingRow(row) && row.itemId === itemId) continue;
-    upsertMediaLedgerRow(ctx, { localId, itemId, lastSyncedHash: sha256, localHash: null, state: 'dirty' });
-  }
+  const missing = wanted.filter(({ localId, itemId }) => {
+    const isMarked = marked.get(localId)?.itemId === itemId;
+    if (isMarked) marked.delete(localId);
+    return !isMarked;
+  });
+  state.writeTogether(() => {
+    for (const localId of marked.keys()) state.deleteByLocalId('media', localId);
+    for (const { localId, itemId, sha256 } of missing) {
+      upsertMediaLedgerRow(ctx, { localId, itemId, lastSyncedHash: sha256, localHash: null, state: 'dirty' });
+    }
+  });
 }
 
-/** Fetches one file. Answers whether the next one may be tried: on a full disk it would fail as well. */
+/** Fetches one file. Whatever goes wrong concerns no other. */
 export async function receiveOne(
   ctx: MediaContext,
   item: CloudMedia,
-): Promise<'arrived' | 'failed' | 'stop'> {
+  signal: AbortSignal,
+): Promise<Reception> {
   const { state, library } = ctx;
   const { localId, itemId, sha256 } = item;
-  const outcome = await receiveMedia(ctx, item);
+  if (state.getByLocalId('media', localId)?.lastError) {
+    state.markState('media', localId, 'dirty', { lastError: null });
+  }
+
+  const outcome = await receiveMedia(ctx, item, signal).catch((error: unknown): Reception => {
+    if (!ctx.isCurrent()) throw error;
+    // A virus scanner may still be reading it, for one.
+    logger.warn('Media file could not take its place', errorFields(error));
+    return 'failed';
+  });
 
   if (outcome === 'arrived') {
     const inStep = { localId, itemId, lastSyncedHash: sha256, localHash: sha256 };
     upsertMediaLedgerRow(ctx, { ...inStep, state: settledState(library.index.get(localId), item) });
-    return 'arrived';
   }
   if (outcome === 'gone') {
     ctx.cloud.drop(itemId);
     state.deleteByLocalId('media', localId);
-    return 'arrived';
   }
-  if (outcome === 'disk-full') {
-    // Said once, however often it is tried again.
-    ctx.notices.isDiskFull ||= state.getByLocalId('media', localId)?.state !== 'error';
-    state.markState('media', localId, 'error', { lastError: DISK_FULL_CODE });
-    return 'stop';
-  }
-  return 'failed';
+  return outcome;
+}
+
+/** The operator is told once, however often it is tried again. */
+export function markWithoutRoom({ state, notices, toldWithoutRoom }: MediaContext, item: CloudMedia): void {
+  const { localId } = item;
+  if (state.getByLocalId('media', localId)?.lastError === DISK_FULL_CODE) return;
+
+  notices.isDiskFull ||= !toldWithoutRoom.has(localId);
+  toldWithoutRoom.add(localId);
+  state.markState('media', localId, 'error', { lastError: DISK_FULL_CODE });
 }

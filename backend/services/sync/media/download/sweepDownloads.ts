@@ -1,57 +1,110 @@
-import type { CloudMedia } from '../cloudList/CloudMedia';
+import { setImmediate } from 'node:timers/promises';
 import type { MediaContext } from '../engine/MediaContext';
 import { hasQueuedDelete } from '../engine/mediaLedger';
 import { readMediaOnDisk } from '../engine/mediaOnDisk';
-import { planDownloads } from './planDownloads';
-import { markIncoming, receiveOne } from './receiveWanted';
+import { planUntilChange } from '../transfer/transferOrder';
+import { hasRoomFor, readDiskRoom } from './diskRoom';
+import type { FailedDownloads } from './FailedDownloads';
+import { type Download, planDownloads } from './planDownloads';
+import { missingBytesOf } from './receiveMedia';
+import { markIncoming, markWithoutRoom, receiveOne } from './receiveWanted';
+
+/** How soon a file gives way to one that the service needs more, or to a show. */
+const TURN_CHECK_MS = 250;
 
 interface Wishes {
   /** What somebody has clicked, by its id in the cloud. More may be added while the sweep runs. */
   requested: Set<string>;
-  /** Of the working service. A show waits for these, and for what was asked for, but for nothing else. */
-  readServiceIds(): readonly string[];
-  /** Of songs and designs. */
-  readLibraryIds(): readonly string[];
-  everything: boolean;
+  failed: FailedDownloads;
+  readEverything(): boolean;
 }
 
-/** Fetches whatever this computer should have and lacks. Answers whether some of it failed. */
-export async function sweepDownloads(ctx: MediaContext, wishes: Wishes): Promise<boolean> {
-  const { requested, everything } = wishes;
-  if (isAllHere(ctx)) {
-    markIncoming(ctx, []);
-    return false;
-  }
-
-  const serviceIds = wishes.readServiceIds();
-  const needed = new Set(serviceIds);
-  const isUrgent = ({ itemId, localId }: CloudMedia) =>
-    requested.has(itemId) || needed.has(localId) || needed.has(itemId);
-  const pinned = ctx.mayTransfer() ? [...serviceIds, ...wishes.readLibraryIds()] : serviceIds;
-
-  const tried = new Set<string>();
-  let hasFailed = false;
-  for (;;) {
-    const plan = planDownloads({ requested, pinned, everything }, ctx.cloud, readMediaOnDisk(ctx));
-    const wanted = plan.filter(({ localId }) => !hasQueuedDelete(ctx, localId));
-    markIncoming(ctx, wanted);
+/** Fetches whatever this computer should have and lacks, and has room for. */
+export async function sweepDownloads(ctx: MediaContext, wishes: Wishes): Promise<void> {
+  const { requested, failed } = wishes;
+  const readPlan = planUntilChange(ctx.needs, () => {
+    const plan = planWanted(ctx, wishes);
+    markIncoming(
+      ctx,
+      plan.map(({ item }) => item),
+    );
     ctx.showChanged();
+    return new Map(plan.map((download) => [download.item.itemId, download]));
+  });
+  const mayBegin = ({ item, isUrgent }: Download) =>
+    (isUrgent ? ctx.isOnline() : ctx.mayTransfer()) && failed.isDue(item.itemId);
+  const fits = ({ item, isUrgent }: Download) =>
+    hasRoomFor({ bytes: missingBytesOf(ctx, item), isUrgent }, readDiskRoom(ctx.library.root));
 
-    const next = wanted.find(({ itemId }) => !tried.has(itemId));
-    if (!next || !(isUrgent(next) ? ctx.isOnline() : ctx.mayTransfer())) return hasFailed;
+  while (ctx.isCurrent()) {
+    const next = readPlan().values().find(mayBegin);
+    if (!next) return;
 
-    tried.add(next.itemId);
-    const outcome = await receiveOne(ctx, next);
-    if (outcome === 'arrived') requested.delete(next.itemId);
-    else hasFailed = true;
-    if (outcome === 'stop') {
-      requested.clear();
-      return true;
+    const { item } = next;
+    const outcome = fits(next)
+      ? await whileInTurn(
+          () => isInTurn(item.itemId),
+          (signal) => receiveOne(ctx, item, signal),
+        )
+      : 'disk-full';
+
+    if (outcome === 'out-of-turn') continue;
+    if (outcome === 'disk-full') {
+      markWithoutRoom(ctx, item);
+      // There may be thousands of them.
+      await setImmediate();
     }
+    if (outcome === 'failed') {
+      if (!failed.note(item.itemId)) requested.delete(item.itemId);
+    } else {
+      failed.forget(item.itemId);
+      requested.delete(item.itemId);
+      readPlan().delete(item.itemId);
+    }
+    ctx.showChanged();
+  }
+
+  /** Whether the file that is on its way is still wanted, and nothing more urgent waits behind it. */
+  function isInTurn(itemId: string): boolean {
+    if (!ctx.isCurrent()) return false;
+    const first = readPlan()
+      .values()
+      .find((each) => each.item.itemId === itemId || (each.isUrgent && mayBegin(each) && fits(each)));
+    return first?.item.itemId === itemId && (first.isUrgent || !ctx.isShowUnderWay());
   }
 }
 
-function isAllHere(ctx: MediaContext): boolean {
+function planWanted(ctx: MediaContext, { requested, readEverything }: Wishes): Download[] {
   const disk = readMediaOnDisk(ctx);
-  return ctx.cloud.list().every(({ localId }) => disk.isHere(localId));
+  if (ctx.cloud.list().every(({ localId }) => disk.isHere(localId))) return [];
+
+  const wishes = {
+    requested,
+    serviceIds: ctx.needs.readServiceIds(),
+    libraryIds: ctx.mayTransfer() ? ctx.needs.readLibraryIds() : [],
+    everything: readEverything(),
+  };
+  return planDownloads(wishes, ctx.cloud, disk).filter(({ item }) => !hasQueuedDelete(ctx, item.localId));
+}
+
+/** What has arrived of a file that gives way is kept. */
+async function whileInTurn<Outcome>(
+  isInTurn: () => boolean,
+  transfer: (signal: AbortSignal) => Promise<Outcome>,
+): Promise<Outcome | 'out-of-turn'> {
+  const control = new AbortController();
+  const timer = setInterval(() => {
+    try {
+      if (!isInTurn()) control.abort();
+    } catch {
+      // The sweep then meets the same error, where it is told.
+      control.abort();
+    }
+  }, TURN_CHECK_MS);
+  try {
+    const outcome = await transfer(control.signal);
+    return outcome === 'failed' && control.signal.aborted ? 'out-of-turn' : outcome;
+  } finally {
+    clearInterval(timer);
+  }
 }

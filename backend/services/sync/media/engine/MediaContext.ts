@@ -6,6 +6,7 @@ import type { LibrarySyncStateDb } from '../../ledger/LibrarySyncStateDb';
 import type { MediaTransport } from '../../transport/mediaEndpoints';
 import type { CloudMediaList } from '../cloudList/CloudMediaList';
 import type { UploadSessions } from '../upload/UploadSessions';
+import type { MediaNeeds } from './MediaNeeds';
 
 export type MediaOutboxOp =
   | { op: 'upload'; localId: string }
@@ -50,6 +51,7 @@ export interface MediaContext extends MediaData, MediaSurroundings {
   /** Fails when the engine has moved on by the time of the answer. */
   transport: MediaTransport;
   cloud: CloudMediaList;
+  needs: MediaNeeds;
   isCurrent(): boolean;
   isOnline(): boolean;
   isShowUnderWay(): boolean;
@@ -59,6 +61,8 @@ export interface MediaContext extends MediaData, MediaSurroundings {
   waitingDisplays: Set<string>;
   /** Posters and playing copies that need not be offered again in this run, by `renditionKey`. */
   settledRenditions: Set<string>;
+  /** Local ids of files that did not fit on this computer, of which the operator has heard. */
+  toldWithoutRoom: Set<string>;
   /** For one notice at the end of a pass. */
   notices: { roleRefused: number; takenDown: number; isDiskFull: boolean };
 }

@@ -33,8 +33,8 @@ it('brings what the service shows to another computer, and the rest when it is a
   await hall.sync();
 
   expect(hall.arrived.map(({ id, relPath, name }) => [id, relPath, name])).toEqual([
-    [video.id, video.relPath, 'Clouds.mp4'],
     [photo.id, photo.relPath, 'Lilies.jpg'],
+    [video.id, video.relPath, 'Clouds.mp4'],
   ]);
   expect(hall.index.get(photo.id)).toMatchObject({ rotation: 90, broken: false });
   const masterOf = ({ root }: typeof hall) => readFileSync(join(root, video.id, 'original.mp4'));

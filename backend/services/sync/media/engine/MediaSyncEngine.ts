@@ -5,7 +5,6 @@ import type { LibraryChangedPayload } from '@shared/sync/library';
 import type { CloudOnlyMedia, MediaLibraryTotals, MediaReadiness } from '@shared/sync/media';
 import { createBurstTimer } from '../../burstTimer';
 import { isCloudDeletedRow, isRemovedRow, type LibrarySyncStateRow } from '../../ledger/librarySyncRow';
-import { backoffFor } from '../../ledger/outboxBackoff';
 import { onlyWhileCurrent } from '../../onlyWhileCurrent';
 import { PassQueue } from '../../PassQueue';
 import { isAuthRequired, stopWhenSignedOut, watchForSignedOut } from '../../status/syncAuthLatch';
@@ -16,11 +15,13 @@ import type { CloudMedia } from '../cloudList/CloudMedia';
 import { CloudMediaList } from '../cloudList/CloudMediaList';
 import { queueDisplay } from '../display/displayOutbox';
 import { sendDisplay } from '../display/sendDisplay';
+import { FailedDownloads } from '../download/FailedDownloads';
 import { sweepDownloads } from '../download/sweepDownloads';
-import { offerParkedAgain } from '../upload/parkedUploads';
+import { offerOneParked } from '../upload/parkedUploads';
 import { sendRenditions } from '../upload/renditions';
 import { isReadyToUpload, markWaiting, queueOwedUploads, sendQueued } from '../upload/sendQueued';
 import type { MediaContext, MediaData, MediaSurroundings } from './MediaContext';
+import { MediaNeeds } from './MediaNeeds';
 import { enqueueDelete, enqueueUpload } from './mediaLedger';
 import { readMediaOnDisk } from './mediaOnDisk';
 import {
@@ -39,8 +40,6 @@ const logger = createLogger('MediaSyncEngine');
 const DRAIN_TIMES = { quietMs: 2000, longestMs: 60_000 };
 const DISPLAY_TIMES = { quietMs: 1000, longestMs: 5000 };
 const RETRY_INTERVAL_MS = 15_000;
-/** After these, the next change or the next look at the cloud tries again. */
-const MAX_DOWNLOAD_RETRIES = 14;
 const EVERYTHING_KEY = 'mediaDownloadEverything';
 /** Rows of the cloud's list that are applied without letting anything else run. */
 const ROWS_AT_ONCE = 50;
@@ -65,9 +64,7 @@ interface Run {
   requested: Set<string>;
   /** Files that the queue has forgotten are to be looked for. */
   owesReview: boolean;
-  /** Null when songs and designs are to be read again. */
-  libraryMediaIds: string[] | null;
-  failedSweeps: number;
+  failedDownloads: FailedDownloads;
   end(): void;
 }
 
@@ -103,8 +100,7 @@ export class MediaSyncEngine {
       ctx: this.createContext(teamId),
       requested: new Set(),
       owesReview: true,
-      libraryMediaIds: null,
-      failedSweeps: 0,
+      failedDownloads: new FailedDownloads(),
       end: stopWhenSignedOut(() => this.stop()),
     };
     this.run = run;
@@ -154,7 +150,8 @@ export class MediaSyncEngine {
 
   retryWaiting(): void {
     const { outbox, displayOutbox } = this.options;
-    if (!this.run || (outbox.size() + displayOutbox.size() === 0 && this.run.failedSweeps === 0)) return;
+    const hadFailed = this.run?.failedDownloads.clear();
+    if (!this.run || (outbox.size() + displayOutbox.size() === 0 && !hadFailed)) return;
 
     outbox.makeDue();
     displayOutbox.makeDue();
@@ -171,6 +168,7 @@ export class MediaSyncEngine {
     if (!run || items.length === 0) return;
 
     run.ctx.cloud.take(items);
+    run.ctx.needs.noteFilesChanged();
     void this.incoming.run(async () => {
       // By its turn, another church's run may have begun.
       if (this.run === run) await this.pass(() => this.applyRows(run, items));
@@ -182,8 +180,11 @@ export class MediaSyncEngine {
   notePullCycle(): void {
     if (!this.run) return;
 
-    Object.assign(this.run, { owesReview: true, libraryMediaIds: null, failedSweeps: 0 });
-    offerParkedAgain(this.run.ctx, this.options.getScope());
+    const { ctx, failedDownloads } = this.run;
+    this.run.owesReview = true;
+    failedDownloads.clear();
+    ctx.needs.noteLibraryChanged();
+    offerOneParked(ctx, this.options.getScope());
     this.drainTimer.noteChange();
   }
 
@@ -198,6 +199,7 @@ export class MediaSyncEngine {
       enqueueUpload(ctx, localId);
       ctx.showChanged();
     }
+    ctx.needs.noteFilesChanged();
     this.drainTimer.noteChange();
   }
 
@@ -228,14 +230,18 @@ export class MediaSyncEngine {
     }
     state.deleteByLocalId('media', localId);
     onMediaCloudIdsChanged();
+    this.run?.ctx.needs.noteFilesChanged();
     if (this.run) this.drainTimer.noteChange();
   }
 
   notifyPinsMayHaveChanged(): void {
+    this.run?.ctx.needs.noteServiceChanged();
     if (this.run) this.drainTimer.noteChange();
   }
 
   notifyPresentationEnded(): void {
+    // During the show, only what it needed was planned.
+    this.run?.ctx.needs.noteFilesChanged();
     if (this.run) this.drainTimer.noteChange();
   }
 
@@ -244,7 +250,8 @@ export class MediaSyncEngine {
     if (!this.run) return false;
 
     if (itemId) this.run.requested.add(itemId);
-    this.run.failedSweeps = 0;
+    this.run.failedDownloads.clear();
+    this.run.ctx.needs.noteFilesChanged();
     this.options.showChanged();
     void this.syncNow();
     return true;
@@ -279,6 +286,7 @@ export class MediaSyncEngine {
   setDownloadEverything(wanted: boolean): boolean {
     if (!this.run) return false;
     this.options.state.setKv(EVERYTHING_KEY, String(wanted));
+    this.run.ctx.needs.noteFilesChanged();
     this.drainTimer.noteChange();
     return true;
   }
@@ -313,9 +321,11 @@ export class MediaSyncEngine {
       teamId,
       transport: onlyWhileCurrent(watchForSignedOut(options.transport), isCurrent),
       cloud: new CloudMediaList(),
+      needs: new MediaNeeds(options),
       isCurrent,
       mayTransfer: () => isCurrent() && options.isOnline() && !options.isShowUnderWay(),
       waitingDisplays: new Set(),
+      toldWithoutRoom: new Set(),
       settledRenditions: new Set(),
       notices: { roleRefused: 0, takenDown: 0, isDiskFull: false },
     };
@@ -362,11 +372,6 @@ export class MediaSyncEngine {
     }
   }
 
-  private libraryIds(run: Run): string[] {
-    run.libraryMediaIds ??= run.ctx.getLibraryMediaIds();
-    return run.libraryMediaIds;
-  }
-
   private async send(run: Run): Promise<void> {
     const { ctx } = run;
     if (!ctx.isOnline()) this.tryAgainSoon();
@@ -375,7 +380,7 @@ export class MediaSyncEngine {
     // Without the cloud's list, every file would be offered that the church has long had.
     if (run.owesReview && ctx.cloud.isComplete) {
       run.owesReview = false;
-      queueOwedUploads(ctx, () => [...ctx.getServiceMediaIds(), ...this.libraryIds(run)]);
+      queueOwedUploads(ctx);
     }
 
     const hadWork = ctx.outbox.size() > 0;
@@ -398,30 +403,20 @@ export class MediaSyncEngine {
   }
 
   private async receive(run: Run): Promise<void> {
-    const { ctx, requested } = run;
+    const { ctx, requested, failedDownloads } = run;
     await followWaitingDisplays(ctx);
     if (!ctx.isOnline()) return;
 
-    const hasFailed = await sweepDownloads(ctx, {
+    await sweepDownloads(ctx, {
       requested,
-      readServiceIds: () => ctx.getServiceMediaIds(),
-      readLibraryIds: () => this.libraryIds(run),
-      everything: this.wantsEverything(),
+      failed: failedDownloads,
+      readEverything: () => this.wantsEverything(),
     });
-    this.planNextSweep(run, hasFailed);
-  }
+    if (!ctx.isCurrent()) return;
 
-  private planNextSweep(run: Run, hasFailed: boolean): void {
     clearTimeout(this.downloadTimer);
-    run.failedSweeps = hasFailed ? run.failedSweeps + 1 : 0;
-    if (!hasFailed) return;
-    if (run.failedSweeps > MAX_DOWNLOAD_RETRIES) {
-      logger.warn('Pinned media downloads still failing; waiting for the next change to retry');
-      run.requested.clear();
-      return;
-    }
-    const delayMs = backoffFor(run.failedSweeps) - Date.now();
-    this.downloadTimer = setTimeout(() => void this.syncNow(), delayMs).unref();
+    const dueAt = failedDownloads.nextDueAt();
+    if (dueAt) this.downloadTimer = setTimeout(() => void this.syncNow(), dueAt - Date.now()).unref();
   }
 
   private sendDisplayNow(): Promise<void> {

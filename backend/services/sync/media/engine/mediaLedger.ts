@@ -6,7 +6,8 @@ import type { MediaContext, MediaData, MediaOutboxOp } from './MediaContext';
 export const MEDIA_OUTBOX_OPTIONS = {
   tableName: 'media_outbox',
   dedupColumn: 'op_id',
-  cap: 2000,
+  /** More than the largest library has files: none that waits may be dropped. */
+  cap: 100_000,
   pruneAgeMs: 7 * DAY_MS,
   coalescing: true,
 };

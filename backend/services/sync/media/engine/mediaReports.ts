@@ -58,8 +58,13 @@ export function reportTotals(ctx: MediaContext): MediaLibraryTotals {
 
 /** Edited copies are in no list. */
 export function listCloudOnly(ctx: MediaContext, requested: ReadonlySet<string>): CloudOnlyMedia {
-  const isComing = ({ itemId, localId }: CloudMedia) =>
-    requested.has(itemId) || ctx.state.getByLocalId('media', localId)?.state === 'dirty';
+  const coming = new Set(
+    ctx.state
+      .listWithItemIdByKind('media')
+      .filter(({ state }) => state === 'dirty')
+      .map(({ localId }) => localId),
+  );
+  const isComing = ({ itemId, localId }: CloudMedia) => requested.has(itemId) || coming.has(localId);
   const items = listAbsent(ctx).filter(({ derivedFrom }) => !derivedFrom);
 
   return { enabled: true, items: items.map((item) => ({ ...summaryOf(item), isComing: isComing(item) })) };

@@ -107,12 +107,13 @@ export async function startMediaChurch() {
         db: openSyncDatabase(dbPath),
         ...MEDIA_DISPLAY_OUTBOX_OPTIONS,
       });
+      const sessions = new UploadSessions(join(userData, UPLOAD_SESSIONS_DIRNAME));
       const engine = new MediaSyncEngine({
         state,
         outbox,
         displayOutbox,
         transport,
-        sessions: new UploadSessions(join(userData, UPLOAD_SESSIONS_DIRNAME)),
+        sessions,
         library: { root, index },
         getScope: () => ({ teamId: computer.teamId, canEditLibrary: true }),
         hasAuthToken: () => true,
@@ -134,7 +135,7 @@ export async function startMediaChurch() {
         requestManifestSeed: (onSeeded) => onSeeded(),
         broadcast: (payload) => computer.told.push(payload),
       });
-      return { state, outbox, displayOutbox, engine };
+      return { state, outbox, displayOutbox, sessions, engine };
     }
 
     return computer;

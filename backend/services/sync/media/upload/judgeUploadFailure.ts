@@ -8,6 +8,11 @@ interface Verdict {
   mayPass: boolean;
 }
 
+/** The line, the sign-in or the cloud itself is at fault, so any other file would fare alike. */
+export function concernsEveryFile({ kind }: SyncError): boolean {
+  return ['network', 'server_error', 'rate_limited', 'paused', 'auth'].includes(kind);
+}
+
 /** How a file stands whose upload failed. */
 export function judgeUploadFailure({ kind, code, status }: SyncError): Verdict {
   const { STORAGE_FULL, ROLE_FORBIDDEN, CLOUD_LIBRARY_PAUSED } = LIBRARY_ERROR_CODES;

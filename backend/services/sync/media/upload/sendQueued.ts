@@ -1,8 +1,10 @@
+import { setImmediate } from 'node:timers/promises';
 import type { MediaIndexRow } from '@backend/services/media/mediaIndex/indexRecords';
 import { createLogger } from '@backend/utils/logger';
 import { isSettledNormalizeState } from '@shared/media/manifest';
 import { isUploadableMedia } from '@shared/media/mediaOrigin';
 import { errorFields } from '@shared/utils/errorName';
+import { LIBRARY_ERROR_CODES } from '../../ledger/librarySyncRow';
 import { backoffFor } from '../../ledger/outboxBackoff';
 import { noteCloudLibraryPaused } from '../../status/syncHealth';
 import type { SyncError } from '../../transport/syncError';
@@ -10,16 +12,28 @@ import { offerDisplay } from '../display/displayOutbox';
 import type { MediaContext, MediaOutboxOp } from '../engine/MediaContext';
 import { enqueueUpload, hasQueuedUpload, upsertMediaLedgerRow } from '../engine/mediaLedger';
 import { readMediaOnDisk } from '../engine/mediaOnDisk';
-import { judgeUploadFailure } from './judgeUploadFailure';
+import { planUntilChange } from '../transfer/transferOrder';
+import { concernsEveryFile, judgeUploadFailure } from './judgeUploadFailure';
+import { offerAllParked } from './parkedUploads';
+import { type Errand, planErrands } from './planErrands';
 import { settledState } from './renditions';
 import { uploadFile } from './uploadFile';
 
 const logger = createLogger('MediaSyncUpload');
 
-type QueuedOp = ReturnType<MediaContext['outbox']['takeNextBatch']>[number];
-
-/** What became of a row of the queue. `refused`: the cloud no longer accepts this computer. */
-type Outcome = 'done' | 'retry' | 'held' | 'refused';
+type Outcome =
+  | 'sent'
+  /** There is nothing to send, or it was refused for good. */
+  | 'done'
+  /** Another try may succeed. */
+  | 'retry'
+  /** ... and no other file would fare better now. */
+  | 'out-of-reach'
+  /** The church's cloud storage is full. */
+  | 'no-room'
+  | 'held'
+  /** The cloud no longer accepts this computer. */
+  | 'refused';
 
 /** Whether the file may go up now. A video may still be replaced by a converted one. */
 export function isReadyToUpload(local: MediaIndexRow): boolean {
@@ -27,8 +41,8 @@ export function isReadyToUpload(local: MediaIndexRow): boolean {
   return isSettled && !local.broken && isUploadableMedia(local);
 }
 
-/** Queues every file that should be in the cloud and is not, whatever the queue has forgotten. The pinned ones first. */
-export function queueOwedUploads(ctx: MediaContext, readPinned: () => readonly string[]): void {
+/** Queues every file that should be in the cloud and is not, whatever the queue has forgotten. */
+export function queueOwedUploads(ctx: MediaContext): void {
   const disk = readMediaOnDisk(ctx);
   const owed = ctx.library.index.getAll().filter((local) => {
     if (!isReadyToUpload(local) || !disk.isHere(local.id)) return false;
@@ -36,12 +50,12 @@ export function queueOwedUploads(ctx: MediaContext, readPinned: () => readonly s
     const isWaiting = row && !row.itemId && (row.state === 'dirty' || row.state === 'uploading');
     return !row || (isWaiting && !hasQueuedUpload(ctx, local.id));
   });
-  const urgent = new Set(owed.length > 1 ? readPinned() : []);
 
-  for (const { id: localId } of owed.sort((a, b) => Number(urgent.has(b.id)) - Number(urgent.has(a.id)))) {
+  for (const { id: localId } of owed) {
     markWaiting(ctx, localId);
     enqueueUpload(ctx, localId);
   }
+  if (owed.length > 0) ctx.needs.noteFilesChanged();
 }
 
 export function markWaiting(
@@ -53,24 +67,56 @@ export function markWaiting(
 
 /** Uploads and deletes, one after another. Answers false when the cloud no longer accepts this computer. */
 export async function sendQueued(ctx: MediaContext): Promise<boolean> {
-  while (ctx.mayTransfer()) {
-    const [row] = ctx.outbox.takeNextBatch(1);
-    if (!row) return true;
+  const readPlan = planUntilChange(
+    ctx.needs,
+    () => new Map(planErrands(ctx).map((errand) => [errand.row.dedupKey, errand])),
+  );
+  let noRoomFromBytes = Number.POSITIVE_INFINITY;
 
-    const outcome = await work(ctx, row);
-    if (outcome === 'done') ctx.outbox.removeDelivered([row]);
-    if (outcome === 'retry') ctx.outbox.bumpAttempts([row], backoffFor);
+  while (ctx.mayTransfer()) {
+    const [next] = readPlan().values();
+    if (!next) return true;
+
+    const { row, bytes } = next;
+    const isInTurn = () => {
+      const [first] = readPlan().values();
+      return !first?.isUrgent || first.row.dedupKey === row.dedupKey;
+    };
+    const outcome =
+      bytes < noRoomFromBytes
+        ? await work(ctx, next, () => ctx.mayTransfer() && isInTurn())
+        : await parkWithoutRoom(ctx, next);
+
+    if (outcome === 'held') continue;
     if (outcome === 'refused') return false;
+    if (outcome === 'no-room') noRoomFromBytes = Math.min(noRoomFromBytes, bytes);
+
+    const mayPass = outcome === 'retry' || outcome === 'out-of-reach';
+    if (mayPass) ctx.outbox.bumpAttempts([row], backoffFor);
+    else ctx.outbox.removeDelivered([row]);
+    readPlan().delete(row.dedupKey);
+    if (outcome === 'out-of-reach') return true;
+    if (outcome === 'sent' && noRoomFromBytes === Number.POSITIVE_INFINITY) offerAllParked(ctx);
   }
   return true;
 }
 
-async function work(ctx: MediaContext, { payload }: QueuedOp): Promise<Outcome> {
+async function work(ctx: MediaContext, { row }: Errand, mayGoOn: () => boolean): Promise<Outcome> {
+  const { payload } = row;
   if (!payload) return 'done';
-  return payload.op === 'upload' ? upload(ctx, payload.localId) : remove(ctx, payload);
+  return payload.op === 'upload' ? upload(ctx, payload.localId, mayGoOn) : remove(ctx, payload);
 }
 
-async function upload(ctx: MediaContext, localId: string): Promise<Outcome> {
+/** A smaller file than this has just found none. */
+async function parkWithoutRoom({ state }: MediaContext, { row }: Errand): Promise<Outcome> {
+  const { STORAGE_FULL } = LIBRARY_ERROR_CODES;
+  if (row.payload) state.markState('media', row.payload.localId, 'storage_full', { lastError: STORAGE_FULL });
+  // There may be thousands of them.
+  await setImmediate();
+  return 'no-room';
+}
+
+async function upload(ctx: MediaContext, localId: string, mayGoOn: () => boolean): Promise<Outcome> {
   const { state, library } = ctx;
   const local = library.index.get(localId);
   const row = state.getByLocalId('media', localId);
@@ -81,7 +127,7 @@ async function upload(ctx: MediaContext, localId: string): Promise<Outcome> {
   if (row?.itemId || row?.state === 'removed') return 'done';
 
   state.markState('media', localId, 'uploading');
-  const outcome = await uploadFile(ctx, local).catch((error: unknown): SyncError => {
+  const outcome = await uploadFile(ctx, local, mayGoOn).catch((error: unknown): SyncError => {
     if (!ctx.isCurrent()) throw error;
     // It may have been deleted or replaced while it was being read.
     logger.warn('Media file could not be read for its upload', errorFields(error));
@@ -107,7 +153,7 @@ async function upload(ctx: MediaContext, localId: string): Promise<Outcome> {
       state: settledState(local, item),
     });
     offerDisplay(ctx, library.index.get(localId), item);
-    return 'done';
+    return 'sent';
   }
 
   const { mayPass, state: next, lastError } = judgeUploadFailure(outcome);
@@ -116,7 +162,9 @@ async function upload(ctx: MediaContext, localId: string): Promise<Outcome> {
   if (outcome.kind === 'forbidden') ctx.notices.roleRefused += 1;
   if (next === 'removed') ctx.notices.takenDown += 1;
   if (outcome.kind === 'denied') return 'refused';
-  return mayPass ? 'retry' : 'done';
+  if (next === 'storage_full') return 'no-room';
+  if (!mayPass) return 'done';
+  return concernsEveryFile(outcome) ? 'out-of-reach' : 'retry';
 }
 
 async function remove(
@@ -143,7 +191,7 @@ async function remove(
     return 'done';
   }
   if (answer.error.kind === 'denied') return 'refused';
-  if (answer.error.kind !== 'forbidden') return 'retry';
+  if (answer.error.kind !== 'forbidden') return concernsEveryFile(answer.error) ? 'out-of-reach' : 'retry';
 
   ctx.notices.roleRefused += 1;
   await undoDelete(ctx, localId, mediaId);

@@ -1,6 +1,6 @@
 import { stat } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
-import { hashFileSha256 } from '@backend/services/media/item/hashFileSha256';
+import { hashIntoIndex } from '@backend/services/media/mediaIndex/hashIntoIndex';
 import type { MediaIndexRow } from '@backend/services/media/mediaIndex/indexRecords';
 import { MEDIA_MAX_IMAGE_BYTES, MEDIA_MAX_VIDEO_BYTES } from '@cloud/sync/limits';
 import { mimeForMediaExt } from '@shared/media/extensions';
@@ -15,24 +15,29 @@ export type UploadOutcome = { itemId: string; sha256: string } | 'held' | 'too-l
 /** On the bytes or on the upload itself, not on whoever sends them. */
 const VERDICTS = new Set<number | undefined>([400, 404, 409, 422]);
 
-/** Brings a file into the cloud, from where an earlier try was cut off. */
-export async function uploadFile(ctx: MediaContext, local: MediaIndexRow): Promise<UploadOutcome> {
+/** Brings a file into the cloud, from where an earlier try was cut off. It is read only once the cloud takes it. */
+export async function uploadFile(
+  ctx: MediaContext,
+  local: MediaIndexRow,
+  mayGoOn: () => boolean,
+): Promise<UploadOutcome> {
   const { transport, teamId, sessions } = ctx;
   const { id: localId, name, ext, type, relPath } = local;
-  const path = join(dirname(ctx.library.root), relPath);
+  const { root, index } = ctx.library;
+  const path = join(dirname(root), relPath);
   const isVideo = type === 'video';
 
   const { size } = await stat(path);
   if (size > (isVideo ? MEDIA_MAX_VIDEO_BYTES : MEDIA_MAX_IMAGE_BYTES)) return 'too-large';
 
-  const sha256 = await hashFileSha256(path);
+  let sha256 = local.sha256 ?? (await hashIntoIndex(index, local, path));
+  let isSureOfBytes = local.sha256 === null;
   const mime = mimeForMediaExt(ext);
   const kind = isVideo ? ('video' as const) : ('image' as const);
-  const request = { teamId, localId, sha256, size, mime, name, kind };
   let partsSent = -1;
 
   for (;;) {
-    const opened = await transport.initMediaUpload(request);
+    const opened = await transport.initMediaUpload({ teamId, localId, sha256, size, mime, name, kind });
     if (!opened.ok) return opened.error;
     noteCloudLibraryWriteAccepted();
     if ('mediaId' in opened.data) {
@@ -42,13 +47,21 @@ export async function uploadFile(ctx: MediaContext, local: MediaIndexRow): Promi
 
     const { uploadSessionId } = opened.data;
     const known = sessions.read(localId);
-    const session =
-      known?.uploadSessionId === uploadSessionId && known.sha256 === sha256
-        ? known
-        : { uploadSessionId, sha256, etags: {} };
+    const hasSameBytes = known?.sha256 === sha256;
+    const goesOn = hasSameBytes && known.uploadSessionId === uploadSessionId;
+    if (!goesOn && !isSureOfBytes) {
+      // Somebody may have changed the file behind the library's back.
+      const asked = sha256;
+      sha256 = await hashIntoIndex(index, local, path);
+      isSureOfBytes = true;
+      if (sha256 !== asked) continue;
+    }
+    const session = goesOn
+      ? known
+      : { uploadSessionId, sha256, etags: {}, startedAt: Date.now(), hasBegunAnew: hasSameBytes };
 
     const owed = planParts(opened.data, size, session.etags);
-    const outcome = await sendParts(ctx, { localId, path, contentType: mime }, session, owed);
+    const outcome = await sendParts(ctx, { localId, path, contentType: mime, mayGoOn }, session, owed);
     const sentNow = Object.keys(session.etags).length;
     const isWhole = sentNow >= Math.ceil(size / opened.data.partSizeBytes);
 

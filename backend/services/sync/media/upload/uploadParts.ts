@@ -15,7 +15,7 @@ interface OwedPart {
   length: number;
 }
 
-/** `held`: a show has begun, or the network has gone. */
+/** `held`: a show has begun, the network has gone, or the service needs another file. */
 export type PartsOutcome = 'sent' | 'held' | SyncError;
 
 /** The parts that the cloud does not have yet, with their places in the file. */
@@ -36,8 +36,8 @@ export function planParts(
 
 /** Sends what is owed, and notes each part at once: after a crash only the rest has to go up. */
 export async function sendParts(
-  ctx: Pick<MediaContext, 'transport' | 'sessions' | 'mayTransfer'>,
-  file: { localId: string; path: string; contentType: string },
+  ctx: Pick<MediaContext, 'transport' | 'sessions'>,
+  file: { localId: string; path: string; contentType: string; mayGoOn(): boolean },
   session: UploadSession,
   owed: readonly OwedPart[],
 ): Promise<PartsOutcome> {
@@ -46,7 +46,7 @@ export async function sendParts(
   const buffer = Buffer.allocUnsafe(Math.max(0, ...owed.map(({ length }) => length)));
 
   for (const { partNumber, url, start, length } of owed) {
-    if (!ctx.mayTransfer()) return 'held';
+    if (!file.mayGoOn()) return 'held';
 
     const body = buffer.subarray(0, length);
     await readFully(handle, body, start);
