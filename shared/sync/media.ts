@@ -11,6 +11,8 @@ export interface MediaReadiness {
   missingCount: number;
   missing: CloudMediaSummary[];
   missingBytes: number;
+  /** How many of the missing ones don't fit on this computer. */
+  withoutRoomCount: number;
   /** Neither on this computer nor in the cloud. */
   unavailableIds: string[];
   /** The cloud's list has not arrived, so nothing is known for sure. */
@@ -24,6 +26,14 @@ export interface MediaLibraryTotals {
   totalCount: number;
   missingBytes: number;
   missingCount: number;
+  /** Of this computer's disk. Null when it does not tell. */
+  room: MediaDiskRoom | null;
+}
+
+interface MediaDiskRoom {
+  freeBytes: number;
+  /** What stays free, however many files there are to come. */
+  keptFreeBytes: number;
 }
 
 export interface CloudOnlyItem extends CloudMediaSummary {

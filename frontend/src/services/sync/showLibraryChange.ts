@@ -45,7 +45,7 @@ export function showLibraryChange(change: LibraryChangedPayload): void {
     });
   }
   if (isDiskFull) {
-    notify.error("There's no room for your church's photos and videos.", {
+    notify.error("There's no room for some of your church's photos and videos.", {
       id: 'sync-disk-full',
       description: 'Free some space on this computer. They will then come by themselves.',
     });

@@ -13,7 +13,7 @@ export interface MediaReadinessText {
 
 /** What the operator is told of the photos and videos of the service. `checkedAt` is a time of day. */
 export function describeMediaReadiness(
-  { missing, missingCount, missingBytes, unavailableIds, cloudListPending }: MediaReadiness,
+  { missing, missingCount, missingBytes, withoutRoomCount, unavailableIds, cloudListPending }: MediaReadiness,
   checkedAt: string,
 ): MediaReadinessText {
   const lost = unavailableIds.length;
@@ -22,9 +22,12 @@ export function describeMediaReadiness(
   if (missingCount > 0) {
     const names = missing.slice(0, NAMED).map(({ title }) => title || 'Untitled');
     const rest = missingCount - names.length;
+    const coming = missingCount - withoutRoomCount;
+    const roomText = `${countOf(withoutRoomCount, "file doesn't", "files don't")} fit on this computer. Free some space.`;
     return {
-      title: `${countOf(missingCount, 'file is', 'files are')} still coming down.`,
+      title: coming > 0 ? `${countOf(coming, 'file is', 'files are')} still coming down.` : roomText,
       details: [
+        ...(coming > 0 && withoutRoomCount > 0 ? [roomText] : []),
         `${formatByteSize(missingBytes)} left.`,
         `${names.join(', ')}${rest > 0 ? ` and ${rest} more` : ''}`,
         ...(lost > 0 ? [lostText] : []),

@@ -27,11 +27,14 @@ export function readDiskRoom(folder: string): DiskRoom | null {
   }
 }
 
+export function keptFreeBytesOf({ totalBytes }: DiskRoom, { isUrgent }: { isUrgent: boolean }): number {
+  return Math.min(KEPT_FREE_BYTES[isUrgent ? 'urgent' : 'other'], LARGEST_SHARE * totalBytes);
+}
+
 export function hasRoomFor(
   { bytes, isUrgent }: { bytes: number; isUrgent: boolean },
   room: DiskRoom | null,
 ): boolean {
   if (!room || bytes === 0) return true;
-  const kept = Math.min(KEPT_FREE_BYTES[isUrgent ? 'urgent' : 'other'], LARGEST_SHARE * room.totalBytes);
-  return bytes <= room.freeBytes - kept;
+  return bytes <= room.freeBytes - keptFreeBytesOf(room, { isUrgent });
 }

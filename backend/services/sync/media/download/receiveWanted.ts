@@ -61,10 +61,15 @@ export async function receiveOne(
   return outcome;
 }
 
+/** It was skipped, and comes once there is room. */
+export function isWithoutRoom({ state }: Pick<MediaContext, 'state'>, localId: string): boolean {
+  return state.getByLocalId('media', localId)?.lastError === DISK_FULL_CODE;
+}
+
 /** The operator is told once, however often it is tried again. */
-export function markWithoutRoom({ state, notices, toldWithoutRoom }: MediaContext, item: CloudMedia): void {
-  const { localId } = item;
-  if (state.getByLocalId('media', localId)?.lastError === DISK_FULL_CODE) return;
+export function markWithoutRoom(ctx: MediaContext, { localId }: CloudMedia): void {
+  const { state, notices, toldWithoutRoom } = ctx;
+  if (isWithoutRoom(ctx, localId)) return;
 
   notices.isDiskFull ||= !toldWithoutRoom.has(localId);
   toldWithoutRoom.add(localId);

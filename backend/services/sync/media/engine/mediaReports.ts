@@ -1,6 +1,8 @@
 import type { MediaLocalSupply } from '@backend/services/media/access/cloudSupply';
 import type { CloudOnlyMedia, MediaLibraryTotals, MediaReadiness } from '@shared/sync/media';
 import type { CloudMedia } from '../cloudList/CloudMedia';
+import { keptFreeBytesOf, readDiskRoom } from '../download/diskRoom';
+import { isWithoutRoom } from '../download/receiveWanted';
 import type { MediaContext } from './MediaContext';
 import { readMediaOnDisk } from './mediaOnDisk';
 
@@ -9,6 +11,7 @@ export const DISABLED_MEDIA_READINESS_REPORT: MediaReadiness = {
   missingCount: 0,
   missing: [],
   missingBytes: 0,
+  withoutRoomCount: 0,
   unavailableIds: [],
   cloudListPending: false,
 };
@@ -19,6 +22,7 @@ export const DISABLED_MEDIA_LIBRARY_TOTALS: MediaLibraryTotals = {
   totalCount: 0,
   missingBytes: 0,
   missingCount: 0,
+  room: null,
 };
 
 export const DISABLED_MEDIA_CLOUD_ONLY_LIST: CloudOnlyMedia = { enabled: false, items: [] };
@@ -37,6 +41,7 @@ export function reportReadiness(ctx: MediaContext): MediaReadiness {
     missingCount: missing.length,
     missing: missing.map(summaryOf),
     missingBytes: sizeOf(missing),
+    withoutRoomCount: missing.filter(({ localId }) => isWithoutRoom(ctx, localId)).length,
     unavailableIds: cloud.isComplete ? absent.filter((id) => !cloud.find(id)) : [],
     cloudListPending: !cloud.isComplete,
   };
@@ -46,6 +51,7 @@ export function reportTotals(ctx: MediaContext): MediaLibraryTotals {
   const { isHere } = readMediaOnDisk(ctx);
   const items = ctx.cloud.list();
   const missing = items.filter(({ localId }) => !isHere(localId));
+  const room = readDiskRoom(ctx.library.root);
 
   return {
     enabled: true,
@@ -53,6 +59,10 @@ export function reportTotals(ctx: MediaContext): MediaLibraryTotals {
     totalCount: items.length,
     missingBytes: sizeOf(missing),
     missingCount: missing.length,
+    room: room && {
+      freeBytes: room.freeBytes,
+      keptFreeBytes: keptFreeBytesOf(room, { isUrgent: false }),
+    },
   };
 }
 

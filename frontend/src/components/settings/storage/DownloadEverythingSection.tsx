@@ -4,7 +4,19 @@ import { formatByteSize } from '@shared/utils/formatByteSize';
 import { Button, SettingsRow, SettingsSection } from '@/components/ui';
 import { useDownloadEverything } from '@/hooks/media/useDownloadEverything';
 
-function sentencesWhileOn({ totalCount, missingCount, missingBytes }: MediaLibraryTotals) {
+/** What is still to come, against what there is. */
+function roomSentence({ missingBytes, room }: MediaLibraryTotals) {
+  if (!room || missingBytes === 0) return false;
+
+  const { freeBytes, keptFreeBytes } = room;
+  const sentence = `That needs ${formatByteSize(missingBytes)}, and this computer has ${formatByteSize(freeBytes)} free.`;
+  return missingBytes <= freeBytes - keptFreeBytes
+    ? sentence
+    : `${sentence} Orvane leaves ${formatByteSize(keptFreeBytes)} of it free, so some files will stay in the cloud.`;
+}
+
+function sentencesWhileOn(totals: MediaLibraryTotals) {
+  const { totalCount, missingCount, missingBytes } = totals;
   const progress =
     missingCount > 0
       ? `${countOf(missingCount, 'file is', 'files are')} still coming down (${formatByteSize(missingBytes)} left).`
@@ -12,16 +24,19 @@ function sentencesWhileOn({ totalCount, missingCount, missingBytes }: MediaLibra
 
   return [
     totalCount > 0 && progress,
+    roomSentence(totals),
     'New photos and videos download on their own.',
     'Turning this off keeps what is already here and goes back to downloading only what your services need.',
   ];
 }
 
-function sentencesWhileOff({ totalCount, totalBytes }: MediaLibraryTotals) {
+function sentencesWhileOff(totals: MediaLibraryTotals) {
+  const { totalCount, totalBytes } = totals;
   return [
     'Orvane downloads a photo or video only when a service needs it, to save space on this computer.',
     totalCount > 0 && `Your cloud library holds ${formatByteSize(totalBytes)} in total.`,
     'Turning this on downloads everything now, and new photos and videos too.',
+    roomSentence(totals),
   ];
 }
 
