@@ -15,6 +15,7 @@ import { createBurstTimer } from '../../services/sync/burstTimer';
 import { syncEngines } from '../../services/sync/controls/syncEngines';
 import { LibrarySyncStateDb } from '../../services/sync/ledger/LibrarySyncStateDb';
 import { openSyncDatabase } from '../../services/sync/ledger/syncDatabase';
+import { DesignMedia } from '../../services/sync/media/engine/DesignMedia';
 import type { MediaDisplayOp, MediaOutboxOp } from '../../services/sync/media/engine/MediaContext';
 import { MediaSyncEngine } from '../../services/sync/media/engine/MediaSyncEngine';
 import {
@@ -24,6 +25,7 @@ import {
 import { libraryMediaIds, serviceMediaIds } from '../../services/sync/media/engine/pinnedMedia';
 import { sweepStalePartFiles } from '../../services/sync/media/transfer/downloadFolders';
 import { UPLOAD_SESSIONS_DIRNAME, UploadSessions } from '../../services/sync/media/upload/UploadSessions';
+import { cloudDerivedCopyState } from '../../services/sync/mediaSyncHooks';
 import { createMediaTransport } from '../../services/sync/transport/mediaEndpoints';
 import { createLogger } from '../../utils/logger';
 import { pushTo } from '../pushTo';
@@ -62,6 +64,7 @@ export function setupMediaSync(
     pushTo(getMainWindow(), librarySyncChannels.onMediaSyncChanged, undefined);
   }, CHANGE_TIMES);
 
+  const designs = new DesignMedia(UnifiedPresetDatabase.getInstance(), index, cloudDerivedCopyState);
   const engine = new MediaSyncEngine({
     state,
     outbox,
@@ -77,7 +80,8 @@ export function setupMediaSync(
     isOnline: () => shell.network.isOnline(),
     isMediaSyncEnabled: () => remoteConfig?.get().mediaSyncEnabled === true,
     isShowUnderWay,
-    getServiceMediaIds: () => serviceMediaIds(TimelineDatabase.getInstance().loadTimeline()),
+    getServiceMediaIds: () =>
+      serviceMediaIds(TimelineDatabase.getInstance().loadTimeline(), (id) => designs.idsOf(id)),
     getLibraryMediaIds: () =>
       libraryMediaIds(
         libraries?.songs.getAll() ?? [],

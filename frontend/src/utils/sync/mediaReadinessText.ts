@@ -17,7 +17,7 @@ export function describeMediaReadiness(
   checkedAt: string,
 ): MediaReadinessText {
   const lost = unavailableIds.length;
-  const lostText = `${countOf(lost, 'file')} for this service can't be found on this computer or in the cloud. Replace or remove ${lost === 1 ? 'that slide' : 'those slides'}.`;
+  const lostText = `${countOf(lost, 'file')} for this service can't be found on this computer or in the cloud. Replace or remove ${lost === 1 ? 'that slide, or change its design' : 'those slides, or change their designs'}.`;
 
   if (missingCount > 0) {
     const names = missing.slice(0, NAMED).map(({ title }) => title || 'Untitled');

@@ -1,4 +1,5 @@
 import { mediaIdFromLibraryRelPath } from '@shared/media/mediaIdFromLibraryRelPath';
+import { slideUsesPreset } from '@shared/presets/library/effectivePreset';
 import type { SongData } from '@shared/song/song';
 import { presetLibraryMediaIds } from '@shared/store/presetMediaRefs';
 import type { TimelineV3 } from '@shared/timeline/timeline';
@@ -11,12 +12,18 @@ function flattenSlideOrder({
   return timelineOrder.flatMap((id) => groups.get(id)?.childIds ?? id);
 }
 
-/** The first slide's file comes first, because it is needed first. */
-export function serviceMediaIds(timeline: TimelineV3): string[] {
+/** What the slides show, and the designs behind them. The first slide's files come first: they are needed first. */
+export function serviceMediaIds(timeline: TimelineV3, ofDesign: (presetId: string) => string[]): string[] {
+  const designs = new Set<string>();
+
   const ids = flattenSlideOrder(timeline).flatMap((id) => {
     const slide = timeline.slides.get(id);
     if (!slide) return [];
-    return [mediaIdOf(slide) ?? [], presetLibraryMediaIds(slide)].flat();
+    const own = [mediaIdOf(slide) ?? [], presetLibraryMediaIds(slide)].flat();
+    if (!slideUsesPreset(slide) || designs.has(slide.presetId)) return own;
+
+    designs.add(slide.presetId);
+    return [...own, ...ofDesign(slide.presetId)];
   });
   return [...new Set(ids)];
 }
