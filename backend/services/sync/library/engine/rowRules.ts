@@ -34,5 +34,7 @@ export function classifyItemSyncStatus(row: LibrarySyncStateRow): LibraryItemSyn
   if (state === 'dirty' && isIncomingRow(row)) return 'incoming';
   if (state === 'error') return lastError === LIBRARY_ERROR_CODES.ROLE_FORBIDDEN ? 'role_refused' : 'error';
   if (state === 'too_large' || state === 'storage_full') return state;
+  // A playing copy that was refused is offered again in a day. The video itself is in the cloud.
+  if (state === 'awaiting_proxy' && lastError) return 'synced';
   return conflictOf ? 'conflict' : (STATUS_OF_STATE[state] ?? 'synced');
 }

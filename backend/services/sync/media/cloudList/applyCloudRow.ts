@@ -44,7 +44,7 @@ export async function applyCloudRow(ctx: MediaContext, item: CloudMedia, isHere:
   if (hasQueuedDelete(ctx, localId)) return;
 
   const local = ctx.library.index.get(localId);
-  const settled = settledState(local, item);
+  const settled = settledState(ctx, local, item);
   if (step === 'bind') {
     upsertMediaLedgerRow(ctx, { ...row, itemId, state: settled });
     offerDisplay(ctx, local, item);

@@ -52,7 +52,7 @@ export async function receiveOne(
 
   if (outcome === 'arrived') {
     const inStep = { localId, itemId, lastSyncedHash: sha256, localHash: sha256 };
-    upsertMediaLedgerRow(ctx, { ...inStep, state: settledState(library.index.get(localId), item) });
+    upsertMediaLedgerRow(ctx, { ...inStep, state: settledState(ctx, library.index.get(localId), item) });
   }
   if (outcome === 'gone') {
     ctx.cloud.drop(itemId);

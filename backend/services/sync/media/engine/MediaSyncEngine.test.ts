@@ -1,7 +1,8 @@
-import { existsSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync, rmSync, truncateSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { EditedCopyWriter } from '@backend/services/media/derivedMedia/EditedCopyWriter';
 import { picture } from '@backend/services/media/testing/pictures';
+import { MEDIA_MAX_PROXY_BYTES } from '@cloud/sync/limits';
 import { adjustRecipeId } from '@shared/media/adjust/adjustRecipe';
 import { normalizeAdjustValues } from '@shared/media/adjust/adjustValues';
 import { expect, it, onTestFinished, vi } from 'vitest';
@@ -202,6 +203,24 @@ it('follows names and rotation both ways, also those that were set while sync wa
   booth.isShowUnderWay = false;
   await booth.sync();
   expect(booth.index.get(id)).toMatchObject({ rotation: 90 });
+});
+
+it('owes the cloud no playing copy that is more than it takes', async () => {
+  const { addComputer, media, asked } = await startMediaChurch();
+  const booth = addComputer();
+  const { id } = await booth.addVideo('Sermon.mp4', 3000);
+  const put = (name: string, size: number) => {
+    writeFileSync(join(booth.root, id, name), 'x');
+    truncateSync(join(booth.root, id, name), size);
+    return `media-library/${id}/${name}`;
+  };
+  booth.index.setThumb(id, put('thumb4.webp', 100));
+  booth.index.setProxy(id, put('proxy720.mp4', MEDIA_MAX_PROXY_BYTES + 1));
+
+  await booth.sync();
+  expect(media.list()).toMatchObject([{ title: 'Sermon.mp4', thumb: { byteSize: 100 } }]);
+  expect(asked('POST', /proxy/)).toBe(0);
+  expect(booth.state.getByLocalId('media', id)).toMatchObject({ state: 'synced' });
 });
 
 it('says once that the disk is full, and goes on when there is room', async () => {

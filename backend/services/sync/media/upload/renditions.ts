@@ -1,3 +1,4 @@
+import { statSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { hashFileSha256 } from '@backend/services/media/item/hashFileSha256';
@@ -15,12 +16,22 @@ const RENDITIONS: readonly MediaRendition[] = ['thumb', 'proxy'];
 
 /** Where a file stands that is in the cloud itself. A transparent video never gets a playing copy. */
 export function settledState(
+  ctx: Pick<MediaContext, 'library'>,
   local: Pick<MediaIndexRow, 'type' | 'proxyRelPath'> | null,
   item: Pick<CloudMedia, 'thumbSha256' | 'proxySha256'> | undefined,
 ): LibrarySyncRowState {
   if (local?.type !== 'video') return 'synced';
   if (!item?.thumbSha256) return 'awaiting_thumb';
-  return local.proxyRelPath && !item.proxySha256 ? 'awaiting_proxy' : 'synced';
+  return !item.proxySha256 && fitsCloud(ctx, local.proxyRelPath) ? 'awaiting_proxy' : 'synced';
+}
+
+/** The playing copy of a long video is more than the cloud takes. Asked for by its size, or all of it would be in memory. */
+function fitsCloud(
+  { library }: Pick<MediaContext, 'library'>,
+  relPath: string | null | undefined,
+): relPath is string {
+  const file = relPath ? statSync(join(dirname(library.root), relPath), { throwIfNoEntry: false }) : undefined;
+  return file !== undefined && file.size <= MEDIA_MAX_PROXY_BYTES;
 }
 
 const renditionKey = (localId: string, rendition: MediaRendition) => `${localId}/${rendition}`;
@@ -43,14 +54,14 @@ async function sendIfOwed(ctx: MediaContext, row: LibrarySyncStateRow, rendition
   const relPath = rendition === 'thumb' ? local?.thumbRelPath : local?.proxyRelPath;
   const isInCloud = rendition === 'thumb' ? item?.thumbSha256 : item?.proxySha256;
 
-  if (!itemId || !local || !relPath || isInCloud || !isUploadableMedia(local)) return;
+  if (!itemId || !local || isInCloud || !isUploadableMedia(local)) return;
   // A longer wait than a day was set while the clock ran ahead.
   const waitMs = (nextRetryAt ?? 0) - Date.now();
-  if (ctx.settledRenditions.has(key) || (waitMs > 0 && waitMs <= DAY_MS)) return;
+  if (ctx.settledRenditions.has(key) || (waitMs > 0 && waitMs <= DAY_MS) || !fitsCloud(ctx, relPath)) return;
 
   const path = join(dirname(ctx.library.root), relPath);
   const bytes = await readFile(path).catch(() => null);
-  if (!bytes || bytes.length > MEDIA_MAX_PROXY_BYTES) return void ctx.settledRenditions.add(key);
+  if (!bytes) return void ctx.settledRenditions.add(key);
 
   const failure = await send(ctx, { mediaId: itemId, rendition, path }, bytes);
   if (failure?.status === 413 || failure?.status === 422) {
@@ -68,7 +79,7 @@ async function sendIfOwed(ctx: MediaContext, row: LibrarySyncStateRow, rendition
     thumbSha256: item?.thumbSha256 ?? sent('thumb'),
     proxySha256: item?.proxySha256 ?? sent('proxy'),
   };
-  ctx.state.markState('media', localId, settledState(local, inCloud), { lastError: null, nextRetryAt: null });
+  ctx.state.markState('media', localId, settledState(ctx, local, inCloud), { lastError: null, nextRetryAt: null });
 }
 
 /** Answers why it failed. */

@@ -150,7 +150,7 @@ async function upload(ctx: MediaContext, localId: string, mayGoOn: () => boolean
       itemId,
       lastSyncedHash: sha256,
       localHash: sha256,
-      state: settledState(local, item),
+      state: settledState(ctx, local, item),
     });
     offerDisplay(ctx, library.index.get(localId), item);
     return 'sent';
