@@ -2,11 +2,15 @@ import { libraryDatabasePath } from '@backend/db/libraryDb/libraryDatabase';
 import { SlideLibrary } from '@backend/services/library/SlideLibrary';
 import { SongLibrary } from '@backend/services/library/SongLibrary';
 import { MediaTrash } from '@backend/services/media/trash/MediaTrash';
+import { notifyMediaDeleted, notifyMediaLost } from '@backend/services/sync/mediaSyncHooks';
 import { tempFolder } from '@backend/testing/tempFolder';
+import { writeFiles } from '@backend/testing/writeFiles';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { callerOf } from '../testing/callerOf';
 import { SongLibraryHandler } from './LibraryHandlers';
 import { RecentlyDeletedHandler } from './RecentlyDeletedHandler';
+
+vi.mock('@backend/services/sync/mediaSyncHooks', { spy: true });
 
 function openLibraries() {
   const folder = tempFolder();
@@ -25,7 +29,7 @@ function openLibraries() {
 
   songs.upsert({ id: 'hymn', title: 'Abide with Me', slides: [] });
   slides.upsert({ id: 'deck', title: 'Notices' });
-  return { call, stores, songs };
+  return { call, folder, stores, songs };
 }
 
 it('routes each kind to its own store and lists them together, newest first', async () => {
@@ -48,6 +52,15 @@ it('routes each kind to its own store and lists them together, newest first', as
   });
   expect(await call('trash:emptyAll', 'slide')).toMatchObject({ emptied: 1 });
   expect(await call('trash:counts')).toMatchObject({ counts: { media: 0, slide: 0, song: 1 } });
+});
+
+it('deletes a picture for the whole church only when its file can still be had back', async () => {
+  const { call, folder } = openLibraries();
+  writeFiles(folder, { 'kept/original.jpg': '', 'lost/item.json': '{}' });
+
+  for (const step of ['trash:stage', 'trash:graduate']) await call(step, 'media', ['kept', 'lost', 'gone']);
+  expect(vi.mocked(notifyMediaDeleted).mock.calls).toEqual([['kept']]);
+  expect(vi.mocked(notifyMediaLost).mock.calls).toEqual([['lost'], ['gone']]);
 });
 
 it('does not report success when emptying left something behind', async () => {

@@ -2,7 +2,7 @@ import type { PresenceSources } from '@backend/services/media/access/mediaFilePr
 import { findMissingMedia, findPresetsUsingMedia } from '@backend/services/media/trash/presetMediaUsage';
 import type { TrashStores } from '@backend/services/recentlyDeleted/trashMaintenance';
 import { notifyLibraryItemChanged, notifyLibraryItemDeleted } from '@backend/services/sync/libraryChanges';
-import { notifyMediaDeleted } from '@backend/services/sync/mediaSyncHooks';
+import { notifyMediaDeleted, notifyMediaLost } from '@backend/services/sync/mediaSyncHooks';
 import { createLogger } from '@backend/utils/logger';
 import { trashChannels } from '@shared/bridge/trash';
 import { LIBRARY_KINDS, type LibraryKind } from '@shared/trash/trashTypes';
@@ -41,7 +41,7 @@ export class RecentlyDeletedHandler extends BaseHandler {
       ...TRANSITIONS.map((transition) =>
         this.wrapHandler(trashChannels[transition], async (_event, kind, ids) => {
           const result = await stores[kind][transition](ids);
-          if (transition === 'graduate') announceDeleted(kind, result.ok);
+          if (transition === 'graduate') await this.announceDeleted(kind, result.ok);
           if (transition === 'restore') announceRestored(kind, result.ok);
           return { success: true, ...result };
         }),
@@ -78,6 +78,18 @@ export class RecentlyDeletedHandler extends BaseHandler {
     ];
   }
 
+  /**
+   * Only once the undo window has passed: a delete in the cloud is final for an id. Of an item that had lost its file here,
+   * the cloud's copy may be the last one.
+   */
+  private async announceDeleted(kind: LibraryKind, ids: string[]): Promise<void> {
+    for (const id of ids) {
+      if (kind !== 'media') notifyLibraryItemDeleted(kind, id);
+      else if (await this.deps.stores.media.keeps(id)) notifyMediaDeleted(id);
+      else notifyMediaLost(id);
+    }
+  }
+
   private async emptyAll(kinds: readonly LibraryKind[]) {
     let emptied = 0;
     let stayed = 0;
@@ -101,14 +113,6 @@ export class RecentlyDeletedHandler extends BaseHandler {
 
 function kindsOf(kind: LibraryKind | null | undefined): readonly LibraryKind[] {
   return kind ? [kind] : LIBRARY_KINDS;
-}
-
-/** Only once the undo window has passed: a delete in the cloud is final for an id. */
-function announceDeleted(kind: LibraryKind, ids: string[]): void {
-  for (const id of ids) {
-    if (kind === 'media') notifyMediaDeleted(id);
-    else notifyLibraryItemDeleted(kind, id);
-  }
 }
 
 function announceRestored(kind: LibraryKind, ids: string[]): void {

@@ -7,7 +7,7 @@ import { type MediaDisplaySettings, validDisplaySettings } from '@shared/media/d
 import { CURRENT_THUMB_FILENAME, libraryRelPath } from '@shared/media/libraryLayout';
 import { isStoreOrigin } from '@shared/media/mediaOrigin';
 import { errorFields } from '@shared/utils/errorName';
-import { notifyMediaDeleted, notifyMediaDisplayChanged, notifyMediaThumbReady } from '../sync/mediaSyncHooks';
+import { notifyMediaDisplayChanged, notifyMediaLost, notifyMediaThumbReady } from '../sync/mediaSyncHooks';
 import { isItemFolderGone, isSafeMediaId, resolveContainedItemDir } from './item/itemFolders';
 import { readMediaItemInfo } from './item/mediaItemInfo';
 import { ensureManifest, setDisplay, setName } from './item/mediaPackage';
@@ -75,11 +75,14 @@ export class MediaItemMutationService {
     return thumbRelPath;
   }
 
-  /** For good. The operator's deletes go through the trash instead. */
-  async deleteMedia(id: string): Promise<boolean> {
+  /**
+   * For good, but only from this computer, unless `tellSync` says otherwise. The operator's deletes go through the trash
+   * instead.
+   */
+  async deleteMedia(id: string, tellSync = notifyMediaLost): Promise<boolean> {
     const forget = () => {
       withMediaIndex(this.library.index, 'remove', (index) => index.remove(id));
-      notifyMediaDeleted(id);
+      tellSync(id);
       log.info(`[MediaHandler] Deleted media item: ${id}`);
     };
     if (await isItemFolderGone(this.library.root, id)) {

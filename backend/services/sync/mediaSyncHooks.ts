@@ -33,9 +33,14 @@ export function notifyMediaDisplayChanged(localId: string, options: { onlyIfUnse
   tell((engine) => engine.notifyMediaDisplayChanged(localId, options));
 }
 
-/** The item has left the library, past its undo window. */
+/** The item has been deleted for the whole church, past its undo window. */
 export function notifyMediaDeleted(localId: string): void {
   tell((engine) => engine.notifyMediaDeleted(localId));
+}
+
+/** The item has left this computer only, without anybody's wish to delete its file. */
+export function notifyMediaLost(localId: string): void {
+  tell((engine) => engine.notifyMediaLost(localId));
 }
 
 /** The service, a song or a design may show other files now. */

@@ -2,7 +2,7 @@ import { createLogger } from '@backend/utils/logger';
 import type { OwedDerivedCopies } from '@shared/bridge/derivedMedia';
 import { isHiddenFromChurch } from '@shared/media/mediaOrigin';
 import { presetLibraryMediaIds } from '@shared/store/presetMediaRefs';
-import { cloudDerivedCopyState } from '../../sync/mediaSyncHooks';
+import { cloudDerivedCopyState, notifyMediaDeleted } from '../../sync/mediaSyncHooks';
 import { MediaItemMutationService } from '../MediaItemMutationService';
 import type { MediaLibrary } from '../mediaLibrary';
 import { findUnusedHiddenIds, listOwedDerivedCopies, presetsUsingMedia } from './derivedMaintenance';
@@ -51,7 +51,7 @@ export class EditedCopyUpkeep {
 
     for (const id of this.findUnused()) {
       // The editor may take a copy up again while those before it are being deleted.
-      if (!this.usedThisRun.has(id) && (await changes.deleteMedia(id))) removed.push(id);
+      if (!this.usedThisRun.has(id) && (await changes.deleteMedia(id, notifyMediaDeleted))) removed.push(id);
     }
 
     if (removed.length > 0) log.info('Removed media of designs that nothing uses', { count: removed.length });

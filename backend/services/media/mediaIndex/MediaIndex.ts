@@ -131,6 +131,10 @@ export class MediaIndex {
     this.update(id, { rotation, aspect_behavior: aspectBehavior });
   }
 
+  setBroken(id: string, broken: boolean): void {
+    this.update(id, { broken: Number(broken) });
+  }
+
   setName(id: string, name: string): void {
     this.update(id, { name });
   }

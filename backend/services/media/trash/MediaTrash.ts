@@ -95,6 +95,12 @@ export class MediaTrash {
     return result;
   }
 
+  /** Whether the item lies in Recently Deleted with its file, from where the operator can have it back. */
+  async keeps(id: string): Promise<boolean> {
+    const itemDir = await resolveContainedItemDir(this.recentlyDeletedDir, id);
+    return itemDir !== null && holdsMaster(itemDir);
+  }
+
   /** Looks in Recently Deleted only. An id that is not there counts as purged. */
   purge(ids: readonly string[]): Promise<TrashResult> {
     return forEachId(ids, async (id) => {

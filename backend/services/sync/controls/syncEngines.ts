@@ -50,6 +50,7 @@ interface MediaSync {
       | 'notifyMediaDeleted'
       | 'notifyMediaDisplayChanged'
       | 'notifyMediaImported'
+      | 'notifyMediaLost'
       | 'notifyMediaManifest'
       | 'notifyMediaProxyReady'
       | 'notifyMediaThumbReady'

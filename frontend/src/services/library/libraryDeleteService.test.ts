@@ -22,6 +22,7 @@ beforeEach(() => {
   trash = { stage: transition(), unstage: transition(), graduate: transition() };
   const refused = async () => ({ success: false });
   vi.stubGlobal('trashAPI', { ...trash, counts: refused, usage: refused, presetsUsingMedia: refused });
+  vi.stubGlobal('librarySyncAPI', { listSyncedItemIds: async () => [{ localId: 'shared', itemId: 'cloud' }] });
 
   vi.spyOn(notify, 'info').mockReturnValue('');
   vi.spyOn(notify, 'error').mockReturnValue('');
@@ -60,6 +61,23 @@ it('asks before it deletes what is on the screens', async () => {
   expect(confirm.mock.lastCall).toMatchObject([
     { message: 'This background is used by the slide on your screens. Delete anyway?' },
   ]);
+});
+
+it('says of a picture that it leaves the cloud as well, but not when only its file here was lost', async () => {
+  const confirm = vi.spyOn(notify, 'confirm').mockResolvedValue(false);
+  const { media } = useUnifiedStore.getState();
+  const relPath = 'media-library/shared/original.jpg';
+  media.addMedia({ id: 'shared', type: 'photo', name: 'Lilies.jpg', ext: 'jpg', relPath, addedAt: 1 });
+
+  expect(await deleteFromLibrary('media', ['shared'])).toEqual({ status: 'cancelled' });
+  expect(confirm.mock.lastCall).toMatchObject([
+    {
+      message:
+        'Delete "Lilies.jpg"? It also leaves your church\'s cloud, so computers that don\'t have it can\'t get it any more.',
+    },
+  ]);
+  media.setBroken('shared', true);
+  expect(await deleteFromLibrary('media', ['shared'])).toMatchObject({ status: 'staged' });
 });
 
 it('deletes all or nothing', async () => {

@@ -22,9 +22,7 @@ type DeleteOutcome = { status: 'noop' | 'cancelled' } | { status: 'staged'; ids:
 export async function deleteFromLibrary(kind: LibraryKind, ids: readonly string[]): Promise<DeleteOutcome> {
   if (ids.length === 0) return { status: 'noop' };
 
-  const message =
-    (kind === 'media' && (await questionAboutUse(ids))) ||
-    (ids.length >= ASK_FROM_COUNT && `Delete ${countPhrase(kind, ids.length)}?`);
+  const message = await questionAbout(kind, ids);
   if (message && !(await notify.confirm({ message, confirmLabel: 'Delete', danger: true }))) {
     return { status: 'cancelled' };
   }
@@ -32,16 +30,43 @@ export async function deleteFromLibrary(kind: LibraryKind, ids: readonly string[
   const staged = await stageAllOrNothing(kind, [...ids]);
   if (!staged) return { status: 'noop' };
 
-  const name = staged.length === 1 && LOCAL_LISTS[kind].nameOf(staged[0] ?? '');
+  const subject = subjectOf(kind, staged);
   LOCAL_LISTS[kind].removeLocal(staged);
-  offerUndo(`${name ? `"${name}"` : countPhrase(kind, staged.length)} deleted`, {
+  offerUndo(`${subject} deleted`, {
     undo: () => undo(kind, staged),
     keep: () => keepDeleted(kind, staged),
   });
   return { status: 'staged', ids: staged };
 }
 
-async function questionAboutUse(ids: readonly string[]): Promise<string | undefined> {
+/** `"Lilies.jpg"`, or "3 items". */
+function subjectOf(kind: LibraryKind, ids: readonly string[]): string {
+  const name = ids.length === 1 && LOCAL_LISTS[kind].nameOf(ids[0] ?? '');
+  return name ? `"${name}"` : countPhrase(kind, ids.length);
+}
+
+/** None where an Undo is enough: a few items that nothing shows and that only this computer has. */
+async function questionAbout(kind: LibraryKind, ids: readonly string[]): Promise<string | undefined> {
+  const [use, loss] = kind === 'media' ? await Promise.all([describeUse(ids), describeCloudLoss(ids)]) : [];
+  if (use) return [use, loss, 'Delete anyway?'].filter(Boolean).join(' ');
+
+  return loss || ids.length >= ASK_FROM_COUNT
+    ? [`Delete ${subjectOf(kind, ids)}?`, loss].filter(Boolean).join(' ')
+    : undefined;
+}
+
+/** An item that has lost its file here leaves only this computer. */
+async function describeCloudLoss(ids: readonly string[]): Promise<string | undefined> {
+  const synced = await window.librarySyncAPI.listSyncedItemIds('media').catch(() => []);
+  const inCloud = new Set(synced.map(({ localId }) => localId));
+  const { getMediaById } = useUnifiedStore.getState().media;
+  if (!ids.some((id) => inCloud.has(id) && !getMediaById(id)?.broken)) return undefined;
+
+  const [subject, object] = ids.length === 1 ? ['It also leaves', 'it'] : ['They also leave', 'them'];
+  return `${subject} your church's cloud, so computers that don't have ${object} can't get ${object} any more.`;
+}
+
+async function describeUse(ids: readonly string[]): Promise<string | undefined> {
   const { media, timeline } = useUnifiedStore.getState();
   const wanted = new Set(ids);
   const paths = media.items.filter(({ id }) => wanted.has(id)).map(({ relPath }) => relPath);
@@ -59,7 +84,7 @@ async function questionAboutUse(ids: readonly string[]): Promise<string | undefi
   if (uses.length === 0) return undefined;
 
   const subject = ids.length === 1 ? 'This background is' : `These ${ids.length} items are`;
-  return `${subject} used by ${uses.join(' and ')}. Delete anyway?`;
+  return `${subject} used by ${uses.join(' and ')}.`;
 }
 
 /** A file can be shown straight from the library, where no slide of the service uses it. */

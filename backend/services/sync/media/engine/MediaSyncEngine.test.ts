@@ -148,6 +148,29 @@ it('deletes in the cloud what was deleted here, and nothing on other computers',
   expect(media.list()).toEqual([]);
 });
 
+it('leaves the church what was only lost here, and fetches it again when it is needed', async () => {
+  const { addComputer, media } = await startMediaChurch();
+  const booth = addComputer();
+  const { id } = await booth.addPhoto('Lilies.jpg');
+  await booth.sync();
+  const master = join(booth.root, id, 'original.jpg');
+
+  rmSync(master);
+  await booth.sync();
+  expect(booth.engine.getCloudOnlyMedia().items).toMatchObject([{ title: 'Lilies.jpg' }]);
+  booth.pinned = [id];
+  await booth.sync();
+  expect(existsSync(master)).toBe(true);
+  expect(booth.index.get(id)?.broken).toBe(false);
+
+  booth.pinned = [];
+  await booth.changes.deleteMedia(id);
+  booth.engine.notifyMediaLost(id);
+  await booth.sync();
+  expect(media.list()).toHaveLength(1);
+  expect(booth.engine.getCloudOnlyMedia().items).toHaveLength(1);
+});
+
 it('lets uploads wait for the end of a show, but not what the show needs', async () => {
   const { addComputer, media } = await startMediaChurch();
   const booth = addComputer();

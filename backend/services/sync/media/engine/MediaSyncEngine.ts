@@ -1,4 +1,5 @@
 import type { MediaLocalSupply } from '@backend/services/media/access/cloudSupply';
+import { noteLostMasters } from '@backend/services/media/item/noteLostMasters';
 import { pruneOrphanMediaRows } from '@backend/services/media/startup/pruneOrphanMediaRows';
 import { createLogger } from '@backend/utils/logger';
 import type { LibraryChangedPayload } from '@shared/sync/library';
@@ -64,6 +65,8 @@ interface Run {
   requested: Set<string>;
   /** Files that the queue has forgotten are to be looked for. */
   owesReview: boolean;
+  /** Files may have gone from their folders. */
+  owesFileCheck: boolean;
   failedDownloads: FailedDownloads;
   end(): void;
 }
@@ -100,6 +103,7 @@ export class MediaSyncEngine {
       ctx: this.createContext(teamId),
       requested: new Set(),
       owesReview: true,
+      owesFileCheck: true,
       failedDownloads: new FailedDownloads(),
       end: stopWhenSignedOut(() => this.stop()),
     };
@@ -181,7 +185,7 @@ export class MediaSyncEngine {
     if (!this.run) return;
 
     const { ctx, failedDownloads } = this.run;
-    this.run.owesReview = true;
+    Object.assign(this.run, { owesReview: true, owesFileCheck: true });
     failedDownloads.clear();
     ctx.needs.noteLibraryChanged();
     offerOneParked(ctx, this.options.getScope());
@@ -234,6 +238,17 @@ export class MediaSyncEngine {
     if (this.run) this.drainTimer.noteChange();
   }
 
+  /** The church keeps its copy, and this computer fetches it again when it is needed. */
+  notifyMediaLost(localId: string): void {
+    const { state, onMediaCloudIdsChanged } = this.options;
+    if (!state.getByLocalId('media', localId)) return;
+
+    state.deleteByLocalId('media', localId);
+    onMediaCloudIdsChanged();
+    this.run?.ctx.needs.noteFilesChanged();
+    if (this.run) this.drainTimer.noteChange();
+  }
+
   notifyPinsMayHaveChanged(): void {
     this.run?.ctx.needs.noteServiceChanged();
     if (this.run) this.drainTimer.noteChange();
@@ -250,6 +265,7 @@ export class MediaSyncEngine {
     if (!this.run) return false;
 
     if (itemId) this.run.requested.add(itemId);
+    this.run.owesFileCheck = true;
     this.run.failedDownloads.clear();
     this.run.ctx.needs.noteFilesChanged();
     this.options.showChanged();
@@ -405,6 +421,10 @@ export class MediaSyncEngine {
   private async receive(run: Run): Promise<void> {
     const { ctx, requested, failedDownloads } = run;
     await followWaitingDisplays(ctx);
+    if (run.owesFileCheck) {
+      run.owesFileCheck = false;
+      if (await noteLostMasters(ctx.library)) ctx.needs.noteFilesChanged();
+    }
     if (!ctx.isOnline()) return;
 
     await sweepDownloads(ctx, {
