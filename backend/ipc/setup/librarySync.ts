@@ -40,7 +40,7 @@ export function setupLibrarySync(
     db: openSyncDatabase(dbPath),
     ...LIBRARY_OUTBOX_OPTIONS,
   });
-  const mediaIds = new MediaFolderLedger(state);
+  const mediaIds = new MediaFolderLedger(state, (unbound) => folders?.keepPlaces(unbound));
 
   const engine = new LibrarySyncEngine({
     state,

@@ -16,6 +16,7 @@ import { isStoreOrigin } from '@shared/media/mediaOrigin';
 import { errorCode, errorFields } from '@shared/utils/errorName';
 import { createKeyedQueue } from '@shared/utils/keyedQueue';
 import { normalizeImage } from './imageNormalize/normalizeImage';
+import { notifyMediaChosen } from '../sync/mediaSyncHooks';
 import { hashFileMediaId } from './item/hashFileSha256';
 import { indexEntryOf } from './item/indexEntryOf';
 import { indexNewItem } from './item/indexNewItem';
@@ -96,6 +97,7 @@ export class MediaImportService {
     const id = copied?.id ?? (await hashFileMediaId(path));
 
     return this.inTurn(id, async () => {
+      notifyMediaChosen(id);
       const existing = await findMediaItemInfo(join(this.library.root, id), id);
       if (existing?.manifest) return this.answerExisting(existing, origin);
 

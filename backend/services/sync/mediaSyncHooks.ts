@@ -21,6 +21,11 @@ export function notifyMediaImported(localId: string): void {
   tell((engine) => engine.notifyMediaImported(localId));
 }
 
+/** Somebody has imported the item, perhaps once more. */
+export function notifyMediaChosen(localId: string): void {
+  tell((engine) => engine.notifyMediaChosen(localId));
+}
+
 export function notifyMediaThumbReady(localId: string): void {
   tell((engine) => engine.notifyMediaThumbReady(localId));
 }

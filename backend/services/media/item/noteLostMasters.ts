@@ -16,8 +16,7 @@ export async function noteLostMasters({ root, index }: { root: string; index: Me
   for (const [place, { id, relPath, broken }] of index.getAll().entries()) {
     if (place % ROWS_CHECKED_AT_ONCE === 0) await setImmediate();
 
-    // A video that was just converted has its master under another name.
-    const isLost = !existsSync(join(dirname(root), relPath)) && !holdsMasterNow(join(root, id));
+    const isLost = !existsSync(join(dirname(root), relPath)) && hasLostMaster(join(root, id));
     if (isLost === broken) continue;
 
     index.setBroken(id, isLost);
@@ -26,9 +25,10 @@ export async function noteLostMasters({ root, index }: { root: string; index: Me
   return hasChanged;
 }
 
-function holdsMasterNow(itemDir: string): boolean {
+/** A video that was just converted has its master under another name, and a folder that is gone may be in the trash. */
+function hasLostMaster(itemDir: string): boolean {
   try {
-    return mastersAmong(readdirSync(itemDir)).length > 0;
+    return mastersAmong(readdirSync(itemDir)).length === 0;
   } catch {
     return false;
   }

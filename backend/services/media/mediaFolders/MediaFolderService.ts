@@ -59,6 +59,18 @@ export class MediaFolderService {
     this.store.moveMedia(keys, folderId);
   }
 
+  /** Items that have lost their id in the cloud. Under their own, each finds its folder again when it is restored. */
+  keepPlaces(unbound: Iterable<readonly [localId: string, mediaId: string]>): void {
+    const { folders, placements } = this.store.getState();
+    const kept = new Map(placements);
+
+    for (const [localId, mediaId] of unbound) {
+      const folderId = placements.get(cloudMediaKey(mediaId));
+      if (folderId && !placements.has(localMediaKey(localId))) kept.set(localMediaKey(localId), folderId);
+    }
+    this.store.replaceState({ folders, placements: kept });
+  }
+
   notifyChanged(): void {
     this.listeners.notify();
   }

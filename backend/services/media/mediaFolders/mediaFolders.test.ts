@@ -63,6 +63,19 @@ it('announces real changes only, and only the operator’s as local edits', () =
   expect([onChange.mock.calls.length, onLocalEdit.mock.calls.length]).toEqual([2, 1]);
 });
 
+it('has an item back in its folder that was deleted in the cloud and restored', () => {
+  const service = new MediaFolderService(newStore());
+  const { folderId } = service.store.createFolder('Easter', null);
+  service.store.moveMedia(['m:cloud', 'm:other'], folderId);
+
+  service.keepPlaces([
+    ['local', 'cloud'],
+    ['unplaced', 'nowhere'],
+  ]);
+  expect(service.snapshot().placements).toContainEqual({ localId: 'local', mediaId: null, folderId });
+  expect(service.store.getState().placements.size).toBe(3);
+});
+
 it('shows an item that holds both keys once, and moves both', () => {
   const service = new MediaFolderService(newStore());
   const before = service.store.createFolder('Before', null).folderId;

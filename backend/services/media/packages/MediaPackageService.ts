@@ -5,6 +5,7 @@ import { isPackagePath } from '@shared/media/extensions';
 import { isStoreOrigin } from '@shared/media/mediaOrigin';
 import { errorCode } from '@shared/utils/errorName';
 import type { SaveDialogOptions } from '@shell/dialogs';
+import { notifyMediaChosen } from '../../sync/mediaSyncHooks';
 import { resolveExistingItemDir } from '../item/itemFolders';
 import { readManifest } from '../item/mediaPackage';
 import type { MediaLibrary } from '../mediaLibrary';
@@ -29,6 +30,7 @@ export class MediaPackageService {
 
     try {
       const result = await importPackageFile(this.library, path);
+      notifyMediaChosen(result.mediaId);
       if (result.status === 'imported') maybeNotifyImported(result.item);
 
       return result;

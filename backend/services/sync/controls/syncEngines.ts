@@ -47,6 +47,7 @@ interface MediaSync {
       | 'getLocalSupply'
       | 'getReadinessReport'
       | 'notePullCycle'
+      | 'notifyMediaChosen'
       | 'notifyMediaDeleted'
       | 'notifyMediaDisplayChanged'
       | 'notifyMediaImported'

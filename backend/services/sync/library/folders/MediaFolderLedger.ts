@@ -11,7 +11,11 @@ export class MediaFolderLedger implements MediaIdLedger {
   private refreshTimer: NodeJS.Timeout | undefined;
   private readonly listeners = new ChangeListeners();
 
-  constructor(private readonly state: LibrarySyncStateDb) {}
+  constructor(
+    private readonly state: LibrarySyncStateDb,
+    /** Is told which files have lost their id in the cloud. */
+    private readonly keepPlaces?: (unbound: [localId: string, mediaId: string][]) => void,
+  ) {}
 
   mediaIdForLocal(localId: string): string | null {
     return this.mediaIds.get(localId) ?? null;
@@ -27,6 +31,9 @@ export class MediaFolderLedger implements MediaIdLedger {
     const mediaIds = new Map(bound.flatMap(({ localId, itemId }) => (itemId ? [[localId, itemId]] : [])));
     const isSame = ([localId, mediaId]: [string, string]) => this.mediaIds.get(localId) === mediaId;
     if (mediaIds.size === this.mediaIds.size && mediaIds.entries().every(isSame)) return;
+
+    const unbound = [...this.mediaIds].filter(([localId, mediaId]) => mediaIds.get(localId) !== mediaId);
+    if (unbound.length > 0) this.keepPlaces?.(unbound);
 
     this.mediaIds = mediaIds;
     this.localIds = new Map(mediaIds.entries().map(([localId, mediaId]) => [mediaId, localId]));

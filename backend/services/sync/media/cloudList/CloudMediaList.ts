@@ -4,10 +4,13 @@ import type { CloudMedia } from './CloudMedia';
 export class CloudMediaList {
   /** Everything has been listed once. Until then, what is missing here may be in the cloud all the same. */
   isComplete = false;
+  /** The cloud has never told of any file, not even of a deleted one. */
+  isBlank = true;
   private readonly byItemId = new Map<string, CloudMedia>();
   private byLocalId = new Map<string, CloudMedia>();
 
   take(rows: readonly CloudMedia[]): void {
+    if (rows.length > 0) this.isBlank = false;
     for (const row of rows) {
       if (row.isDeleted) this.byItemId.delete(row.itemId);
       else this.byItemId.set(row.itemId, row);

@@ -171,6 +171,71 @@ it('leaves the church what was only lost here, and fetches it again when it is n
   expect(booth.engine.getCloudOnlyMedia().items).toHaveLength(1);
 });
 
+it('takes a file for deleted that the cloud has long forgotten, until somebody imports or restores it', async () => {
+  const { addComputer, media } = await startMediaChurch();
+  const office = addComputer();
+  const { id } = await office.addPhoto('Lilies.jpg');
+  await office.addPhoto('Palms.jpg', 80);
+  await office.sync();
+  const hall = addComputer();
+  hall.pinned = [id];
+  await hall.sync();
+  const deleteAtOffice = async () => {
+    await office.trash.stage([id]);
+    await office.trash.graduate([id]);
+    office.engine.notifyMediaDeleted(id);
+    await office.sync();
+    media.forgetDeleted();
+    await hall.relaunch();
+    await hall.sync();
+    expect(hall.state.getByLocalId('media', id)).toMatchObject({ itemId: null, state: 'cloud_deleted' });
+    expect(media.list()).toHaveLength(1);
+  };
+  const idInCloud = () => media.list().find(({ localId }) => localId === id)?.itemId;
+
+  await deleteAtOffice();
+  await office.trash.restore([id]);
+  await office.sync();
+  await hall.relaunch();
+  await hall.sync();
+  expect(hall.state.getByLocalId('media', id)).toMatchObject({ itemId: idInCloud(), state: 'synced' });
+
+  await deleteAtOffice();
+  await hall.addPhoto('Lilies.jpg');
+  await hall.sync();
+  expect(hall.state.getByLocalId('media', id)).toMatchObject({ itemId: idInCloud(), state: 'synced' });
+});
+
+it('sends everything again to a cloud that has nothing at all', async () => {
+  const { addComputer, media } = await startMediaChurch();
+  const office = addComputer();
+  await office.addPhoto('Lilies.jpg');
+  await office.addPhoto('Palms.jpg', 80);
+  await office.sync();
+
+  for (const { itemId } of media.list()) media.delete(itemId);
+  media.forgetDeleted();
+  await office.relaunch();
+  await office.sync();
+  expect(media.list()).toHaveLength(2);
+});
+
+it('deletes in the cloud what was in its undo window while sync was restarted', async () => {
+  const { addComputer, media } = await startMediaChurch();
+  const office = addComputer();
+  const { id } = await office.addPhoto('Lilies.jpg');
+  await office.sync();
+
+  await office.trash.stage([id]);
+  office.engine.stop();
+  await office.sync();
+  expect(media.list()).toHaveLength(1);
+  await office.trash.graduate([id]);
+  office.engine.notifyMediaDeleted(id);
+  await office.sync();
+  expect(media.list()).toEqual([]);
+});
+
 it('lets uploads wait for the end of a show, but not what the show needs', async () => {
   const { addComputer, media } = await startMediaChurch();
   const booth = addComputer();

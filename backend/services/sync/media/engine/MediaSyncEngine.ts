@@ -14,6 +14,7 @@ import type { MediaTransport } from '../../transport/mediaEndpoints';
 import { applyCloudRow, followWaitingDisplays } from '../cloudList/applyCloudRow';
 import type { CloudMedia } from '../cloudList/CloudMedia';
 import { CloudMediaList } from '../cloudList/CloudMediaList';
+import { settleBindings } from '../cloudList/settleBindings';
 import { queueDisplay } from '../display/displayOutbox';
 import { sendDisplay } from '../display/sendDisplay';
 import { FailedDownloads } from '../download/FailedDownloads';
@@ -113,7 +114,8 @@ export class MediaSyncEngine {
     void this.outgoing.run(async () => {
       await pruneOrphanMediaRows(this.options.library, this.options.state);
     });
-    requestManifestSeed(() => void this.beginWithWholeList(run));
+    const before = this.options.state.listWithItemIdByKind('media');
+    requestManifestSeed(() => void this.beginWithWholeList(run, before));
     return true;
   }
 
@@ -205,6 +207,15 @@ export class MediaSyncEngine {
     }
     ctx.needs.noteFilesChanged();
     this.drainTimer.noteChange();
+  }
+
+  /** Whoever imports a file wants the church to have it, also when it was once deleted in the cloud. */
+  notifyMediaChosen(localId: string): void {
+    const { state } = this.options;
+    if (!isCloudDeletedRow(state.getByLocalId('media', localId))) return;
+
+    state.deleteByLocalId('media', localId);
+    this.notifyMediaImported(localId);
   }
 
   notifyMediaThumbReady(_localId: string): void {
@@ -315,8 +326,10 @@ export class MediaSyncEngine {
   }
 
   /** The rows of the list are applied first: they say which files the church has already. */
-  private async beginWithWholeList(run: Run): Promise<void> {
-    await this.incoming.whenIdle();
+  private async beginWithWholeList(run: Run, before: readonly LibrarySyncStateRow[]): Promise<void> {
+    await this.incoming.run(async () => {
+      if (this.run === run) await this.pass(({ ctx }) => settleBindings(ctx, before));
+    });
     if (this.run !== run) return;
 
     run.ctx.cloud.isComplete = true;

@@ -62,6 +62,7 @@ export async function startMediaChurch() {
 
       async addPhoto(name: string, width = 64): Promise<MediaItem> {
         const item = await importer.importFromPath(sourceFile(name, await picture(width).jpeg().toBuffer()));
+        computer.engine.notifyMediaChosen(item.id);
         computer.engine.notifyMediaImported(item.id);
         return item;
       },
@@ -77,8 +78,7 @@ export async function startMediaChurch() {
       /** Takes in what the cloud has, then moves what is to be moved. */
       async sync(): Promise<void> {
         computer.engine.syncScope();
-        const rows = cloud.services.sync.libraryOf(grace.teamId).manifest(0, 0).items;
-        computer.engine.notifyMediaManifest(rows.flatMap((row) => toMediaManifestItem(row) ?? []));
+        takeInList();
         computer.engine.notePullCycle();
         await computer.engine.whenIdle();
         await computer.engine.syncNow();
@@ -89,6 +89,11 @@ export async function startMediaChurch() {
       },
     };
     onTestFinished(close);
+
+    function takeInList(): void {
+      const rows = cloud.services.sync.libraryOf(grace.teamId).manifest(0, 0).items;
+      computer.engine.notifyMediaManifest(rows.flatMap((row) => toMediaManifestItem(row) ?? []));
+    }
 
     async function close(): Promise<void> {
       computer.engine.stop();
@@ -132,7 +137,10 @@ export async function startMediaChurch() {
         showArrived: (item) => computer.arrived.push(item),
         showChanged() {},
         onMediaCloudIdsChanged() {},
-        requestManifestSeed: (onSeeded) => onSeeded(),
+        requestManifestSeed(onSeeded) {
+          takeInList();
+          onSeeded();
+        },
         broadcast: (payload) => computer.told.push(payload),
       });
       return { state, outbox, displayOutbox, sessions, engine };
