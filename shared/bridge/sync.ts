@@ -51,6 +51,7 @@ export const timelineSyncChannels = {
 
 const kind = z.string();
 const localId = z.string();
+const presetId = z.string().nullable();
 
 /** Cloud sync as a whole, and the library's items one by one. */
 export const librarySyncChannels = {
@@ -75,6 +76,11 @@ export const librarySyncChannels = {
   getMediaReadiness: invoke('sync:media-readiness').returns<MediaReadiness>(),
   getMediaLibraryTotals: invoke('sync:media-library-totals').returns<MediaLibraryTotals>(),
   getCloudOnlyMedia: invoke('sync:media-cloud-only').returns<CloudOnlyMedia>(),
+  /** By these the service's slides are drawn whose own design is not here. */
+  reportDefaultDesigns: send(
+    'sync:default-designs',
+    z.object({ songDefaultPresetId: presetId, slideDefaultPresetId: presetId, scripturePresetId: presetId }),
+  ),
   /** Fetches the file with this id in the cloud, or else what the service lacks. */
   downloadMediaNow: invoke('sync:media-download-now', z.string().optional()).returns<Ok>(),
   getDownloadEverything: invoke('sync:media-download-everything').returns<{

@@ -81,7 +81,7 @@ export function setupMediaSync(
     isMediaSyncEnabled: () => remoteConfig?.get().mediaSyncEnabled === true,
     isShowUnderWay,
     getServiceMediaIds: () =>
-      serviceMediaIds(TimelineDatabase.getInstance().loadTimeline(), (id) => designs.idsOf(id)),
+      serviceMediaIds(TimelineDatabase.getInstance().loadTimeline(), designs.readerForService()),
     getLibraryMediaIds: () =>
       libraryMediaIds(
         libraries?.songs.getAll() ?? [],
@@ -100,7 +100,15 @@ export function setupMediaSync(
     broadcast: (change) => pushTo(getMainWindow(), librarySyncChannels.onLibraryChanged, change),
   });
 
-  syncEngines.media = { engine, state, outbox };
+  syncEngines.media = {
+    engine,
+    state,
+    outbox,
+    noteDefaultDesigns(slots) {
+      designs.defaults = slots;
+      engine.notifyPinsMayHaveChanged();
+    },
+  };
   onQuit('media sync', () => engine.stop());
   remoteConfig?.onChange(() => engine.syncScope());
 

@@ -68,6 +68,7 @@ export function registerSyncChannels(registry: IPCRegistry, { getMainWindow }: I
       channels.getCloudOnlyMedia,
       () => syncEngines.media?.engine.getCloudOnlyMedia() ?? DISABLED_MEDIA_CLOUD_ONLY_LIST,
     ),
+    handle(channels.reportDefaultDesigns, (_event, slots) => syncEngines.media?.noteDefaultDesigns(slots)),
     handle(channels.downloadMediaNow, (_event, itemId) => ({
       ok: syncEngines.media?.engine.downloadMediaNow(itemId) ?? false,
     })),

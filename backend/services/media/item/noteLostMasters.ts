@@ -11,7 +11,13 @@ const ROWS_CHECKED_AT_ONCE = 100;
  * Marks the items whose master somebody has taken out of the folder, perhaps a virus scanner, and those that have it back.
  * Answers whether there were any.
  */
-export async function noteLostMasters({ root, index }: { root: string; index: MediaIndex }): Promise<boolean> {
+export async function noteLostMasters({
+  root,
+  index,
+}: {
+  root: string;
+  index: MediaIndex;
+}): Promise<boolean> {
   let hasChanged = false;
   for (const [place, { id, relPath, broken }] of index.getAll().entries()) {
     if (place % ROWS_CHECKED_AT_ONCE === 0) await setImmediate();

@@ -19,6 +19,8 @@ function fakeEngine() {
     notifyLocalChange: vi.fn(),
     notifyLocalDelete: vi.fn(),
     notifyMediaImported: vi.fn(),
+    notifyMediaChosen: vi.fn(),
+    notifyMediaLost: vi.fn(),
     notifyMediaThumbReady: vi.fn(),
     notifyMediaProxyReady: vi.fn(),
     notifyMediaDeleted: vi.fn(),
@@ -58,7 +60,7 @@ beforeEach(() => {
   engine = fakeEngine();
   syncEngines.library = { engine, state: ledger, outbox: outboxOf(0, null) };
   syncEngines.timeline = { engine, state: { listLive: () => [] }, outbox: outboxOf(1, 1000) };
-  syncEngines.media = { engine, state: ledger, outbox: outboxOf(3, 500) };
+  syncEngines.media = { engine, state: ledger, outbox: outboxOf(3, 500), noteDefaultDesigns: vi.fn() };
 
   onTestFinished(() => {
     ledger.close();

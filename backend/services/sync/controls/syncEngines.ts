@@ -1,5 +1,6 @@
 import type { OutboxQueue } from '@backend/services/outbox/OutboxQueue';
 import type { LibraryBodyKind } from '@cloud/sync/limits';
+import type { DefaultSlots } from '@shared/presets/library/effectivePreset';
 import type { LibraryLabelsSnapshot, LibrarySyncStatusSnapshot } from '@shared/sync/library';
 import type { LibrarySyncStateDb } from '../ledger/LibrarySyncStateDb';
 import type { TimelineSyncStateDb } from '../ledger/TimelineSyncStateDb';
@@ -62,6 +63,7 @@ interface MediaSync {
   /** Its own connection to the ledger that it shares with the library. */
   state: LibrarySyncStateDb;
   outbox: Outbox;
+  noteDefaultDesigns(slots: DefaultSlots): void;
 }
 
 /** The engines of this launch, each put here by the step that built it. One that could not be built is missing. */

@@ -1,6 +1,9 @@
+import { type DefaultSlots, mapDefaultSlots, readDefaultSlot } from '@shared/presets/library/effectivePreset';
 import type { LibraryLabelsSnapshot, LibrarySyncStatusSnapshot } from '@shared/sync/library';
+import { shallow } from 'zustand/shallow';
 import { applyLicensedTextRemoval } from '@/services/bible/applyLicensedTextRemoval';
 import { notify } from '@/stores/notifications/notify';
+import { usePresetStore } from '@/stores/presets/presetStore';
 import { useCloudSyncStatusStore } from '@/stores/sync/cloudSyncStatusStore';
 import { useLibraryLabelsStore } from '@/stores/sync/libraryLabelsStore';
 import { useOnlineStatusStore } from '@/stores/workspace/onlineStatusStore';
@@ -42,6 +45,7 @@ export function followCloudSync(): () => void {
       if (isOnline && !before.isOnline) library.retryWaiting();
     }),
     followCloudTimeline(),
+    tellDefaultDesigns(),
     warnOfPause(),
   ];
   return () => {
@@ -79,6 +83,17 @@ function showLabels({ labels, assignments }: LibraryLabelsSnapshot): void {
   useLibraryLabelsStore.setState({
     labels,
     labelIdsByItem: new Map(assignments.map((item) => [keyOf(item), item.labelIds])),
+  });
+}
+
+function tellDefaultDesigns(): () => void {
+  const slotsOf = (state: DefaultSlots) => mapDefaultSlots((kind) => readDefaultSlot(state, kind));
+  const tell = (slots: DefaultSlots) => window.librarySyncAPI.reportDefaultDesigns(slots);
+  tell(slotsOf(usePresetStore.getState()));
+
+  return usePresetStore.subscribe((now, before) => {
+    const slots = slotsOf(now);
+    if (!shallow(slots, slotsOf(before))) tell(slots);
   });
 }
 

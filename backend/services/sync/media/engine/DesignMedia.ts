@@ -1,5 +1,6 @@
 import type { UnifiedPresetDatabase } from '@backend/db/presetDb/UnifiedPresetDatabase';
 import type { MediaIndex } from '@backend/services/media/mediaIndex/MediaIndex';
+import { type DefaultSlots, type PresetSlide, slideEffectivePresetId, slideUsesPreset } from '@shared/presets/library/effectivePreset';
 import { isAppSuppliedOrigin } from '@shared/media/mediaOrigin';
 import { presetAdjustedMediaRefs, presetLibraryMediaIds } from '@shared/store/presetMediaRefs';
 import { isRecord } from '@shared/utils/isRecord';
@@ -16,6 +17,8 @@ interface Shown {
 /** What each design shows of the church's photos and videos. A document is read again only when it has changed. */
 export class DesignMedia {
   private readonly lastRead = new Map<string, Shown>();
+  /** The page keeps them, and tells of them. */
+  defaults: DefaultSlots = { songDefaultPresetId: null, slideDefaultPresetId: null, scripturePresetId: null };
 
   constructor(
     private readonly presets: Pick<UnifiedPresetDatabase, 'rows' | 'files' | 'packs'>,
@@ -23,8 +26,22 @@ export class DesignMedia {
     private readonly cloudCopyState: (recipe: string) => CloudCopyState,
   ) {}
 
+  /** Answers for each slide of a service what its design shows, and nothing where an earlier slide has the same. */
+  readerForService(): (slide: PresetSlide) => string[] {
+    const state = { ...this.defaults, catalog: this.presets.rows.search() };
+    const counted = new Set<string>();
+
+    return (slide) => {
+      const presetId = slideUsesPreset(slide) ? slideEffectivePresetId(slide, state) : null;
+      if (!presetId || counted.has(presetId)) return [];
+
+      counted.add(presetId);
+      return this.idsOf(presetId);
+    };
+  }
+
   /** With those of the design that the stream shows in its place. */
-  idsOf(presetId: string): string[] {
+  private idsOf(presetId: string): string[] {
     const design = this.read(presetId);
     if (!design) return [];
 

@@ -333,6 +333,8 @@ export class MediaSyncEngine {
     if (this.run !== run) return;
 
     run.ctx.cloud.isComplete = true;
+    // An edited copy that the cloud lacks is made here, and is nothing to wait for.
+    run.ctx.needs.noteServiceChanged();
     await this.syncNow();
   }
 

@@ -46,9 +46,11 @@ it('counts the photos of the designs behind the slides, as far as the church can
       gone: { presetId: 'gone' },
     },
   });
-  const count = () => serviceMediaIds(timeline, (id) => designs.idsOf(id));
+  const count = () => serviceMediaIds(timeline, designs.readerForService());
   expect(count()).toEqual(['lilies', 'cross', 'stripe', 'in-cloud', 'palms']);
 
   await save('lower-third', { nodes: [image('line')] });
-  expect(count()).toContain('line');
+  designs.defaults = { ...designs.defaults, slideDefaultPresetId: 'plain' };
+  await save('plain', { nodes: [image('paper')] });
+  expect(count()).toEqual(['lilies', 'cross', 'line', 'in-cloud', 'palms', 'paper']);
 });

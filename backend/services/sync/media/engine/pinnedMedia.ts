@@ -1,7 +1,7 @@
 import { mediaIdFromLibraryRelPath } from '@shared/media/mediaIdFromLibraryRelPath';
-import { slideUsesPreset } from '@shared/presets/library/effectivePreset';
 import type { SongData } from '@shared/song/song';
 import { presetLibraryMediaIds } from '@shared/store/presetMediaRefs';
+import type { SlideV3 } from '@shared/timeline/slide';
 import type { TimelineV3 } from '@shared/timeline/timeline';
 
 /** The slides' ids as they are shown: each group's where the group stands. */
@@ -13,17 +13,11 @@ function flattenSlideOrder({
 }
 
 /** What the slides show, and the designs behind them. The first slide's files come first: they are needed first. */
-export function serviceMediaIds(timeline: TimelineV3, ofDesign: (presetId: string) => string[]): string[] {
-  const designs = new Set<string>();
-
+export function serviceMediaIds(timeline: TimelineV3, behind: (slide: SlideV3) => string[]): string[] {
   const ids = flattenSlideOrder(timeline).flatMap((id) => {
     const slide = timeline.slides.get(id);
     if (!slide) return [];
-    const own = [mediaIdOf(slide) ?? [], presetLibraryMediaIds(slide)].flat();
-    if (!slideUsesPreset(slide) || designs.has(slide.presetId)) return own;
-
-    designs.add(slide.presetId);
-    return [...own, ...ofDesign(slide.presetId)];
+    return [mediaIdOf(slide) ?? [], presetLibraryMediaIds(slide), behind(slide)].flat();
   });
   return [...new Set(ids)];
 }
