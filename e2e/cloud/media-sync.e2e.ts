@@ -1,4 +1,5 @@
-import { statSync } from 'node:fs';
+import { existsSync, rmSync, statSync } from 'node:fs';
+import { join } from 'node:path';
 import { CHURCHES } from '@devcloud/churches';
 import type { DevCloud } from '@devcloud/DevCloud';
 import type { Page } from '@playwright/test';
@@ -13,9 +14,17 @@ import {
   libraryPanel,
   openTab,
   pressOnCard,
+  pressOnNotice,
+  storedMedia,
 } from '../support/browser';
-import { colorOf, letShowEnd, openOutputs, shownVideo } from '../support/live';
-import { skipSampleService } from '../support/liveService';
+import { colorOf, letShowEnd, openOutputs, shownVideo, whenServiceLoaded } from '../support/live';
+import {
+  importMedia,
+  lyricSlide,
+  saveSongPreset,
+  setService,
+  skipSampleService,
+} from '../support/liveService';
 import { closeSettings, openSettings } from '../support/settings';
 import { expectLive, slideCard } from '../support/timeline';
 import { addVerse } from '../support/workspace';
@@ -124,6 +133,87 @@ test('the photos and videos of a service are there on the computer that takes it
   await second.unplug(PROJECTOR);
   await letShowEnd(there);
   await expect(libraryCard(there, 'Spare.png')).toBeVisible(SOON);
+});
+
+test('the picture behind a song comes down with the service, which is not complete without it', async ({
+  cloud,
+  app,
+  addComputer,
+  media,
+}) => {
+  const page = await openSignedIn(app, cloud);
+  const relPath = await importMedia(page, await media.picture('Meadow.png', { color: 'blue' }));
+  await saveSongPreset(page, 'Easter', { type: 'image', src: relPath });
+  await page.reload();
+  await whenServiceLoaded(page);
+  await setService(page, [], [lyricSlide('Amazing grace', 'Easter')]);
+  await expect.poll(() => titlesInCloud(cloud), SOON).toEqual(['Meadow.png']);
+  await expect.poll(() => serviceInCloud(cloud), SOON).toContain('Amazing grace');
+  const isDesignInCloud = () =>
+    cloud.services.sync
+      .libraryOf(teamId)
+      .list()
+      .some(({ title }) => title === 'Easter');
+  await expect.poll(isDesignInCloud, SOON).toBe(true);
+  await app.quit();
+
+  const opened = Promise.withResolvers<void>();
+  cloud.faults.add('GET /storage/{key+}', { until: opened.promise });
+  const second = await addComputer([LAPTOP, PROJECTOR]);
+  const there = await openSignedIn(second, cloud);
+  const status = await openSyncStatus(there);
+  await expect(status).toContainText('1 file is still coming down.', SOON);
+  await expect(status).toContainText('Meadow.png');
+  opened.resolve();
+  await expect(status).toContainText('Everything for this service is on this computer.', SOON);
+
+  const [projector] = await openOutputs(second, ['MAIN']);
+  await slideCard(there, /Amazing grace/).click();
+  await expectLive(there, /Amazing grace/);
+  await expect.poll(() => colorOf(projector, 0.05, 0.05)).toBe('blue');
+});
+
+test('a picture leaves the cloud only when somebody deletes it knowingly, not when one computer loses it', async ({
+  cloud,
+  app,
+  media,
+}) => {
+  const page = await openSignedIn(app, cloud);
+  await dropIntoLibrary(app, [await media.picture('Lilies.png', { color: 'red' })]);
+  await expect.poll(() => titlesInCloud(cloud), SOON).toEqual(['Lilies.png']);
+  const [{ relPath } = { relPath: '' }] = await storedMedia(page);
+  const master = join(app.dataFolder, relPath);
+  async function loseFile() {
+    await openTab(page, 'Songs');
+    rmSync(master);
+    await openTab(page, 'Media');
+  }
+
+  await loseFile();
+  await libraryCard(page, 'Lilies.png').getByRole('button', { name: 'File not found' }).click();
+  const dialog = page.getByRole('dialog', { name: 'File not found' });
+  await dialog.getByRole('button', { name: 'Remove from library' }).click();
+  await dialog.getByRole('button', { name: 'Remove', exact: true }).click();
+  await page.getByRole('button', { name: 'Lilies.png. In the cloud. Click to download.' }).click(SOON);
+  await expect(libraryCard(page, 'Lilies.png')).toBeVisible(SOON);
+
+  // The service needs it, so it comes back by itself.
+  await pressOnCard(page, 'Lilies.png', 'Add');
+  await loseFile();
+  await (await openSyncStatus(page)).getByRole('button', { name: 'Sync now' }).click();
+  await expect.poll(() => existsSync(master), SOON).toBe(true);
+  await page.keyboard.press('Escape');
+
+  const question = page.getByRole('alertdialog');
+  for (const answer of ['Cancel', 'Delete']) {
+    await chooseOnCard(page, 'Lilies.png', 'Delete');
+    await expect(question).toContainText("It also leaves your church's cloud");
+    await app.screenshot(`media-sync-delete-${answer}`);
+    await page.emulateMedia({ colorScheme: 'dark' });
+    await question.getByRole('button', { name: answer }).click();
+  }
+  await pressOnNotice(page, '"Lilies.png" deleted', 'Dismiss notification');
+  await expect.poll(() => titlesInCloud(cloud), SOON).toEqual([]);
 });
 
 test('an upload that is killed halfway sends only the rest, also over addresses that have run out', async ({

@@ -22,7 +22,9 @@ beforeEach(() => {
   trash = { stage: transition(), unstage: transition(), graduate: transition() };
   const refused = async () => ({ success: false });
   vi.stubGlobal('trashAPI', { ...trash, counts: refused, usage: refused, presetsUsingMedia: refused });
-  vi.stubGlobal('librarySyncAPI', { listSyncedItemIds: async () => [{ localId: 'shared', itemId: 'cloud' }] });
+  vi.stubGlobal('librarySyncAPI', {
+    listSyncedItemIds: async () => [{ localId: 'shared', itemId: 'cloud' }],
+  });
 
   vi.spyOn(notify, 'info').mockReturnValue('');
   vi.spyOn(notify, 'error').mockReturnValue('');
@@ -73,7 +75,7 @@ it('says of a picture that it leaves the cloud as well, but not when only its fi
   expect(confirm.mock.lastCall).toMatchObject([
     {
       message:
-        'Delete "Lilies.jpg"? It also leaves your church\'s cloud, so computers that don\'t have it can\'t get it any more.',
+        "Delete \"Lilies.jpg\"? It also leaves your church's cloud, so computers that don't have it can't get it any more.",
     },
   ]);
   media.setBroken('shared', true);

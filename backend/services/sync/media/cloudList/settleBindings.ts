@@ -10,7 +10,10 @@ import { applyCloudRow } from './applyCloudRow';
  * the list. The cloud forgets a delete after some time, so they count as deleted there. To send them again would bring old
  * deletes back for everybody, unless the cloud has nothing at all, as when a church begins again.
  */
-export async function settleBindings(ctx: MediaContext, before: readonly LibrarySyncStateRow[]): Promise<void> {
+export async function settleBindings(
+  ctx: MediaContext,
+  before: readonly LibrarySyncStateRow[],
+): Promise<void> {
   const { state, cloud } = ctx;
   const disk = readMediaOnDisk(ctx);
 

@@ -1,7 +1,12 @@
 import type { UnifiedPresetDatabase } from '@backend/db/presetDb/UnifiedPresetDatabase';
 import type { MediaIndex } from '@backend/services/media/mediaIndex/MediaIndex';
-import { type DefaultSlots, type PresetSlide, slideEffectivePresetId, slideUsesPreset } from '@shared/presets/library/effectivePreset';
 import { isAppSuppliedOrigin } from '@shared/media/mediaOrigin';
+import {
+  type DefaultSlots,
+  type PresetSlide,
+  slideEffectivePresetId,
+  slideUsesPreset,
+} from '@shared/presets/library/effectivePreset';
 import { presetAdjustedMediaRefs, presetLibraryMediaIds } from '@shared/store/presetMediaRefs';
 import { isRecord } from '@shared/utils/isRecord';
 import type { CloudCopyState } from '../../mediaSyncHooks';

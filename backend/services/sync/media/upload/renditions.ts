@@ -30,7 +30,9 @@ function fitsCloud(
   { library }: Pick<MediaContext, 'library'>,
   relPath: string | null | undefined,
 ): relPath is string {
-  const file = relPath ? statSync(join(dirname(library.root), relPath), { throwIfNoEntry: false }) : undefined;
+  const file = relPath
+    ? statSync(join(dirname(library.root), relPath), { throwIfNoEntry: false })
+    : undefined;
   return file !== undefined && file.size <= MEDIA_MAX_PROXY_BYTES;
 }
 
@@ -79,7 +81,10 @@ async function sendIfOwed(ctx: MediaContext, row: LibrarySyncStateRow, rendition
     thumbSha256: item?.thumbSha256 ?? sent('thumb'),
     proxySha256: item?.proxySha256 ?? sent('proxy'),
   };
-  ctx.state.markState('media', localId, settledState(ctx, local, inCloud), { lastError: null, nextRetryAt: null });
+  ctx.state.markState('media', localId, settledState(ctx, local, inCloud), {
+    lastError: null,
+    nextRetryAt: null,
+  });
 }
 
 /** Answers why it failed. */
