@@ -20,6 +20,8 @@ export type LibraryItemSyncStatus =
   | 'error'
   | 'too_large'
   | 'storage_full'
+  /** A photo or video of the cloud that does not fit on this computer. */
+  | 'no_room'
   | 'conflict'
   | 'awaiting_thumb'
   | 'pending'

@@ -5,6 +5,7 @@ import {
   CloudDownload,
   CloudOff,
   CloudUpload,
+  HardDriveDownload,
   HardDriveUpload,
   ImageUp,
   type LucideIcon,
@@ -20,6 +21,7 @@ export const STATUS_ICON: Record<LibraryItemSyncStatus, LucideIcon> = {
   error: CloudAlert,
   too_large: HardDriveUpload,
   storage_full: HardDriveUpload,
+  no_room: HardDriveDownload,
   role_refused: ShieldAlert,
   removed: CloudOff,
 };

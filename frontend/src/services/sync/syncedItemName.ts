@@ -15,6 +15,8 @@ const NAME_IN: Record<string, (id: string) => string | undefined> = {
 
 /** What the library calls the item. */
 export function syncedItemName(kind: string, id: string): string {
-  // A preset is listed only once no show and no dialog can be disturbed by it.
-  return NAME_IN[kind]?.(id) || (kind === 'preset' ? 'From another computer' : 'Untitled');
+  // A preset is listed only once no show and no dialog can be disturbed by it, and a file once it has arrived.
+  return (
+    NAME_IN[kind]?.(id) || (kind === 'preset' || kind === 'media' ? 'From another computer' : 'Untitled')
+  );
 }

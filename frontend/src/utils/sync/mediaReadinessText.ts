@@ -23,11 +23,12 @@ export function describeMediaReadiness(
     const names = missing.slice(0, NAMED).map(({ title }) => title || 'Untitled');
     const rest = missingCount - names.length;
     const coming = missingCount - withoutRoomCount;
-    const roomText = `${countOf(withoutRoomCount, "file doesn't", "files don't")} fit on this computer. Free some space.`;
+    const roomText = `${countOf(withoutRoomCount, "file doesn't", "files don't")} fit.`;
     return {
       title: coming > 0 ? `${countOf(coming, 'file is', 'files are')} still coming down.` : roomText,
       details: [
         ...(coming > 0 && withoutRoomCount > 0 ? [roomText] : []),
+        ...(withoutRoomCount > 0 ? ['Free some space on this computer.'] : []),
         `${formatByteSize(missingBytes)} left.`,
         `${names.join(', ')}${rest > 0 ? ` and ${rest} more` : ''}`,
         ...(lost > 0 ? [lostText] : []),

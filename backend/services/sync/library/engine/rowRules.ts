@@ -32,6 +32,7 @@ export function classifyItemSyncStatus(row: LibrarySyncStateRow): LibraryItemSyn
 
   if (isRemovedRow(row)) return 'removed';
   if (state === 'dirty' && isIncomingRow(row)) return 'incoming';
+  if (lastError === LIBRARY_ERROR_CODES.DISK_FULL) return 'no_room';
   if (state === 'error') return lastError === LIBRARY_ERROR_CODES.ROLE_FORBIDDEN ? 'role_refused' : 'error';
   if (state === 'too_large' || state === 'storage_full') return state;
   // A playing copy that was refused is offered again in a day. The video itself is in the cloud.

@@ -1,6 +1,6 @@
 import { createLogger } from '@backend/utils/logger';
 import { errorFields } from '@shared/utils/errorName';
-import { isIncomingRow } from '../../ledger/librarySyncRow';
+import { isIncomingRow, LIBRARY_ERROR_CODES } from '../../ledger/librarySyncRow';
 import type { CloudMedia } from '../cloudList/CloudMedia';
 import type { MediaContext } from '../engine/MediaContext';
 import { upsertMediaLedgerRow } from '../engine/mediaLedger';
@@ -8,8 +8,6 @@ import { settledState } from '../upload/renditions';
 import { type Reception, receiveMedia } from './receiveMedia';
 
 const logger = createLogger('MediaSyncDownload');
-
-const DISK_FULL_CODE = 'DISK_FULL';
 
 /** Marks what is on its way, so that the page can tell, and forgets what is no longer wanted. */
 export function markIncoming(ctx: MediaContext, wanted: readonly CloudMedia[]): void {
@@ -63,7 +61,7 @@ export async function receiveOne(
 
 /** It was skipped, and comes once there is room. */
 export function isWithoutRoom({ state }: Pick<MediaContext, 'state'>, localId: string): boolean {
-  return state.getByLocalId('media', localId)?.lastError === DISK_FULL_CODE;
+  return state.getByLocalId('media', localId)?.lastError === LIBRARY_ERROR_CODES.DISK_FULL;
 }
 
 /** The operator is told once, however often it is tried again. */
@@ -73,5 +71,5 @@ export function markWithoutRoom(ctx: MediaContext, { localId }: CloudMedia): voi
 
   notices.isDiskFull ||= !toldWithoutRoom.has(localId);
   toldWithoutRoom.add(localId);
-  state.markState('media', localId, 'error', { lastError: DISK_FULL_CODE });
+  state.markState('media', localId, 'error', { lastError: LIBRARY_ERROR_CODES.DISK_FULL });
 }
