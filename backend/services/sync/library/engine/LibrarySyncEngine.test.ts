@@ -1,5 +1,5 @@
 import { CHURCHES } from '@devcloud/churches';
-import { beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { sha256Hex } from '../../sha256Hex';
 import { getSyncHealth } from '../../status/syncHealth';
 import type { TestComputer } from '../testing/TestComputer';
@@ -392,6 +392,27 @@ it.each(['new', 'edited'])(
     expect(church.libraryOf().list()[0]?.body).toContain('last words');
   },
 );
+
+it("asks for the church's list of photos before a first merge, and again as soon as the line is back", async () => {
+  const booth = await church.addComputer();
+  await booth.save('song', song('ours'));
+  const onListed = vi.fn();
+  booth.engine.requestMediaSeed(onListed);
+  const lift = church.faults.add(PUSH, BUSY);
+  await sync(booth);
+  expect(onListed).toHaveBeenCalledTimes(1);
+  lift();
+  letTimePass();
+  await sync(booth);
+
+  church.faults.add(MANIFEST, { ...BUSY, times: 1 });
+  booth.engine.requestMediaSeed(onListed);
+  await booth.engine.whenIdle();
+  expect(onListed).toHaveBeenCalledTimes(1);
+  booth.engine.retryWaiting();
+  await booth.engine.whenIdle();
+  expect(onListed).toHaveBeenCalledTimes(2);
+});
 
 describe('a delete', () => {
   it.each(['in the moment of a crash', 'while signed out'])('for good %s stays one', async (when) => {

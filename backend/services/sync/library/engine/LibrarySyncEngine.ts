@@ -214,7 +214,7 @@ export class LibrarySyncEngine {
       this.retry = null;
       return this.pass(async (run) => {
         const { outbox } = this.options;
-        if (!run.owesPull && outbox.size() === 0) return;
+        if (!run.owesPull && !this.pendingMediaSeed && outbox.size() === 0) return;
 
         outbox.makeDue();
         await this.pullAndPush(run, { isAskedFor: false });
@@ -343,6 +343,8 @@ export class LibrarySyncEngine {
 
   private async pullAndPush(run: Run, { isAskedFor }: { isAskedFor: boolean }): Promise<void> {
     const { ctx, cursor } = run;
+    // First, since a first merge may take long, and Sunday's photos are known only by this list.
+    await this.seedMediaIfRequested(ctx);
 
     const isFirstPass = !isMerged(ctx);
     const outcome = isFirstPass ? await runInitialMerge(ctx, cursor) : await this.pull(run);
@@ -357,7 +359,6 @@ export class LibrarySyncEngine {
     // A quiet pull every five minutes is not worth a word.
     if (outcome === 'applied' || (outcome === 'current' && isAskedFor)) recordCycleSucceeded();
 
-    await this.seedMediaIfRequested(ctx);
     offerStorageFullAgain(ctx);
     if (this.offersRefusedAgain) offerRefusedAgain(ctx);
     this.offersRefusedAgain = false;

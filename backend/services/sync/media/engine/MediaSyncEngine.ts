@@ -69,6 +69,8 @@ interface Run {
   /** Files may have gone from their folders. */
   owesFileCheck: boolean;
   failedDownloads: FailedDownloads;
+  /** What was in the cloud before its list was asked for. */
+  boundBefore: readonly LibrarySyncStateRow[];
   end(): void;
 }
 
@@ -92,7 +94,7 @@ export class MediaSyncEngine {
   start(): boolean {
     if (this.run) return true;
 
-    const { getScope, hasAuthToken, isMediaSyncEnabled, transport, requestManifestSeed } = this.options;
+    const { getScope, hasAuthToken, isMediaSyncEnabled, transport } = this.options;
     const { teamId } = getScope();
     if (!teamId) return this.rest('no-team', 'Media sync idle: no team scope yet');
     if (!hasAuthToken()) return this.rest('no-token', 'Media sync idle: waiting for auth token');
@@ -106,6 +108,7 @@ export class MediaSyncEngine {
       owesReview: true,
       owesFileCheck: true,
       failedDownloads: new FailedDownloads(),
+      boundBefore: this.options.state.listWithItemIdByKind('media'),
       end: stopWhenSignedOut(() => this.stop()),
     };
     this.run = run;
@@ -114,8 +117,7 @@ export class MediaSyncEngine {
     void this.outgoing.run(async () => {
       await pruneOrphanMediaRows(this.options.library, this.options.state);
     });
-    const before = this.options.state.listWithItemIdByKind('media');
-    requestManifestSeed(() => void this.beginWithWholeList(run, before));
+    this.requestWholeList(run);
     return true;
   }
 
@@ -279,6 +281,7 @@ export class MediaSyncEngine {
     this.run.owesFileCheck = true;
     this.run.failedDownloads.clear();
     this.run.ctx.needs.noteFilesChanged();
+    if (!this.run.ctx.cloud.isComplete) this.requestWholeList(this.run);
     this.options.showChanged();
     void this.syncNow();
     return true;
@@ -325,10 +328,14 @@ export class MediaSyncEngine {
     return { running: false, online, incomingLocalIds: [], checkingIds: [], listComplete: false };
   }
 
+  private requestWholeList(run: Run): void {
+    this.options.requestManifestSeed(() => void this.beginWithWholeList(run));
+  }
+
   /** The rows of the list are applied first: they say which files the church has already. */
-  private async beginWithWholeList(run: Run, before: readonly LibrarySyncStateRow[]): Promise<void> {
+  private async beginWithWholeList(run: Run): Promise<void> {
     await this.incoming.run(async () => {
-      if (this.run === run) await this.pass(({ ctx }) => settleBindings(ctx, before));
+      if (this.run === run) await this.pass(({ ctx }) => settleBindings(ctx, run.boundBefore));
     });
     if (this.run !== run) return;
 
