@@ -5,7 +5,9 @@ import type { DevCloud } from '@devcloud/DevCloud';
 import type { Page } from '@playwright/test';
 import type { App } from '../harness/App';
 import { LAPTOP, PROJECTOR } from '../harness/displays';
+import { mountSmallDisk } from '../harness/mountSmallDisk';
 import { expect, test } from '../harness/test';
+import type { TestMedia } from '../harness/testMedia';
 import { signInQuickly } from '../support/account';
 import {
   chooseOnCard,
@@ -47,6 +49,13 @@ const serviceInCloud = (cloud: DevCloud) => cloud.services.sync.seatOf(teamId, '
 const partsAsked = (cloud: DevCloud) =>
   cloud.requests.filter(({ method, path }) => method === 'PUT' && path.startsWith('/storage/uploads/'))
     .length;
+
+/** Far bigger than other pictures of its size. */
+const noisePicture = (media: TestMedia, size = '640x360') =>
+  media.ffmpeg('Noise.png', [
+    ...['-f', 'lavfi', '-i', `nullsrc=s=${size},geq=random(1)*255:128:128`],
+    ...['-frames:v', '1'],
+  ]);
 
 /** On an empty service. */
 function openSignedIn(app: App, cloud: DevCloud): Promise<Page> {
@@ -222,8 +231,7 @@ test('an upload that is killed halfway sends only the rest, also over addresses 
   media,
 }) => {
   await openSignedIn(app, cloud);
-  const noise = ['-f', 'lavfi', '-i', 'nullsrc=s=640x360,geq=random(1)*255:128:128', '-frames:v', '1'];
-  const photo = await media.ffmpeg('Noise.png', noise);
+  const photo = await noisePicture(media);
   cloud.services.sync.rules.mediaPartBytes = Math.ceil(statSync(photo).size / 3);
 
   // The first part goes through, and the second never ends.
@@ -300,4 +308,98 @@ test('nothing goes up during a show, nor while the publisher has it switched off
   await expect(libraryCard(app.page, 'Later.png')).toBeVisible();
   await app.page.waitForTimeout(5000);
   expect(titlesInCloud(cloud)).toEqual(['Lilies.png']);
+});
+
+test('the pictures of this Sunday overtake what else goes up and comes down', async ({
+  cloud,
+  app,
+  addComputer,
+  media,
+}) => {
+  const page = await openSignedIn(app, cloud);
+  const noise = await noisePicture(media);
+  cloud.services.sync.rules.mediaPartBytes = Math.ceil(statSync(noise).size / 3);
+
+  const sent = Promise.withResolvers<void>();
+  cloud.faults.add('PUT /storage/{key+}', { until: sent.promise, times: 1 });
+  await dropIntoLibrary(app, [noise]);
+  await expect.poll(() => partsAsked(cloud), SOON).toBe(1);
+  await dropIntoLibrary(app, [
+    await media.picture('Old.png', { color: 'green', width: 64, height: 64 }),
+    await media.picture('Welcome.png', { color: 'red' }),
+  ]);
+  await pressOnCard(page, 'Welcome.png', 'Add');
+  await expect.poll(() => serviceInCloud(cloud), SOON).toContain('Welcome.png');
+  sent.resolve();
+
+  const order = ['Welcome.png', 'Old.png', 'Noise.png'];
+  await expect
+    .poll(
+      () =>
+        mediaOf(cloud)
+          .list()
+          .map(({ title }) => title),
+      SOON,
+    )
+    .toEqual(order);
+  await app.quit();
+
+  const opened = Promise.withResolvers<void>();
+  cloud.faults.add('GET /storage/{key+}', { until: opened.promise, times: 1 });
+  const there = await openSignedIn(await addComputer(), cloud);
+  const settings = await openSettings(there, 'Storage');
+  await settings.getByRole('button', { name: /^Download everything/ }).click();
+  await expect(settings).toContainText('3 files are still coming down');
+  await closeSettings(there);
+  opened.resolve();
+  await openTab(there, 'Media');
+  await expect(libraryCard(there, 'Noise.png')).toBeVisible(SOON);
+  const fetched = cloud.requests.flatMap(({ method, path }) =>
+    method === 'GET' && path.startsWith('/storage/')
+      ? mediaOf(cloud)
+          .list()
+          .filter(({ contentHash }) => path.includes(contentHash))
+      : [],
+  );
+  expect(fetched.map(({ title }) => title)).toEqual(order);
+});
+
+test('a file that does not fit is skipped, and comes once there is room', async ({
+  cloud,
+  app,
+  addComputer,
+  media,
+}) => {
+  const page = await openSignedIn(app, cloud);
+  const noise = await noisePicture(media, '2000x1500');
+  await dropIntoLibrary(app, [noise, await media.picture('Lilies.png', { color: 'red' })]);
+  for (const title of ['Noise.png', 'Lilies.png']) await pressOnCard(page, title, 'Add');
+  await expect.poll(() => titlesInCloud(cloud), SOON).toEqual(['Lilies.png', 'Noise.png']);
+  await expect.poll(() => serviceInCloud(cloud), SOON).toContain('Lilies.png');
+  await app.quit();
+
+  const second = await addComputer();
+  const mebibytes = Math.floor(statSync(noise).size / 1024 ** 2);
+  using disk = mountSmallDisk(join(second.dataFolder, 'media-library'), mebibytes);
+  if (!disk) return test.skip(true, 'This machine allows no small disk');
+  const there = await openSignedIn(second, cloud);
+  await openTab(there, 'Media');
+  await expect(libraryCard(there, 'Lilies.png')).toBeVisible(SOON);
+  await expect(there.getByText("There's no room for some of your church's photos and videos.")).toBeVisible(
+    SOON,
+  );
+  const settings = await openSettings(there, 'Storage');
+  await expect(settings).toContainText(/That needs .* and this computer has .* free/);
+  await second.screenshot('media-sync-room');
+  await closeSettings(there);
+  const status = await openSyncStatus(there);
+  await expect(status).toContainText("1 file doesn't fit.");
+  await second.screenshot('media-sync-without-room');
+  await there.emulateMedia({ colorScheme: 'dark' });
+  await second.screenshot('media-sync-without-room-dark');
+
+  disk.grow(8 * mebibytes);
+  await status.getByRole('button', { name: 'Download now' }).click();
+  await expect(status).toContainText('Everything for this service is on this computer.', SOON);
+  await second.quit();
 });
