@@ -22,6 +22,14 @@ test('a seat that another computer holds is taken only when the operator says so
   await page.getByRole('button', { name: 'Select Main hall' }).click();
   await other.screenshot('account-seats-dark');
   await expectSoundScreen(page, 'seats, small');
+  cloud.faults.add('POST /api/companion/connect', { instead: { status: 502 }, times: 1 });
+  await page.getByRole('button', { name: 'Continue' }).click();
+  await expect(page.getByText("You're signed in, but your church can't be reached yet")).toBeVisible();
+  await expect(page.locator('[data-app-root]')).toBeVisible();
+  await other.screenshot('account-put-off-dark');
+
+  await other.goOffline();
+  await other.comeOnline();
   await page.getByRole('button', { name: 'Continue' }).click();
   const question = page.getByRole('dialog', { name: 'That computer is in use' });
   await expect(question).toBeVisible();

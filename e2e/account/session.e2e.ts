@@ -1,6 +1,7 @@
 import { LAPTOP, PROJECTOR } from '../harness/displays';
 import { expect, test } from '../harness/test';
 import { signInQuickly } from '../support/account';
+import { pressOnNotice } from '../support/browser';
 import { letShowEnd, openOutputs, watchForBlanks, whenServiceLoaded } from '../support/live';
 import { openSettings } from '../support/settings';
 import { expectLive, slideCard } from '../support/timeline';
@@ -34,7 +35,9 @@ test.describe('with a projector', () => {
 
     await app.unplug(PROJECTOR);
     await letShowEnd(page);
-    await expect(page.getByText("That account isn't set up for Orvane yet.")).toBeVisible();
+    await pressOnNotice(page, 'Audience screen was disconnected', 'Dismiss notification');
+    await expect(page.getByText("ruth@grace.example isn't a member of a church")).toBeVisible();
+    await expect(page.getByRole('button', { name: 'Sign in', exact: true })).toBeVisible();
   });
 });
 
@@ -93,4 +96,11 @@ test('a sign-in service that fails, or something in its place, costs nobody thei
     const page = await app.relaunch();
     await expect(page.getByRole('banner').getByRole('button', { name: 'Main hall' })).toBeVisible();
   }
+
+  cloud.faults.add('POST /api/companion/connect', { instead: { status: 503 }, times: 1 });
+  const page = await app.relaunch();
+  await expect(page.getByRole('button', { name: 'Sign in', exact: true })).toBeVisible();
+  await app.goOffline();
+  await app.comeOnline();
+  await expect(page.getByRole('banner').getByRole('button', { name: 'Main hall' })).toBeVisible();
 });

@@ -22,8 +22,8 @@ test.each([
   ['a guest has used it before', {}, 'workspace'],
   ['the sign-in was left behind elsewhere', { kept: KEPT_SIGN_IN, needsFirstSignIn: true }, 'workspace'],
   [
-    'its user has been put out of the church',
-    { kept: KEPT_SIGN_IN, signedIn: true, documents: { 'users/sam': { role: 'operator' } } },
+    'the first account to sign in has no church',
+    { needsFirstSignIn: true, signedIn: true, documents: { 'users/sam': { role: 'operator' } } },
     'sign-in',
   ],
   [
@@ -36,6 +36,19 @@ test.each([
   await follow();
   await vi.waitFor(() => expect(account().isCheckingAuth).toBe(false));
   expect(shown()).toBe(layer);
+});
+
+test('a computer opens as a guest, and says why, once its user has been put out of the church', async () => {
+  const { follow, account, layer, toasts } = await startComputer({
+    kept: KEPT_SIGN_IN,
+    signedIn: true,
+    needsFirstSignIn: true,
+    documents: { 'users/sam': { role: 'operator' } },
+  });
+  await follow();
+  await vi.waitFor(() => expect(account().isCheckingAuth).toBe(false));
+  expect([layer(), account().currentUser]).toEqual(['workspace', null]);
+  expect(toasts()).toEqual(["sam@grace.example isn't a member of a church"]);
 });
 
 test('a cloud that never answers leaves the workspace open, and signs the same user in once it does', async () => {
@@ -54,23 +67,34 @@ test('a cloud that never answers leaves the workspace open, and signs the same u
   expect(account()).toMatchObject({ authStatus: 'ready', selectedSeat: { id: 'hall' } });
 });
 
-test('a seat that is slow to be had does not close the workspace, also when the sign-in was put off', async () => {
-  const { cloud, follow, account, layer } = await startComputer({ kept: KEPT_SIGN_IN, signedIn: true });
-  cloud.isSilent = true;
+test.each<[string, () => Response | Promise<Response>]>([
+  ['an error', () => new Response('', { status: 503 })],
+  ['a web page', () => new Response('<h1>Blocked</h1>', { status: 403 })],
+  ['another web page', () => new Response('<!doctype html><h1>Welcome to our Wi-Fi</h1>')],
+  ['a lost connection', () => Promise.reject(new TypeError('Failed to fetch'))],
+  ['silence', () => new Promise(() => {})],
+])('a claim that ends in %s asks nobody anything, and is made again', async (_name, failure) => {
+  // Also where nobody has signed in before.
+  for (const kept of [KEPT_SIGN_IN, undefined]) {
+    const { cloud, follow, account, layer } = await startComputer({ kept, signedIn: true });
+    const { claimAnswer } = cloud;
+    cloud.claimAnswer = failure;
+    await follow();
+    await vi.advanceTimersByTimeAsync(25_000);
+    expect(cloud.claims).not.toEqual([]);
+    expect([account().authStatus, layer()]).toEqual(['guest', 'workspace']);
+
+    cloud.claimAnswer = claimAnswer;
+    await vi.advanceTimersByTimeAsync(45_000);
+    expect(account().authStatus).toBe('ready');
+  }
+});
+
+test('a real refusal of the claim still leads to the question', async () => {
+  const { cloud, follow, layer } = await startComputer({ kept: KEPT_SIGN_IN, signedIn: true });
+  cloud.claimAnswer = () => Response.json({ detail: { code: 'NO_SUCH_SEAT' } }, { status: 404 });
   await follow();
-  await vi.advanceTimersByTimeAsync(20_000);
-  expect(account().authStatus).toBe('guest');
-
-  const { claimAnswer } = cloud;
-  cloud.claimAnswer = () => new Promise(() => {});
-  cloud.isSilent = false;
-  await vi.advanceTimersByTimeAsync(45_000);
-  expect(cloud.claims).not.toEqual([]);
-  expect(layer()).toBe('workspace');
-
-  cloud.claimAnswer = claimAnswer;
-  await vi.advanceTimersByTimeAsync(40_000);
-  expect(account().authStatus).toBe('ready');
+  await vi.waitFor(() => expect(layer()).toBe('seat'));
 });
 
 test('never takes a seat from another computer unasked', async () => {

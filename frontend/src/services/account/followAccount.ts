@@ -1,6 +1,7 @@
 import type { CloudAuth, CloudUser } from '@/services/cloud/CloudAuth';
 import { getCloudAuth } from '@/services/cloud/cloudClient';
 import { areAccountsOn, enterGuestMode, useAccountStore } from '@/stores/account/accountStore';
+import { notify } from '@/stores/notifications/notify';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { checkConnectivity, useOnlineStatusStore } from '@/stores/workspace/onlineStatusStore';
 import { reportLabelledError } from '@/utils/errorReporting';
@@ -61,12 +62,24 @@ function openAsGuest(): void {
   endCheck();
 }
 
+/** Settles a sign-in that this computer has remembered, which nobody waits for. */
+async function settleRemembered(user: CloudUser): Promise<void> {
+  if ((await settleSignIn(user)) !== 'refused') return;
+
+  if (account().authStatus === 'unauthenticated') explainRefusedAccount();
+  else
+    notify.warning(`${user.email ?? "This computer's account"} isn't a member of a church`, {
+      id: 'account-refused',
+      description: 'Orvane opened without an account. To sync again, sign in with another one.',
+      sticky: true,
+    });
+}
+
 async function acceptReport(user: CloudUser | null): Promise<void> {
   const { isCheckingAuth, firebaseUser } = account();
 
   if (user) {
-    const outcome = await settleSignIn(user);
-    if (outcome === 'refused' && isCheckingAuth) explainRefusedAccount();
+    await (isCheckingAuth ? settleRemembered(user) : settleSignIn(user));
   } else if (isCheckingAuth) {
     await openSignedOut();
   } else if (firebaseUser) {
@@ -82,19 +95,21 @@ async function acceptReport(user: CloudUser | null): Promise<void> {
  * a show by itself.
  */
 function resumeWhenReachable(auth: CloudAuth): void {
+  function isPutOff(): boolean {
+    const { authStatus, firebaseUser } = account();
+    // An account that was refused has been let go of.
+    return authStatus === 'guest' && firebaseUser !== null;
+  }
   function resume(): void {
     const user = auth.currentUser();
-    if (user && account().authStatus === 'guest') void settleSignIn(user);
+    if (user && isPutOff()) void settleRemembered(user);
   }
 
   useOnlineStatusStore.subscribe((now, before) => {
     if (now.isOnline && !before.isOnline) resume();
   });
   setInterval(async () => {
-    const { authStatus, firebaseUser } = account();
-    // An account that was refused has been let go of.
-    const isPutOff = authStatus === 'guest' && firebaseUser !== null;
-    if (isPutOff && (await checkConnectivity())) resume();
+    if (isPutOff() && (await checkConnectivity())) resume();
   }, RETRY_MS);
 }
 

@@ -1,7 +1,7 @@
 import { isAccessDeniedError } from '@/services/cloud/cloudErrors';
 import { readDocWithRetry } from '@/services/cloud/readDocWithRetry';
 import { useAccountStore } from '@/stores/account/accountStore';
-import { readProfile, readTeam, type Team, type UserProfile } from '@/stores/account/teamDocuments';
+import { readProfile, readTeam, type UserProfile } from '@/stores/account/teamDocuments';
 import { reportLabelledError } from '@/utils/errorReporting';
 import { followOwnRole } from './ownRole';
 
@@ -36,17 +36,14 @@ export async function readUserProfile(uid: string): Promise<ProfileRead> {
 }
 
 /** Without an answer the team that is remembered stays. */
-export async function loadTeam(teamId: string): Promise<Team | null> {
+export async function loadTeam(teamId: string): Promise<'answered' | 'unreachable'> {
   try {
     const document = await readForAccount(`teams/${teamId}`, 'teams');
-    if (!document) return null;
-    if (!document.data) throw new Error('Team not found');
-
-    const currentTeam = readTeam(teamId, document.data);
-    useAccountStore.setState({ currentTeam });
-    return currentTeam;
+    if (document?.data) useAccountStore.setState({ currentTeam: readTeam(teamId, document.data) });
+    else if (document) reportLabelledError('AppStore.loadTeam', new Error('Team not found'));
+    return 'answered';
   } catch (error) {
     reportLabelledError('AppStore.loadTeam', error);
-    return null;
+    return isAccessDeniedError(error) ? 'answered' : 'unreachable';
   }
 }

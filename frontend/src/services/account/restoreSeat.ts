@@ -1,18 +1,18 @@
 import { errorName } from '@shared/utils/errorName';
 import { withTimeout } from '@shared/utils/withTimeout';
+import { isAccessDeniedError } from '@/services/cloud/cloudErrors';
 import { readDocWithRetry } from '@/services/cloud/readDocWithRetry';
 import { useAccountStore } from '@/stores/account/accountStore';
 import { readSeat, type Seat, type Team } from '@/stores/account/teamDocuments';
 import { notify } from '@/stores/notifications/notify';
 import { createRendererLogger } from '@/utils/logger';
 import { connectAndSelectSeat, listTeamSeats } from './seatClaim';
+import { isRefusal } from './webApi';
 
 const SEAT_READ_LIMIT_MS = 10_000;
 const RECONNECTED_NOTICE_MS = 2500;
 
 const logger = createRendererLogger('autoReclaimSeat');
-
-const isTimeout = (error: unknown) => errorName(error) === 'TimeoutError';
 
 async function findLastSeat({ id }: Team): Promise<Seat | null> {
   const { lastSeatId } = useAccountStore.getState();
@@ -31,13 +31,13 @@ async function findSoleSeat({ id }: Team): Promise<Seat | null> {
 /** Never by force: where another computer holds the seat, the operator decides. */
 async function claim(seat: Seat): Promise<boolean> {
   const outcome = await connectAndSelectSeat(seat);
-  if (outcome.status === 'error' && isTimeout(outcome.error)) throw outcome.error;
+  if (outcome.status === 'error' && !isRefusal(outcome.error)) throw outcome.error;
   return outcome.status === 'connected';
 }
 
 /**
  * Gives this computer the seat it had, or the only one there is. Answers whether it has one now, or "unreachable"
- * when the cloud took too long to tell.
+ * when the cloud could not tell.
  */
 export async function restoreSeat(team: Team): Promise<boolean | 'unreachable'> {
   try {
@@ -51,6 +51,6 @@ export async function restoreSeat(team: Team): Promise<boolean | 'unreachable'> 
     return soleSeat !== null && (await claim(soleSeat));
   } catch (error) {
     logger.warn('Auto-reclaim: could not load the seat', errorName(error));
-    return isTimeout(error) ? 'unreachable' : false;
+    return isRefusal(error) || isAccessDeniedError(error) ? false : 'unreachable';
   }
 }

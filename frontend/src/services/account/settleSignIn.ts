@@ -5,7 +5,7 @@ import { enterGuestMode, resetAccount, useAccountStore } from '@/stores/account/
 import { useOnlineStatusStore } from '@/stores/workspace/onlineStatusStore';
 import { reportLabelledError } from '@/utils/errorReporting';
 import { createRendererLogger } from '@/utils/logger';
-import { recordComputerSignedIn } from './accountSetup';
+import { needsFirstSignIn, recordComputerSignedIn } from './accountSetup';
 import { loadTeam, readUserProfile } from './readAccount';
 import { restoreSeat } from './restoreSeat';
 import { signOutDeletedAccount } from './signOut';
@@ -22,7 +22,9 @@ const ENDED_SESSION_CODES = new Set([
   'auth/invalid-user-token',
 ]);
 
-/** "guest" when the cloud could not be reached, and "left" when the account was left meanwhile. */
+/**
+ * "guest" when the cloud could not be reached: the sign-in then goes on by itself. "left" when the account was left meanwhile.
+ */
 export type SignInOutcome = 'signed-in' | 'refused' | 'guest' | 'left';
 
 const logger = createRendererLogger('AccountBootstrap');
@@ -64,15 +66,18 @@ function openAsGuest(): SignInOutcome {
   return 'guest';
 }
 
-/** A guest who tries an account that is not set up stays a guest. */
-function refuse(): SignInOutcome {
-  resetAccount(account().authStatus === 'guest' ? 'guest' : 'unauthenticated');
+/** Only a new computer stays closed to whoever belongs to no church. On any other, the service can be held without them. */
+async function refuse(): Promise<SignInOutcome> {
+  const { authEpoch, authStatus, lastSeatId } = account();
+  const isClosed = authStatus !== 'guest' && (await needsFirstSignIn(lastSeatId !== null));
+  if (account().authEpoch !== authEpoch) return 'left';
+
+  resetAccount(isClosed ? 'unauthenticated' : 'guest');
   return 'refused';
 }
 
 async function openAccount(user: CloudUser): Promise<SignInOutcome> {
-  const { authEpoch, authStatus, revealWorkspaceEarly } = account();
-  const isWorkspaceOpen = revealWorkspaceEarly || authStatus === 'guest';
+  const { authEpoch } = account();
   const hasLeft = () => account().authEpoch !== authEpoch;
 
   let hasToken = true;
@@ -94,16 +99,20 @@ async function openAccount(user: CloudUser): Promise<SignInOutcome> {
   if (read.status === 'refused' || !read.profile.teamId) return refuse();
 
   recordComputerSignedIn();
-  await withTimeout(loadTeam(read.profile.teamId), STEP_LIMIT_MS, { fallback: null });
+  const { teamId } = read.profile;
+  const team = await withTimeout(loadTeam(teamId), STEP_LIMIT_MS, { fallback: 'unreachable' as const });
   await syncTeamClaims(user, STEP_LIMIT_MS);
   if (hasLeft()) return 'left';
 
   const { currentTeam, selectedSeat } = account();
-  const seat = selectedSeat !== null || (currentTeam !== null && (await restoreSeat(currentTeam)));
+  const isTeamKnown = currentTeam?.id === teamId;
+  if (!isTeamKnown && team === 'unreachable') return openAsGuest();
+
+  const seat = selectedSeat !== null || (isTeamKnown && (await restoreSeat(currentTeam)));
   if (hasLeft()) return 'left';
 
-  // A cloud that is slow to answer must not close a workspace that is open already.
-  if (seat === 'unreachable' && isWorkspaceOpen) return openAsGuest();
-  useAccountStore.setState({ authStatus: seat === true ? 'ready' : 'selecting_seat' });
+  // The question which computer this is could not be answered either.
+  if (seat === 'unreachable') return openAsGuest();
+  useAccountStore.setState({ authStatus: seat ? 'ready' : 'selecting_seat' });
   return 'signed-in';
 }

@@ -1,3 +1,4 @@
+import { isWebPage } from '@shared/utils/isWebPage';
 import { withTimeout } from '@shared/utils/withTimeout';
 import { getCloudAuth } from '@/services/cloud/cloudClient';
 
@@ -12,6 +13,14 @@ export class WebApiError extends Error {
   ) {
     super(`${path} failed (${status}): ${body}`);
   }
+}
+
+const PASSING_STATUSES = new Set([408, 425, 429]);
+
+/** Whether the web API itself has said no. Any other failure may pass. */
+export function isRefusal(error: unknown): boolean {
+  if (!(error instanceof WebApiError) || isWebPage(error.body)) return false;
+  return error.status < 500 && !PASSING_STATUSES.has(error.status);
 }
 
 interface WebApiCall {

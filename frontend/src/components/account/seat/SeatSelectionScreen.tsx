@@ -2,8 +2,10 @@ import { useEffect, useState } from 'react';
 import { Button, Heading } from '@/components/ui';
 import { useSeatClaim } from '@/hooks/account/useSeatClaim';
 import { useTeamSeats } from '@/hooks/account/useTeamSeats';
+import { putOffSeat } from '@/services/account/putOffSeat';
 import { TAKEN_OVER_NOTICE_ID } from '@/services/account/seat/seatSession';
 import { signOutCleanly } from '@/services/account/signOut';
+import { isRefusal } from '@/services/account/webApi';
 import { useAccountStore } from '@/stores/account/accountStore';
 import type { Seat } from '@/stores/account/teamDocuments';
 import { notify } from '@/stores/notifications/notify';
@@ -44,7 +46,8 @@ export function SeatSelectionScreen() {
     setProcessing('none');
     if (result.status !== 'error') return;
     reportLabelledError('SeatSelectionScreen.handleContinue', result.error);
-    setClaimFailed(true);
+    if (isRefusal(result.error)) setClaimFailed(true);
+    else putOffSeat(seat);
   }
 
   async function signOut(): Promise<void> {

@@ -2,7 +2,7 @@ import { isShowUnderWay, onShowChange } from '@/services/live/show';
 import { useDisplaysStore } from '@/stores/screens/displayOutputStore';
 import { useOnlineStatusStore } from '@/stores/workspace/onlineStatusStore';
 import { reportLabelledError } from '@/utils/errorReporting';
-import { WebApiError } from '../webApi';
+import { isRefusal } from '../webApi';
 import { type SeatHold, updatePresentingState } from './seatApi';
 
 /** While the rest of the cloud can be reached. Otherwise the next connection tells. */
@@ -36,9 +36,8 @@ export function reportPresenting(hold: SeatHold) {
     } catch (error) {
       reportLabelledError('useCompanionSync.updatePresenting', error);
       told = null;
-      const isRefused = error instanceof WebApiError && error.status < 500;
       const { isOnline } = useOnlineStatusStore.getState();
-      if (isOnline && !isStopped && !isRefused) retryTimer = setTimeout(tell, RETRY_MS);
+      if (isOnline && !isStopped && !isRefusal(error)) retryTimer = setTimeout(tell, RETRY_MS);
     } finally {
       isTelling = false;
     }

@@ -17,7 +17,7 @@ async function putForSeat(seatId: string, what: string, body: object): Promise<v
   await callWebApi(path, { method: 'PUT', body, limitMs: LIMIT_MS });
 }
 
-/** While the screens are on, no other computer may take the seat. */
+/** During a show, no other computer may take the seat. */
 export async function updatePresentingState(
   { teamId, seatId, connectionId }: SeatHold,
   presenting: boolean,
