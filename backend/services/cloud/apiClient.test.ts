@@ -41,6 +41,10 @@ it.each([
     { status: 502, bytes: '<h1>Sorry</h1>' },
     { ok: false, status: 502, error: { kind: 'http' }, retryable: true },
   ],
+  [
+    { status: 403, bytes: '<!doctype html><h1>Blocked</h1>' },
+    { ok: false, error: { kind: 'network' }, retryable: true },
+  ],
   [{ status: 304 }, { ok: false, status: 304, retryable: false }],
   [
     { status: 429, headers: { 'Retry-After': '5' }, json: { detail: { code: 'BUSY' } } },

@@ -1,4 +1,5 @@
 import { isRecord } from '@shared/utils/isRecord';
+import { isWebPage } from '@shared/utils/isWebPage';
 import { clientIdentityHeaders } from './clientIdentity';
 import type { HttpFailure, HttpResult } from './httpResult';
 import { getIdToken } from './tokenSource';
@@ -19,6 +20,9 @@ export type Fetch = (url: string, init?: RequestInit) => Promise<Response>;
 const RETRYABLE_STATUSES = new Set([408, 425, 429, 500, 502, 503, 504]);
 /** No reply of ours comes near it, and a reply without end must not fill the memory. */
 const MAX_BODY_BYTES = 64 * 1024 ** 2;
+
+/** A front door turns these away itself, with a page of its own. */
+const TOO_LARGE_STATUS = 413;
 
 const INVALID_JSON = { kind: 'parse', message: 'invalid JSON in response body' } as const;
 
@@ -76,6 +80,13 @@ async function readSuccess(
 
 async function readFailure(response: Response): Promise<HttpFailure> {
   const { status, statusText, headers } = response;
+  const text = await readText(response).catch(() => null);
+  if (status < 500 && status !== TOO_LARGE_STATUS && isWebPage(text ?? '')) {
+    // A filter on the way, which may be gone the next time. The service itself has not refused anything.
+    const error = { kind: 'network', message: `a web page in place of an answer (${status})` } as const;
+    return { ok: false, error, retryable: true };
+  }
+
   const retryAfter = headers.get('Retry-After');
   const retryAfterMs = retryAfter ? Number(retryAfter) * 1000 : Number.NaN;
 
@@ -87,16 +98,16 @@ async function readFailure(response: Response): Promise<HttpFailure> {
       message: statusText || `HTTP ${status}`,
       status,
       retryAfterMs: Number.isNaN(retryAfterMs) ? undefined : retryAfterMs,
-      detail: await readDetail(response),
+      detail: readDetail(text ?? ''),
     },
     retryable: RETRYABLE_STATUSES.has(status),
   };
 }
 
 /** The web API keeps the reason under `detail`; the smart-features services have a `code` at the top. */
-async function readDetail(response: Response): Promise<unknown> {
+function readDetail(text: string): unknown {
   try {
-    const body: unknown = JSON.parse((await readText(response)) ?? '');
+    const body: unknown = JSON.parse(text);
     if (!isRecord(body)) return undefined;
     if ('detail' in body) return body.detail;
     return typeof body.code === 'string' ? body : undefined;
