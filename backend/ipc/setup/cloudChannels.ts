@@ -43,17 +43,19 @@ function wireClientIdentity({ shell, paths }: IpcDependencies): void {
   const appVersion = shell.app.getVersion();
   let deviceId: string | null | undefined;
 
-  function readDeviceId(): string | null {
-    try {
-      return getDeviceId(paths.userData);
-    } catch (error) {
-      log.warn('Device id unavailable for the client header', { code: errorName(error) });
-      return null;
-    }
+  /** The requests before the answer go without it. */
+  function readDeviceId(): void {
+    deviceId = null;
+    getDeviceId(paths.userData).then(
+      (id) => {
+        deviceId = id;
+      },
+      (error) => log.warn('Device id unavailable for the client header', { code: errorName(error) }),
+    );
   }
 
   setClientIdentityProvider(() => {
-    if (deviceId === undefined) deviceId = readDeviceId();
+    if (deviceId === undefined) readDeviceId();
     return { appVersion, deviceId, seatId: getCompanionScope().seatId };
   });
 }

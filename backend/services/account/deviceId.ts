@@ -4,15 +4,34 @@ import { join } from 'node:path';
 import { z } from 'zod';
 import { readJsonFileSync } from '../../utils/files/readJsonFile';
 import { writeFileAtomicSync } from '../../utils/files/writeFileAtomic';
+import { createLogger } from '../../utils/logger';
+import { type SystemTools, systemTools } from '../displays/systemTools';
+import { readHardwareMark } from './hardwareMark';
 
-const deviceFileSchema = z.object({ deviceId: z.string().regex(/^[\w.:-]{1,256}$/) });
+const deviceFileSchema = z.object({
+  deviceId: z.string().regex(/^[\w.:-]{1,256}$/),
+  /** Of the computer that the id was made for. */
+  hardwareMark: z.string().optional(),
+});
 
-/** This computer's stable id, made at the first ask. A file that cannot be read is never replaced by a new id. */
-export function getDeviceId(userDataPath: string): string {
+const log = createLogger('DeviceId');
+
+/**
+ * This computer's stable id, made at the first ask. One that came with a copied data folder or disk image belongs to another
+ * computer, which would lose its seat to this one. A file that cannot be read is never replaced by a new id.
+ */
+export async function getDeviceId(userDataPath: string, tools: SystemTools = systemTools): Promise<string> {
   const path = join(userDataPath, 'device.json');
-  if (!existsSync(path)) writeFileAtomicSync(path, JSON.stringify({ deviceId: randomUUID() }));
+  const hardwareMark = (await readHardwareMark(tools)) ?? undefined;
 
-  const device = readJsonFileSync(path, deviceFileSchema);
-  if (!device) throw new Error('The device file is damaged');
-  return device.deviceId;
+  // Nothing is awaited from here on, or two who ask at once would get two ids.
+  const kept = existsSync(path) ? readJsonFileSync(path, deviceFileSchema) : undefined;
+  if (kept === null) throw new Error('The device file is damaged');
+  if (kept && (!hardwareMark || kept.hardwareMark === hardwareMark)) return kept.deviceId;
+
+  const isCopy = kept?.hardwareMark !== undefined;
+  if (isCopy) log.info('The data folder came from another computer, so this one gets an id of its own');
+  const deviceId = kept && !isCopy ? kept.deviceId : randomUUID();
+  writeFileAtomicSync(path, JSON.stringify({ deviceId, hardwareMark }));
+  return deviceId;
 }
