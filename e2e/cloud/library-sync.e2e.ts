@@ -257,6 +257,10 @@ test('what the cloud refuses stays here with a word, and stops nothing else', as
   await page.reload();
   await openTab(page, 'Songs');
   await expect(libraryCard(page, 'Grace').getByLabel(/role/i)).toBeVisible();
+  await chooseOnCard(page, 'Grace', 'Edit');
+  await expect(page.getByText("Your role can't add to your church's library")).toBeVisible();
+  await app.screenshot('library-role');
+  await page.keyboard.press('Escape');
 
   await signInQuickly(app, cloud);
   await expect.poll(() => titlesInCloud(cloud), SOON).toContain('Grace');

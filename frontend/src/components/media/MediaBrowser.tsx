@@ -7,7 +7,7 @@ import { BrowserTab, PlaceholderCards } from '@/components/library/frame/Browser
 import { DimmingList } from '@/components/library/frame/DimmingList';
 import { LibraryLabelFilter, NoLabelMatches } from '@/components/library/frame/LibraryLabelFilter';
 import { EmptyState, IconButton, Menu } from '@/components/ui';
-import { useTeamPermission } from '@/hooks/account/useTeamPermission';
+import { useCanEditLibrary } from '@/hooks/account/useCanEditLibrary';
 import { useBrowserSelection } from '@/hooks/library/useBrowserSelection';
 import { useLabelFilter } from '@/hooks/library/useLabelFilter';
 import { useSearchReport } from '@/hooks/library/useSearchReport';
@@ -17,7 +17,6 @@ import { addSelectionAsMediaGroup } from '@/services/media/addMediaGroup';
 import { openAndImportMedia } from '@/services/media/importFiles';
 import { folderCaption, type MediaGridRow } from '@/services/media/mediaGridRows';
 import { useMediaFoldersStore } from '@/stores/media/mediaFoldersStore';
-import { useCloudSyncStatusStore } from '@/stores/sync/cloudSyncStatusStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { BrokenMediaModal } from './BrokenMediaModal';
 import { CloudMediaCard } from './CloudMediaCard';
@@ -44,8 +43,7 @@ export function MediaBrowser() {
   const [relinking, setRelinking] = useState<MediaItem | null>(null);
   useSearchReport('media', searchQuery, scopedItems.length);
 
-  const mayEditLibrary = useTeamPermission('library.edit');
-  const canEdit = !useCloudSyncStatusStore((state) => state.enabled) || mayEditLibrary;
+  const canEdit = useCanEditLibrary();
   const canMove = view.ready && canEdit && view.folders.length > 0;
   const hasCaptions = searching && view.ready;
 

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { LibraryRoleNotice } from '@/components/library/LibraryRoleNotice';
 import { useEscapeLayer, usePresence } from '@/components/ui';
 import { SLIDE_EDITOR_TITLE_ID } from '@/components/workspace/SlideEditorModalHost';
 import { useSelectedIndex } from '@/hooks/slides/useSelectedIndex';
@@ -64,6 +65,13 @@ export function SlideEditorBody({ target, isOpen, onClose }: SlideEditorBodyProp
         Edit slides
       </h2>
       <SlideEditorHeader editing={editing} deck={deck} selected={card} onClose={closeEditor} />
+      {deck.library && (
+        <LibraryRoleNotice
+          kind="slide"
+          localId={deck.library.deck.id}
+          isInService={deck.source === 'timeline'}
+        />
+      )}
 
       <div className="relative isolate min-h-0 flex-1 bg-surface-0">
         <SlideGrid

@@ -1,4 +1,5 @@
 import { useEffect, useId, useLayoutEffect, useState } from 'react';
+import { LibraryRoleNotice } from '@/components/library/LibraryRoleNotice';
 import { Modal } from '@/components/ui';
 import { useDraftSlides } from '@/hooks/songs/useDraftSlides';
 import { useSongSelectNotices } from '@/hooks/songs/useSongSelectNotices';
@@ -58,6 +59,7 @@ export function LyricImportModal({ isOpen, editingSongId, onClose }: LyricImport
       className="h-220"
     >
       <LyricEditorHeader titleId={titleId} onClose={leave} />
+      <LibraryRoleNotice kind="song" localId={editingSongId} />
       <LyricEditorBody onClose={onClose} />
       <SaveChangesPrompt />
     </Modal>
