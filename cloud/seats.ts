@@ -28,7 +28,7 @@ export type SeatConflict = z.infer<typeof seatConflictSchema>;
 /** `POST /api/companion/disconnect` */
 export const seatReleaseSchema = z.object({ teamId: id, seatId: id, connectionId: id });
 
-/** `POST /api/companion/update-state`: whether the computer with this claim has its screens on. */
+/** `POST /api/companion/update-state`: whether the computer with this claim holds a show. */
 export const presentingStateSchema = seatReleaseSchema.extend({ presenting: z.boolean() });
 
 /** `PUT /api/seats/{seatId}/transitions` */

@@ -104,7 +104,7 @@ test('the photos and videos of a service are there on the computer that takes it
   const there = await openSignedIn(second, cloud);
   const status = await openSyncStatus(there);
   await expect(status).toContainText('2 files are still coming down.', SOON);
-  await expect(status).toContainText('Syncing 2 items', SOON);
+  await expect(status).toContainText('2 items waiting to sync', SOON);
   await expect(there.getByRole('img', { name: 'This file is on its way from the cloud' })).toHaveCount(2);
   await second.screenshot('media-sync-coming');
   await there.emulateMedia({ colorScheme: 'dark' });

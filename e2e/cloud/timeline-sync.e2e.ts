@@ -180,6 +180,10 @@ test('a service that the cloud could not take goes up once it can, also after a 
   cloud.faults.add('POST /api/sync/{seatId}/timelines', { instead: { status: 500 } });
   await addVerse(page, 'Romans 8:28');
   await expect.poll(() => pushes(cloud), SOON).toBeGreaterThan(count);
+  await expect(cloudButton(page)).toHaveAccessibleName(
+    /not up to date: This service isn't in the cloud yet/,
+    SOON,
+  );
   await app.kill();
 
   cloud.faults.clear();

@@ -40,6 +40,8 @@ export interface LibrarySyncStatusEntry {
 /** Not enabled while library sync does not run: the page then shows no symbols at all. */
 export interface LibrarySyncStatusSnapshot {
   enabled: boolean;
+  /** Whether the last look at the church's library saw all of it. */
+  isCompared: boolean;
   items: LibrarySyncStatusEntry[];
 }
 

@@ -11,8 +11,9 @@ export interface SyncHealth {
 /** Where the working service stands. */
 export interface TimelineSyncStatus {
   enabled: boolean;
+  /** `pending` while it has yet to go up. `error` when nothing waits, but the last look at the cloud or the last push failed. */
   state: 'synced' | 'pending' | 'error';
-  /** A short code, never a message. */
+  /** Why it waits or failed: a short code, never a message. */
   lastError: string | null;
   timelineId: string | null;
 }

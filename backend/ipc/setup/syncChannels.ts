@@ -12,6 +12,7 @@ import {
   syncNow,
 } from '../../services/sync/controls/syncControls';
 import { syncEngines } from '../../services/sync/controls/syncEngines';
+import { NO_STATUS } from '../../services/sync/library/engine/statusSnapshots';
 import {
   DISABLED_MEDIA_CLOUD_ONLY_LIST,
   DISABLED_MEDIA_LIBRARY_TOTALS,
@@ -26,7 +27,6 @@ import type { IPCRegistry } from '../IPCRegistry';
 import { pushTo } from '../pushTo';
 import type { IpcDependencies } from './dependencies';
 
-const NO_LIBRARY = { enabled: false, items: [] };
 const NO_LABELS = { enabled: false, labelsRevision: 0, labels: [], assignments: [] };
 const NO_TIMELINE = { enabled: false, state: 'synced', lastError: null, timelineId: null } as const;
 
@@ -46,7 +46,7 @@ export function registerSyncChannels(registry: IPCRegistry, { getMainWindow }: I
     handle(channels.getSyncActivity, getActivity),
     handle(channels.getSyncAuthStatus, getAuthStatus),
     handle(channels.getSyncHealth, getSyncHealth),
-    handle(channels.getLibraryStatus, () => syncEngines.library?.engine.getStatusSnapshot() ?? NO_LIBRARY),
+    handle(channels.getLibraryStatus, () => syncEngines.library?.engine.getStatusSnapshot() ?? NO_STATUS),
     handle(channels.getLibraryLabels, () => syncEngines.library?.engine.getLabelsSnapshot() ?? NO_LABELS),
     handle(
       timelineSyncChannels.getTimelineStatus,

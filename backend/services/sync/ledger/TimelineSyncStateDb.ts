@@ -9,10 +9,7 @@ const logger = createLogger('timelineSyncStateDb');
 const PARK_LOG_WINDOW_MS = 60_000;
 
 /** The server's codes for a push that has to wait. The service is safe here, and nothing has failed. */
-export const TIMELINE_PARKED_ERROR_CODES: ReadonlySet<string> = new Set([
-  'STORAGE_FULL',
-  CLOUD_LIBRARY_PAUSED_CODE,
-]);
+const TIMELINE_PARKED_ERROR_CODES: ReadonlySet<string> = new Set(['STORAGE_FULL', CLOUD_LIBRARY_PAUSED_CODE]);
 
 /** What this computer remembers of its seat in the cloud. */
 export interface SeatRecord {

@@ -188,7 +188,7 @@ describe('an edited service', () => {
     test.cloud.faults.add(PUSH, { instead: 'hang-up', tookEffect: true, times: 1 });
     computer.edit('a b');
     await computer.sync();
-    expect(computer.statuses.at(-1)).toMatchObject({ state: 'error', lastError: 'SYNC_UNAVAILABLE' });
+    expect(computer.statuses.at(-1)).toMatchObject({ state: 'pending', lastError: 'SYNC_UNAVAILABLE' });
 
     letTimePass();
     await computer.relaunch();

@@ -5,7 +5,6 @@ import type { ChecklistEntry } from '@cloud/sync/timeline';
 import type { TimelineSyncStatus } from '@shared/sync/status';
 import { errorFields } from '@shared/utils/errorName';
 import { createBurstTimer } from '../burstTimer';
-import { TIMELINE_PARKED_ERROR_CODES } from '../ledger/TimelineSyncStateDb';
 import { hasCloudFailed } from '../status/cloudReach';
 import { isAuthRequired, stopWhenSignedOut, watchForSignedOut } from '../status/syncAuthLatch';
 import { recordCycleSucceeded } from '../status/syncHealth';
@@ -203,11 +202,10 @@ export class TimelineSyncEngine {
     const { state, outbox } = this.options;
     const { lastError, unqueuedSaveAt, currentTimelineId } = state.read();
     const isWaiting = outbox.size() > 0 || unqueuedSaveAt !== null;
-    const hasFailed = lastError !== null && !TIMELINE_PARKED_ERROR_CODES.has(lastError);
 
     return {
       enabled: true,
-      state: hasFailed ? 'error' : isWaiting ? 'pending' : 'synced',
+      state: isWaiting ? 'pending' : lastError ? 'error' : 'synced',
       lastError,
       timelineId: currentTimelineId,
     };

@@ -1,4 +1,4 @@
-import { CloudAlert, CloudCheck, CloudOff, RefreshCw } from 'lucide-react';
+import { CloudAlert, CloudCheck, CloudOff, CloudUpload, RefreshCw } from 'lucide-react';
 import { useId, useRef, useState } from 'react';
 import { cn, Icon } from '@/components/ui';
 import { TopBarButton } from '@/components/workspace/TopBarButton';
@@ -9,6 +9,7 @@ const TONES = {
   offline: { label: 'offline', icon: CloudOff, look: '' },
   error: { label: 'something failed', icon: CloudAlert, look: 'text-error' },
   attention: { label: 'needs attention', icon: CloudAlert, look: 'text-warning' },
+  waiting: { label: 'not up to date', icon: CloudUpload, look: '' },
   syncing: { label: 'syncing', icon: RefreshCw, look: 'motion-safe:animate-spin' },
   idle: { label: 'up to date', icon: CloudCheck, look: '' },
 };
@@ -21,13 +22,16 @@ export function SyncStatusButton() {
   const { enabled, timeline, authRequired, ...model } = useSyncPopoverModel();
   if (!enabled && !timeline.enabled && !authRequired) return null;
 
-  const { label, icon, look } = TONES[toneOf(model)];
+  const tone = toneOf(model);
+  const { label, icon, look } = TONES[tone];
+  // The symbol can only say that something is the matter.
+  const detail = tone === model.summary.tone && tone !== 'idle' ? `: ${model.summary.label}` : '';
   return (
     <>
       <TopBarButton
         ref={triggerRef}
         icon={<Icon icon={icon} size={18} className={cn(look)} />}
-        label={`Cloud, ${authRequired ? 'signed out' : label}`}
+        label={`Cloud, ${authRequired ? 'signed out' : label + detail}`}
         data-tour="topbar.sync-status"
         aria-haspopup="dialog"
         aria-expanded={isOpen}
@@ -44,7 +48,7 @@ export function SyncStatusButton() {
   );
 }
 
-/** What waits does not spin the symbol: only something that is on its way does. */
+/** What waits does not spin the symbol: only a transfer does. */
 function toneOf({
   summary,
   rows,
@@ -58,5 +62,5 @@ function toneOf({
   const hasNews = rows.length > 0 || timelineRow !== null || summary.tone !== 'idle';
   if (!isOnline && hasNews) return 'offline';
   if (summary.tone === 'error' || summary.tone === 'attention') return summary.tone;
-  return cloudActivity ? 'syncing' : 'idle';
+  return cloudActivity ? 'syncing' : summary.tone;
 }

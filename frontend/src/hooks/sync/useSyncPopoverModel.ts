@@ -8,8 +8,8 @@ export function useSyncPopoverModel(rowLimit?: number) {
   const isOnline = useOnlineStatusStore((state) => state.isOnline);
 
   return useMemo(() => {
-    const { items, timeline, health, authRequired } = status;
-    const facts = { items: items.values(), timeline, health, isSignedOut: authRequired, isOnline };
+    const { items, authRequired, ...rest } = status;
+    const facts = { ...rest, items: items.values(), isSignedOut: authRequired, isOnline };
     return { ...buildSyncPopoverModel(facts, rowLimit), ...status, isOnline };
   }, [status, isOnline, rowLimit]);
 }

@@ -75,8 +75,8 @@ function follow<Fact>(
   return unsubscribe;
 }
 
-function showItems({ enabled, items }: LibrarySyncStatusSnapshot): void {
-  useCloudSyncStatusStore.setState({ enabled, items: new Map(items.map((item) => [keyOf(item), item])) });
+function showItems({ items, ...status }: LibrarySyncStatusSnapshot): void {
+  useCloudSyncStatusStore.setState({ ...status, items: new Map(items.map((item) => [keyOf(item), item])) });
 }
 
 function showLabels({ labels, assignments }: LibraryLabelsSnapshot): void {

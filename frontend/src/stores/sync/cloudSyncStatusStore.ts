@@ -5,6 +5,8 @@ import { create } from 'zustand';
 interface CloudSyncStatus {
   /** Whether library sync runs for this computer. */
   enabled: boolean;
+  /** Whether the last look at the church's library saw all of it. */
+  isCompared: boolean;
   /** By kind, a colon and the item's id. Empty while library sync does not run. */
   items: ReadonlyMap<string, LibrarySyncStatusEntry>;
   timeline: TimelineSyncStatus;
@@ -18,6 +20,7 @@ interface CloudSyncStatus {
 /** The page's copy of how cloud sync fares, which stays as it is here while there is no cloud. */
 export const useCloudSyncStatusStore = create<CloudSyncStatus>(() => ({
   enabled: false,
+  isCompared: true,
   items: new Map(),
   timeline: { enabled: false, state: 'synced', lastError: null, timelineId: null },
   health: { lastSyncedAt: null, stuck: null, cloudLibraryPaused: false },

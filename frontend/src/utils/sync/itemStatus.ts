@@ -26,7 +26,7 @@ export const ITEM_STATUS: Record<LibraryItemSyncStatus, StatusFacts> = {
 
 const REASONS: Record<string, string> = {
   BODY_TOO_LARGE: "It's too large for Cloud Library",
-  TIMELINE_TOO_LARGE: 'This service is too large for the cloud',
+  TIMELINE_TOO_LARGE: "It's too large for the cloud",
   TIMELINE_NEWER_VERSION: 'It was saved by a newer version of Orvane. Update this computer.',
   BODY_INVALID: "The cloud couldn't read it",
   CONTENT_HASH_MISMATCH: "It didn't arrive whole",
@@ -39,6 +39,20 @@ const REASONS: Record<string, string> = {
   CLOUD_LIBRARY_PAUSED: 'Cloud Library is paused',
   SYNC_UNAVAILABLE: "The cloud can't be reached",
 };
+
+/** Waiting ends none of these, so somebody has to act. */
+const LASTING_CODES = new Set([
+  'TIMELINE_TOO_LARGE',
+  'TIMELINE_NEWER_VERSION',
+  'BODY_INVALID',
+  'CONTENT_HASH_MISMATCH',
+  'STORAGE_FULL',
+  'ROLE_FORBIDDEN',
+]);
+
+export function isLasting(code: string | null): boolean {
+  return code !== null && LASTING_CODES.has(code);
+}
 
 /** What to tell for an error code, in one short sentence. */
 export function syncReason(code: string | null): string {

@@ -10,34 +10,43 @@ const itemsOf = (...statuses: LibraryItemSyncStatus[]): LibrarySyncStatusEntry[]
 
 function modelOf(facts: Partial<SyncFacts>, rowLimit?: number) {
   const health = { lastSyncedAt: null, stuck: null, cloudLibraryPaused: false };
-  const all = { items: [], timeline: synced, health, isSignedOut: false, isOnline: true, ...facts };
+  const all = {
+    ...{ items: [], isCompared: true, timeline: synced, health, isSignedOut: false, isOnline: true },
+    ...facts,
+  };
   return buildSyncPopoverModel(all, rowLimit);
 }
 
 describe('the summary', () => {
   const stuck = { count: 1, oldestAt: '2026-09-06T09:00:00Z' };
-  const failed = { ...synced, state: 'error', lastError: 'TIMELINE_TOO_LARGE' } as const;
-  const pending = { ...synced, state: 'pending' } as const;
+  const service = (state: 'pending' | 'error', lastError: string | null = null) => ({
+    timeline: { ...synced, state, lastError },
+  });
 
   it.each<[string, Partial<SyncFacts>]>([
     ['Up to date', { items: itemsOf('synced', 'removed') }],
     ['Signed out', { isSignedOut: true, items: itemsOf('error') }],
-    ["Couldn't sync 1 item. Retry or remove it.", { timeline: failed }],
-    [
-      "Couldn't sync 2 items. Retry or remove them.",
-      { timeline: failed, items: itemsOf('error', 'conflict') },
-    ],
-    ['1 item needs attention', { items: itemsOf('storage_full', 'pending') }],
-    ['1 item to review', { isOnline: false, items: itemsOf('error', 'conflict') }],
-    ['Syncing 2 items', { timeline: pending, items: itemsOf('pending') }],
-    [
-      'Trying again',
-      { items: itemsOf('pending'), health: { lastSyncedAt: null, stuck, cloudLibraryPaused: false } },
-    ],
+    ["Couldn't sync 2 items. Retry or remove them.", { items: itemsOf('error', 'error', 'conflict') }],
     [
       'Cloud Library paused',
       { items: itemsOf('pending'), health: { lastSyncedAt: null, stuck: null, cloudLibraryPaused: true } },
     ],
+    ["This service can't sync. It's too large for the cloud", service('error', 'TIMELINE_TOO_LARGE')],
+    ["This service can't sync. Your cloud storage is full", service('pending', 'STORAGE_FULL')],
+    ['1 item needs attention', { items: itemsOf('storage_full', 'pending') }],
+    ['1 item to review', { isOnline: false, items: itemsOf('error', 'conflict') }],
+    ["This service isn't in the cloud yet", service('pending', 'SYNC_UNAVAILABLE')],
+    ['This service and 1 item are waiting to sync', { ...service('pending'), items: itemsOf('pending') }],
+    [
+      '2 items waiting to sync',
+      {
+        isOnline: false,
+        items: itemsOf('error', 'incoming'),
+        health: { lastSyncedAt: null, stuck, cloudLibraryPaused: false },
+      },
+    ],
+    ['Waiting for the cloud', { isCompared: false }],
+    ['Waiting for the cloud', service('error', 'SYNC_UNAVAILABLE')],
   ])('says "%s"', (label, facts) => {
     expect(modelOf(facts).summary.label).toBe(label);
   });

@@ -1,12 +1,14 @@
 import type { LibraryItemSyncStatus, LibrarySyncStatusEntry } from '@shared/sync/library';
 import type { SyncHealth, TimelineSyncStatus } from '@shared/sync/status';
 import { countOf } from '@shared/utils/countOf';
-import { ITEM_STATUS, syncReason } from './itemStatus';
+import { ITEM_STATUS, isLasting, syncReason } from './itemStatus';
 
 export const FIRST_ROWS = 8;
 
 export interface SyncFacts {
   items: Iterable<LibrarySyncStatusEntry>;
+  /** Whether the last look at the church's library saw all of it. */
+  isCompared: boolean;
   timeline: TimelineSyncStatus;
   health: SyncHealth;
   isSignedOut: boolean;
@@ -21,7 +23,8 @@ interface SyncItemRow extends LibrarySyncStatusEntry {
 }
 
 export interface SyncPopoverModel {
-  summary: { tone: 'error' | 'attention' | 'syncing' | 'idle'; label: string };
+  /** "idle" only when nothing waits, here or in the cloud. */
+  summary: { tone: 'error' | 'attention' | 'waiting' | 'idle'; label: string };
   timelineRow: { reason: string; isError: boolean } | null;
   rows: SyncItemRow[];
   /** How many items there are that the rows leave out. */
@@ -35,37 +38,35 @@ const CODE_TELLS_MORE: ReadonlySet<LibraryItemSyncStatus> = new Set(['error', 't
 export function buildSyncPopoverModel(facts: SyncFacts, rowLimit = FIRST_ROWS): SyncPopoverModel {
   const byStanding = Map.groupBy(facts.items, ({ status }) => ITEM_STATUS[status].standing);
   const listed = LISTED.flatMap((standing) => byStanding.get(standing) ?? []);
-  const countOf = (standing: (typeof LISTED)[number]) => byStanding.get(standing)?.length ?? 0;
-
-  const { timeline } = facts;
-  const isServiceOpen = timeline.enabled && timeline.state !== 'synced';
-  const hasServiceFailed = isServiceOpen && timeline.state === 'error';
+  const count = (standing: (typeof LISTED)[number] | 'arriving') => byStanding.get(standing)?.length ?? 0;
 
   return {
     summary: summarize(facts, {
-      failed: countOf('failed') + Number(hasServiceFailed),
-      attention: countOf('attention'),
-      review: countOf('review'),
+      failed: count('failed'),
+      attention: count('attention'),
+      review: count('review'),
       // The row of the service's files names those that are on their way.
-      syncing:
-        countOf('syncing') +
-        (byStanding.get('arriving')?.length ?? 0) +
-        Number(isServiceOpen && !hasServiceFailed),
+      waiting: count('syncing') + count('arriving'),
     }),
-    timelineRow: isServiceOpen
-      ? {
-          reason: hasServiceFailed ? syncReason(timeline.lastError) : ITEM_STATUS.pending.label,
-          isError: hasServiceFailed,
-        }
-      : null,
+    timelineRow: describeService(facts.timeline),
     rows: listed.slice(0, rowLimit).map(toRow),
     overflowCount: Math.max(0, listed.length - rowLimit),
   };
 }
 
+/** Nobody must think that slides are to be removed because the network is down. */
+function describeService({ enabled, state, lastError }: TimelineSyncStatus): SyncPopoverModel['timelineRow'] {
+  if (!enabled || state === 'synced') return null;
+  if (isLasting(lastError)) return { reason: syncReason(lastError), isError: true };
+
+  const reason =
+    state === 'pending' ? "Not in the cloud yet. They'll be sent by themselves." : syncReason(lastError);
+  return { reason, isError: false };
+}
+
 function summarize(
-  { health, isSignedOut, isOnline }: SyncFacts,
-  { failed, attention, review, syncing }: Record<(typeof LISTED)[number], number>,
+  { health, isSignedOut, isOnline, isCompared, timeline }: SyncFacts,
+  { failed, attention, review, waiting }: Record<'failed' | 'attention' | 'review' | 'waiting', number>,
 ): SyncPopoverModel['summary'] {
   if (isSignedOut) return { tone: 'error', label: 'Signed out' };
   if (isOnline && failed > 0) {
@@ -73,6 +74,11 @@ function summarize(
     return { tone: 'error', label };
   }
   if (health.cloudLibraryPaused) return { tone: 'attention', label: 'Cloud Library paused' };
+
+  const service = describeService(timeline);
+  if (service?.isError) {
+    return { tone: 'attention', label: `This service can't sync. ${service.reason}` };
+  }
   if (attention > 0) {
     return {
       tone: 'attention',
@@ -80,10 +86,19 @@ function summarize(
     };
   }
   if (review > 0) return { tone: 'attention', label: `${countOf(review, 'item')} to review` };
-  if (syncing > 0) {
-    return { tone: 'syncing', label: health.stuck ? 'Trying again' : `Syncing ${countOf(syncing, 'item')}` };
+
+  // Without a network, what has failed waits like everything else.
+  const items = waiting + failed > 0 ? countOf(waiting + failed, 'item') : '';
+  if (service && timeline.state === 'pending') {
+    return {
+      tone: 'waiting',
+      label: items ? `This service and ${items} are waiting to sync` : "This service isn't in the cloud yet",
+    };
   }
-  return { tone: 'idle', label: 'Up to date' };
+  if (items) return { tone: 'waiting', label: `${items} waiting to sync` };
+  return service || !isCompared
+    ? { tone: 'waiting', label: 'Waiting for the cloud' }
+    : { tone: 'idle', label: 'Up to date' };
 }
 
 function toRow(item: LibrarySyncStatusEntry): SyncItemRow {

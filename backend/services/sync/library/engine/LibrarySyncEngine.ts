@@ -244,7 +244,7 @@ export class LibrarySyncEngine {
   }
 
   getStatusSnapshot(): LibrarySyncStatusSnapshot {
-    return this.run ? readStatusSnapshot(this.options.state) : NO_STATUS;
+    return this.run ? readStatusSnapshot(this.options.state, !this.run.owesPull) : NO_STATUS;
   }
 
   getLabelsSnapshot(): LibraryLabelsSnapshot {
@@ -318,8 +318,12 @@ export class LibrarySyncEngine {
   }
 
   private pullIfOnline(): void {
-    if (this.options.isOnline()) void this.requestPullNow();
-    else if (this.run) this.run.owesPull = true;
+    if (this.options.isOnline()) {
+      void this.requestPullNow();
+    } else if (this.run) {
+      this.run.owesPull = true;
+      this.refreshStatus();
+    }
   }
 
   /** A pass that waited serves the run of the moment at which its turn comes. */

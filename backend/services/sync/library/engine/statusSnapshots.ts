@@ -4,14 +4,18 @@ import { isCloudDeletedRow } from '../../ledger/librarySyncRow';
 import { allStateRows } from './localChanges';
 import { classifyItemSyncStatus } from './rowRules';
 
-export const NO_STATUS: LibrarySyncStatusSnapshot = { enabled: false, items: [] };
+export const NO_STATUS: LibrarySyncStatusSnapshot = { enabled: false, isCompared: true, items: [] };
 
 /** The symbol of every item, media included. A file that the cloud deleted is only here, and has none. */
-export function readStatusSnapshot(state: LibrarySyncStateDb): LibrarySyncStatusSnapshot {
+export function readStatusSnapshot(
+  state: LibrarySyncStateDb,
+  isCompared: boolean,
+): LibrarySyncStatusSnapshot {
   const rows = allStateRows({ state }).filter((row) => !isCloudDeletedRow(row));
 
   return {
     enabled: true,
+    isCompared,
     items: rows.map((row) => ({
       kind: row.kind,
       localId: row.localId,
