@@ -54,10 +54,16 @@ function watchAdvancingFrames(video: HTMLVideoElement, report: () => void): Canc
   };
 }
 
-/** A picture that has only loaded would still be decoded while the screen waits for it. One that fails is ready too. */
-function watchPictures(pictures: readonly HTMLImageElement[], report: () => void): Cancel {
-  void Promise.allSettled(pictures.map((picture) => picture.decode())).then(report);
-  return () => {};
+/** One that fails has settled too. */
+export function whenSettled(waits: readonly Promise<void>[], onSettled: () => void, limitMs: number): Cancel {
+  return firstOrTimeout(
+    (report) => {
+      void Promise.allSettled(waits).then(report);
+      return () => {};
+    },
+    onSettled,
+    limitMs,
+  );
 }
 
 /** Waits until a video really plays: several frames in a row that advance, with enough data. A failure ends it. */
@@ -78,6 +84,11 @@ export function whenLayerMediaReady(
   const video = container?.querySelector('video');
   if (video) return whenVideoPlaybackSettles(video, onReady, limitMs);
 
+  // One that has only loaded would still be decoded while the screen waits for it.
   const pictures = [...(container?.querySelectorAll('img') ?? [])];
-  return firstOrTimeout((report) => watchPictures(pictures, report), onReady, limitMs);
+  return whenSettled(
+    pictures.map((picture) => picture.decode()),
+    onReady,
+    limitMs,
+  );
 }

@@ -2,12 +2,17 @@ import type { OutputRole } from '@shared/frames/outputRole';
 import { useLayoutEffect, useRef } from 'react';
 import { shortFrameId, traceBarrierEvent } from '@/services/outputs/barrier/cycleTrace';
 import { afterAnimationFrames } from '@/services/outputs/surface/animationFrames';
+import { firstFramesOfCopies } from '@/services/playback/joinRunningCopy';
+import { whenSettled } from '@/services/playback/mediaReadiness';
 
 interface OutputPaintMarkerProps {
   frameId: string;
   outputType: OutputRole;
   onReady(): () => void;
 }
+
+/** Usually one or two frames. A video that is slower than this does not hold the slide back. */
+const COPY_WAIT_MS = 300;
 
 /** Reports what was drawn beside it as painted, two animation frames of its own window later. */
 export function OutputPaintMarker({ frameId, outputType, onReady }: OutputPaintMarkerProps) {
@@ -17,9 +22,14 @@ export function OutputPaintMarker({ frameId, outputType, onReady }: OutputPaintM
     if (!ref.current) return;
 
     traceBarrierEvent(`Marker.${outputType}.MOUNT`, { frameId: shortFrameId(frameId) });
-    let cancel = afterAnimationFrames(ref.current, 2, () => {
+    const copies = firstFramesOfCopies(ref.current.parentElement);
+    const signal = () => {
       traceBarrierEvent(`Marker.${outputType}.SIGNAL`);
       cancel = onReady();
+    };
+    let cancel = afterAnimationFrames(ref.current, 2, () => {
+      if (copies.length > 0) cancel = whenSettled(copies, signal, COPY_WAIT_MS);
+      else signal();
     });
 
     return () => cancel();
