@@ -50,10 +50,8 @@ export async function applyCloudRow(ctx: MediaContext, item: CloudMedia, isHere:
     offerDisplay(ctx, local, item);
   }
   if (step === 'follow' && known?.state !== settled) state.markState('media', localId, settled);
-  if ((step === 'bind' || step === 'follow') && !hasQueuedDisplay(ctx, localId)) {
-    if (ctx.isShowUnderWay()) ctx.waitingDisplays.add(localId);
-    else await followDisplay(ctx, item, local);
-  }
+  if ((step === 'bind' || step === 'follow') && !hasQueuedDisplay(ctx, localId))
+    await followDisplay(ctx, item, local);
 }
 
 /** Once no show is under way. */
@@ -68,9 +66,9 @@ export async function followWaitingDisplays(ctx: MediaContext): Promise<void> {
   }
 }
 
-/** Takes over what the church has set otherwise than this computer. */
+/** Takes over what the church has set otherwise than this computer, but not during a show: the file may be on the screens. */
 export async function followDisplay(
-  { applyCloudMeta }: Pick<MediaContext, 'applyCloudMeta'>,
+  ctx: Pick<MediaContext, 'applyCloudMeta' | 'isShowUnderWay' | 'waitingDisplays'>,
   { localId, display, title }: Pick<CloudMedia, 'localId' | 'display' | 'title'>,
   local: Pick<MediaIndexRow, 'rotation' | 'aspectBehavior' | 'name'> | null,
 ): Promise<void> {
@@ -82,5 +80,8 @@ export async function followDisplay(
     ...(aspectBehavior && aspectBehavior !== local.aspectBehavior && { aspectBehavior }),
     ...(title && title !== local.name && { name: title }),
   };
-  if (Object.keys(changes).length > 0) await applyCloudMeta(localId, changes);
+  if (Object.keys(changes).length === 0) return;
+
+  if (ctx.isShowUnderWay()) ctx.waitingDisplays.add(localId);
+  else await ctx.applyCloudMeta(localId, changes);
 }

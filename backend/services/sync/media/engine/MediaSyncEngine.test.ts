@@ -263,7 +263,7 @@ it('lets uploads wait for the end of a show, but not what the show needs', async
 });
 
 it('follows names and rotation both ways, also those that were set while sync was off, but changes nothing during a show', async () => {
-  const { addComputer, media } = await startMediaChurch();
+  const { addComputer, media, signInAs } = await startMediaChurch();
   const booth = addComputer();
   const { id } = await booth.addPhoto('Lilies.jpg');
   await booth.sync();
@@ -288,6 +288,15 @@ it('follows names and rotation both ways, also those that were set while sync wa
   media.changeDisplay(media.list()[0]?.itemId ?? '', { teamId: '', rotation: 90 });
   await booth.sync();
   expect(booth.index.get(id)).toMatchObject({ rotation: 180 });
+
+  // Not even where the operator's role may not turn it for everybody.
+  signInAs('operator');
+  await booth.changes.updateDisplaySettings(id, { rotation: 270 });
+  booth.engine.notifyMediaDisplayChanged(id, { onlyIfUnset: false });
+  await booth.sync();
+  expect(booth.told).toEqual([{ kinds: [], roleRefusedCount: 1 }]);
+  expect(booth.index.get(id)).toMatchObject({ rotation: 270 });
+
   booth.isShowUnderWay = false;
   await booth.sync();
   expect(booth.index.get(id)).toMatchObject({ rotation: 90 });
