@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import { mediaLibraryChannels } from '@shared/bridge/media';
 import { librarySyncChannels } from '@shared/bridge/sync';
 import type { MediaItem } from '@shared/media/mediaItem';
+import { emptyTimeline } from '@shared/timeline/timeline';
 import { errorFields } from '@shared/utils/errorName';
 import { UnifiedPresetDatabase } from '../../db/presetDb/UnifiedPresetDatabase';
 import { TimelineDatabase } from '../../db/timelineDb/TimelineDatabase';
@@ -80,8 +81,13 @@ export function setupMediaSync(
     isOnline: () => shell.network.isOnline(),
     isMediaSyncEnabled: () => remoteConfig?.get().mediaSyncEnabled === true,
     isShowUnderWay,
-    getServiceMediaIds: () =>
-      serviceMediaIds(TimelineDatabase.getInstance().loadTimeline(), designs.readerForService()),
+    getServiceMediaIds() {
+      // The operator can open the service that waits for the end of a show at any time.
+      const waiting = syncEngines.timeline?.engine.getAwaitedService() ?? emptyTimeline();
+      const services = [TimelineDatabase.getInstance().loadTimeline(), waiting];
+      const behind = designs.readerForService();
+      return [...new Set(services.flatMap((service) => serviceMediaIds(service, behind)))];
+    },
     getLibraryMediaIds: () =>
       libraryMediaIds(
         libraries?.songs.getAll() ?? [],

@@ -13,6 +13,7 @@ import { syncEngines } from '../../services/sync/controls/syncEngines';
 import { openSyncDatabase, SYNC_DB_FILENAME } from '../../services/sync/ledger/syncDatabase';
 import { TimelineSyncStateDb } from '../../services/sync/ledger/TimelineSyncStateDb';
 import type { MediaFolderLedger } from '../../services/sync/library/folders/MediaFolderLedger';
+import { notifyMediaPinsChanged } from '../../services/sync/mediaSyncHooks';
 import { onAuthTokenChanged } from '../../services/sync/status/syncAuthLatch';
 import { toChecklistEntries } from '../../services/sync/timeline/checklist';
 import { TIMELINE_OUTBOX_OPTIONS, type TimelinePushOp } from '../../services/sync/timeline/pushOp';
@@ -105,7 +106,10 @@ function setupTimelineSync(
     readLocalTimeline: () => TimelineDatabase.getInstance().loadTimeline(),
     isServiceRecovered: () => TimelineDatabase.peekInstance()?.isRecovered ?? false,
     readLocalChecklist: () => toChecklistEntries(ledger?.readPlanItems() ?? []),
-    replacePageTimeline: (copy) => pushTo(getMainWindow(), timelineSyncChannels.onTimelineChanged, copy),
+    replacePageTimeline(copy) {
+      pushTo(getMainWindow(), timelineSyncChannels.onTimelineChanged, copy);
+      notifyMediaPinsChanged();
+    },
     showStatus: (status) => pushTo(getMainWindow(), timelineSyncChannels.onTimelineStatusChanged, status),
     tellClaimLost: () => pushTo(getMainWindow(), timelineSyncChannels.onSeatClaimLost, undefined),
   });

@@ -60,12 +60,11 @@ export function attachTimelineHistory<State extends { timeline: UndoableTimeline
   hooks?: HistoryHooks<State['timeline']>,
 ): () => void {
   function stepTo(remembered: State['timeline']): Step {
-    const rememberedAt = ++moment;
+    const rememberedAt = markMoment();
 
     return () => {
       const replaced = store.getState().timeline;
-      const newcomers = [...arrivals].flatMap(([id, arrivedAt]) => (arrivedAt > rememberedAt ? id : []));
-      const wanted = hooks?.withArrivals(remembered, replaced, newcomers) ?? remembered;
+      const wanted = hooks?.withArrivals(remembered, replaced, arrivedSince(rememberedAt)) ?? remembered;
       const { timelineOrder, _version } = wanted;
       const slides = hooks?.slidesToRestore(wanted, replaced) ?? wanted.slides;
       const groups = hooks?.groupsToRestore(wanted, replaced) ?? wanted.groups;
@@ -151,8 +150,19 @@ export function joinNewestStep(companion: Companion): void {
 
 /** These items have come from elsewhere just now. An undo of older edits leaves them where they are. */
 export function keepThroughUndo(itemIds: readonly string[]): void {
+  const arrivedAt = markMoment();
+  for (const id of itemIds) arrivals.set(id, arrivedAt);
+}
+
+/** For `arrivedSince`. */
+export function markMoment(): number {
   moment += 1;
-  for (const id of itemIds) arrivals.set(id, moment);
+  return moment;
+}
+
+/** The items that have come from elsewhere after a moment, or since the program started. */
+export function arrivedSince(mark = 0): string[] {
+  return [...arrivals].flatMap(([id, arrivedAt]) => (arrivedAt > mark ? id : []));
 }
 
 export function clearTimelineHistory(): void {

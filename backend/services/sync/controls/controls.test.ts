@@ -42,6 +42,7 @@ function fakeEngine() {
     noteSaved: vi.fn(),
     retryWaiting: vi.fn(),
     confirmTimeline: vi.fn(),
+    getAwaitedService: vi.fn(),
     getStatusSnapshot: vi.fn(),
     getLabelsSnapshot: vi.fn(),
   };

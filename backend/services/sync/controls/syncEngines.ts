@@ -70,7 +70,8 @@ interface MediaSync {
 export const syncEngines: {
   library?: LibrarySync;
   timeline?: {
-    engine: SyncEngine & Pick<TimelineSyncEngine, 'noteSaved' | 'confirmTimeline' | 'getStatusSnapshot'>;
+    engine: SyncEngine &
+      Pick<TimelineSyncEngine, 'noteSaved' | 'confirmTimeline' | 'getAwaitedService' | 'getStatusSnapshot'>;
     state: Pick<TimelineSyncStateDb, 'listLive'>;
     outbox: Outbox;
   };

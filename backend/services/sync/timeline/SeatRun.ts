@@ -29,6 +29,7 @@ export interface SeatRun {
 }
 
 interface ArrivedTimeline {
+  service: TimelineV3;
   entry: TimelineEntry;
   seatRevision: number;
   checklist: readonly ChecklistEntry[];

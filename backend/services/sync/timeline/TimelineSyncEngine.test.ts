@@ -414,6 +414,7 @@ describe('a second computer on the seat', () => {
     second.edit('x y');
     await second.sync();
     expect([inCloud(), second.arrived]).toEqual(['a G', 2]);
+    expect(second.engine.getAwaitedService()?.timelineOrder).toEqual(['a', 'G']);
   });
 });
 

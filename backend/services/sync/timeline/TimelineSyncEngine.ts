@@ -3,6 +3,7 @@ import { createLogger } from '@backend/utils/logger';
 import { TIMELINE_MAX_CHECKLIST_ENTRIES } from '@cloud/sync/limits';
 import type { ChecklistEntry } from '@cloud/sync/timeline';
 import type { TimelineSyncStatus } from '@shared/sync/status';
+import type { TimelineV3 } from '@shared/timeline/timeline';
 import { errorFields } from '@shared/utils/errorName';
 import { createBurstTimer } from '../burstTimer';
 import { hasCloudFailed } from '../status/cloudReach';
@@ -194,6 +195,11 @@ export class TimelineSyncEngine {
     );
     // The copy may have waited for the end of a show, and have been overtaken meanwhile.
     void this.syncNow('confirmed');
+  }
+
+  /** The service that the page was given, which may wait there for the end of a show. */
+  getAwaitedService(): TimelineV3 | null {
+    return this.run?.awaited?.service ?? null;
   }
 
   getStatusSnapshot(): TimelineSyncStatus {

@@ -158,7 +158,7 @@ async function takeCloudCopy(run: SeatRun, { seatRevision, ...copy }: CloudCopy)
   outbox.purgeAll();
   // As if the seat had never been seen, so that no edit of the old service counts as newer than this copy.
   state.write({ unqueuedSaveAt: null, lastSeenSeatRevision: 0, manifestEtag: null });
-  run.awaited = { entry, seatRevision, checklist };
+  run.awaited = { service: result.timeline, entry, seatRevision, checklist };
 
   const { timelineOrder, slides, groups } = result.timeline;
   run.replacePageTimeline({

@@ -6,7 +6,7 @@ import { selectSeat } from '@/stores/account/accountStore';
 import { letShowRun } from '@/stores/live/testing/letShowRun';
 import { notify } from '@/stores/notifications/notify';
 import { openService, shownToast, timeline } from '@/stores/timeline/testing/service';
-import { clearTimelineHistory, undoTimeline } from '@/stores/timelineHistory';
+import { clearTimelineHistory, keepThroughUndo, undoTimeline } from '@/stores/timelineHistory';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { followCloudTimeline } from './followCloudTimeline';
 
@@ -77,6 +77,7 @@ it('is offered at once during a show, and opens when the operator wants it', asy
 it('is offered once, although each edit during the show has it sent again', async () => {
   await arriveDuringShow(() => {
     notify.dismiss(shownToast()?.id ?? '');
+    timeline().replaceTimeline(timelineOf('mine'));
     arriveFromCloud('edits');
     vi.advanceTimersByTime(0);
     expect(shownToast()).toBeUndefined();
@@ -114,6 +115,26 @@ it('says so of edits that were not saved yet when it came', () => {
   vi.advanceTimersByTime(0);
   expect(service()).toEqual(['welcome']);
   expect(shownToast()?.action?.label).toBe('Bring them back');
+});
+
+it.each<[string, Replaced, string[]]>([
+  ['while the copy waited', 'nothing', ['welcome', 'late']],
+  ['before it came, too, where that was not in the cloud', 'edits', ['welcome', 'early', 'late']],
+])('keeps what a phone has sent %s', async (_when, replaces, expected) => {
+  function sendFromPhone(title: string): void {
+    const slide = { id: '', kind: 'slide', presetId: '', title } as const;
+    keepThroughUndo([timeline().insertSlide(slide, service().length) ?? '']);
+  }
+  open('mine');
+  sendFromPhone('early');
+
+  await arriveDuringShow(() => {
+    sendFromPhone('late');
+    // As after each save.
+    arriveFromCloud('edits');
+  }, replaces);
+  expect(service().map((id) => timeline().slides.get(id)?.title ?? id)).toEqual(expected);
+  expect(shownToast()?.action?.label).toBe(replaces === 'nothing' ? undefined : 'Bring them back');
 });
 
 it('brings back the service that a guest has built, and says nothing of an untouched sample', async () => {

@@ -1,4 +1,5 @@
 import type { TimelineChangedPayload } from '@shared/bridge/sync';
+import type { TimelineV3 } from '@shared/timeline/timeline';
 import { mergeCloudChecklist } from '@/services/autopilot/mergeCloudChecklist';
 import { refreshStaleScriptureIfReady } from '@/services/bible/refreshStaleScripture';
 import { deferWhileServiceInUse } from '@/services/live/deferWhileLive';
@@ -9,7 +10,9 @@ import { promoteLegacySlideDisplay } from '@/services/startup/promoteLegacySlide
 import { useAccountStore } from '@/stores/account/accountStore';
 import { notify, notifyInfo, notifyWarning } from '@/stores/notifications/notify';
 import {
+  arrivedSince,
   commitPendingTimelineHistory,
+  markMoment,
   sealTimelineHistory,
   undoTimeline,
   useTimelineHistory,
@@ -17,6 +20,7 @@ import {
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
 import { refillOmittedSlideText } from '@/utils/timeline/refillOmittedSlideText';
+import { isSameService, withArrivals } from '@/utils/timeline/withArrivals';
 import { UNDO_SHORTCUT } from '@/utils/undoKeys';
 
 const LOADED = "Loaded this computer's latest service from the cloud";
@@ -46,11 +50,32 @@ function isUntouchedSample(): boolean {
   return !lastEdit() && !hasOwnItems(timeline.timelineOrder, settings.guides.sampleServiceItemIds);
 }
 
+/** How things stood here when a copy came, as the first of those that it stands for. */
+interface Before extends Pick<TimelineChangedPayload, 'replaces'> {
+  /** What the operator had last done, and saved. */
+  edit: ReturnType<typeof lastEdit>;
+  service: TimelineV3;
+  /** What a phone has sent since this moment is in no copy of the cloud. */
+  unsentSince: number;
+}
+
+function describeBefore({ replaces, replacesOtherSeat }: TimelineChangedPayload): Before {
+  const isSaved = !timelinePersistence.hasUnsavedChanges;
+  const isInCloud = isSaved && replaces === 'nothing';
+
+  return {
+    replaces: isSaved || replaces !== 'nothing' ? replaces : editsOf(replacesOtherSeat),
+    edit: lastEdit(),
+    service: useUnifiedStore.getState().timeline,
+    unsentSince: isInCloud || replacesOtherSeat ? markMoment() : 0,
+  };
+}
+
+const editsOf = (isOtherSeats: boolean) => (isOtherSeats ? 'whole-service' : 'edits');
+
 /** Takes the services that arrive from the cloud, but never by itself while the program starts or its operator is busy. */
 export function followCloudTimeline(): () => void {
-  let waiting: TimelineChangedPayload | null = null;
-  /** What the operator had last done, and saved, when the first came of those that it stands for. */
-  let editBefore: ReturnType<typeof lastEdit>;
+  let waiting: (TimelineChangedPayload & { before: Before }) | null = null;
   let callOff = () => {};
 
   function forget(): void {
@@ -64,11 +89,16 @@ export function followCloudTimeline(): () => void {
     forget();
     if (!arrived) return;
 
-    let { replaces } = arrived;
-    if (replaces === 'nothing' && lastEdit() !== editBefore)
-      replaces = arrived.replacesOtherSeat ? 'whole-service' : 'edits';
+    const { before, ...copy } = arrived;
+    const { timeline } = useUnifiedStore.getState();
+    const kept = arrivedSince(before.unsentSince);
+    const isEdited =
+      lastEdit() !== before.edit && !isSameService(withArrivals(before.service, timeline, kept), timeline);
+
+    let { replaces } = before;
+    if (replaces === 'nothing' && isEdited) replaces = editsOf(copy.replacesOtherSeat);
     if (replaces === 'whole-service' && isUntouchedSample()) replaces = 'nothing';
-    void applyCloudTimeline({ ...arrived, replaces });
+    void applyCloudTimeline({ ...copy, replaces }, kept);
   }
 
   function takeWhenReady(): void {
@@ -96,8 +126,7 @@ export function followCloudTimeline(): () => void {
     window.timelineSyncAPI.onTimelineChanged((arrived) => {
       // Each edit that is made meanwhile has the same copy sent again.
       const isKnown = waiting?.contentHash === arrived.contentHash;
-      if (!waiting) editBefore = timelinePersistence.hasUnsavedChanges ? undefined : lastEdit();
-      waiting = arrived;
+      waiting = { ...arrived, before: waiting?.before ?? describeBefore(arrived) };
       if (!isKnown) takeSoon();
     }),
     useUnifiedStore.subscribe((state) => state.init.status, takeSoon),
@@ -114,7 +143,11 @@ export function followCloudTimeline(): () => void {
   };
 }
 
-async function applyCloudTimeline(arrived: TimelineChangedPayload): Promise<void> {
+/** With the items that a phone has sent meanwhile, which nobody here could send again. */
+async function applyCloudTimeline(
+  arrived: TimelineChangedPayload,
+  keptIds: readonly string[],
+): Promise<void> {
   const { contentHash, timelineOrder, source } = arrived;
 
   try {
@@ -125,7 +158,8 @@ async function applyCloudTimeline(arrived: TimelineChangedPayload): Promise<void
 
     // A step of its own, so that one undo brings back exactly what was here.
     commitPendingTimelineHistory();
-    timeline.replaceTimeline({ timelineOrder, slides, groups: new Map(arrived.groups) });
+    const service = { timelineOrder, slides, groups: new Map(arrived.groups) };
+    timeline.replaceTimeline(withArrivals(service, timeline, keptIds));
     commitPendingTimelineHistory();
     mergeCloudChecklist(arrived.checklist);
     logger.info('Applied cloud timeline', { source, slides: slides.size });
