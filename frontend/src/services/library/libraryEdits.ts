@@ -4,7 +4,7 @@ import { ORIGINAL_VERSION_ID } from '@shared/song/versions';
 import type { GroupV3 } from '@shared/timeline/group';
 import type { SlideV3 } from '@shared/timeline/slide';
 import { isSongTitleSlide } from '@shared/timeline/slideKinds';
-import { getEffectivePresetId } from '@/stores/presets/effectivePreset';
+import { presetIdToStore } from '@/stores/presets/effectivePreset';
 import { buildSongVersion } from '@/stores/timeline/buildSongGroup';
 import type { PlacedGroup } from '@/utils/library/editPlacedGroup';
 import { deckLibraryItem } from '../slides/deckTimelineSlides';
@@ -29,9 +29,7 @@ const TITLE_SLIDE = '\0';
 const versionIdOf = ({ songMetadata }: GroupV3) => songMetadata?.versionId ?? ORIGINAL_VERSION_ID;
 
 export function songEdit(before: SongData, after: SongData): LibraryEdit {
-  const [old, chosen] = [before, after].map(({ defaultPreset }) =>
-    getEffectivePresetId('song', defaultPreset),
-  );
+  const [old, chosen] = [before, after].map(({ defaultPreset }) => presetIdToStore('song', defaultPreset));
   return {
     title: after.title,
     chosenPresetId: chosen === old ? undefined : chosen,

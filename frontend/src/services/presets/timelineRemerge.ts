@@ -1,6 +1,7 @@
 import { slideUsesPreset } from '@shared/presets/library/effectivePreset';
 import { withoutCopyMark } from '@shared/timeline/copyMark';
 import type { SlideV3 } from '@shared/timeline/slide';
+import { isShowUnderWay } from '@/services/live/show';
 import { getEffectivePresetIdForSlide } from '@/stores/presets/effectivePreset';
 import { type LoadedSlidePreset, loadSlidePreset } from '@/stores/presets/loadSlidePreset';
 import { usePresetStore } from '@/stores/presets/presetStore';
@@ -54,6 +55,15 @@ function remerge(slide: SlideV3, { preset, presetId, usedLoadFallback }: LoadedS
   return complete && (mergedData || slide.mergedData) ? [{ ...complete, mergedData }] : [];
 }
 
+/**
+ * During a show, a design may come for which another has stood in. The slide on the screens keeps its look, and has the
+ * new one when it is shown again.
+ */
+function hasLeftStandIn({ id, presetId, mergedData }: SlideV3): boolean {
+  const before = timeline().slides.get(id)?.mergedData?.presetId;
+  return isShowUnderWay() && mergedData?.presetId === presetId && before !== undefined && before !== presetId;
+}
+
 /** Merges again every slide whose merge is missing, or was made from another design than it has now. */
 export async function remergeTimelineSlides(): Promise<void> {
   const presets = await loadEffectivePresetsForSlides(outdatedSlides());
@@ -67,7 +77,7 @@ export async function remergeTimelineSlides(): Promise<void> {
   if (remerged.length === 0) return;
 
   const slides = new Map(timeline().slides);
-  const slideIds = remerged.map(({ id }) => id);
+  const slideIds = remerged.filter((slide) => !hasLeftStandIn(slide)).map(({ id }) => id);
   putSlides({ slides }, remerged);
 
   slicePatcher(useUnifiedStore.setState, 'timeline')({ slides });

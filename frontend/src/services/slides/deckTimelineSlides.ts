@@ -7,7 +7,7 @@ import { withoutUndefined } from '@shared/utils/withoutUndefined';
 import { toContentDocument } from '@/services/timeline/content/contentDocument';
 import { payloadFromContentDocument } from '@/services/timeline/content/documentPayload';
 import { extractSlideTextParts, stripWellFormedEmphasis } from '@/services/timeline/content/textParts';
-import { getEffectivePresetId } from '@/stores/presets/effectivePreset';
+import { presetIdToStore } from '@/stores/presets/effectivePreset';
 import { createVerseSlide } from '@/utils/timeline/createVerseSlide';
 import { toSection } from './deckSections';
 
@@ -182,7 +182,7 @@ export function deckLibraryItem(deck: PlainTextSlideData): DeckLibraryItem {
   const item = { id, title, sourceType: 'plain-text', slideData: deck } as const;
   if (!deck.slides?.length) return { ...item, type: 'Slide' };
 
-  const presetId = getEffectivePresetId('slide', deck.presetId);
+  const presetId = presetIdToStore('slide', deck.presetId);
   const children: SlideV3[] = [];
   for (const section of deck.slides) {
     if (!section.muted)

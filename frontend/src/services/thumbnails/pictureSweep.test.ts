@@ -45,7 +45,8 @@ function openLibrary(entries: Record<string, Partial<CatalogEntry>>) {
     listClipFiles: async () => [{ presetId: 'video-with-clip', bytes: 1, mtimeMs: 1 }],
     cancelClip: vi.fn(),
   };
-  vi.stubGlobal('appAPI', { preset: bridge });
+  const load = async (id: string) => ({ success: true, preset: presetOf(id) });
+  vi.stubGlobal('appAPI', { preset: bridge, presets: { load } });
   return bridge;
 }
 

@@ -1,6 +1,7 @@
 import type { PresetDocument } from '@shared/presets/document';
 import { ChangeListeners } from '@shared/utils/ChangeListeners';
 import { create } from 'zustand';
+import { fetchPreset } from '@/stores/presets/loadingActions';
 import { usePresetStore } from '@/stores/presets/presetStore';
 import { createRendererLogger } from '@/utils/logger';
 import { forgetBakedBackgrounds } from './bakedBackgrounds';
@@ -31,7 +32,8 @@ export function subscribeStillCaptureStart(listener: () => void): () => void {
 
 async function takePicture(presetId: string, given: PresetDocument | undefined, contentChanged: boolean) {
   try {
-    const preset = given ?? (await usePresetStore.getState().getPreset(presetId));
+    // During a show, the page may still hold the design as it was.
+    const preset = given ?? (await fetchPreset(presetId));
     if (!preset) return false;
 
     const design = presetForCapture(preset);
@@ -51,11 +53,14 @@ async function takePicture(presetId: string, given: PresetDocument | undefined, 
     return false;
   } finally {
     // Even without a new picture, what was made of the old design must not be shown any longer.
-    if (contentChanged) {
-      forgetBakedBackgrounds(presetId);
-      forgetPresetClip(presetId);
-    }
+    if (contentChanged) forgetPicturesOfDesign(presetId);
   }
+}
+
+/** Its backgrounds and its clip, after a change of the design. */
+export function forgetPicturesOfDesign(presetId: string): void {
+  forgetBakedBackgrounds(presetId);
+  forgetPresetClip(presetId);
 }
 
 /** Takes a preset's main picture and notes it in the catalogue. Answers whether it did; never rejects. */

@@ -50,6 +50,8 @@ export function createLoadingActions(context: PresetStoreContext): LoadingAction
     // An edit made during the load is newer than what the load read.
     const cached = get().presetCache.get(id);
     if (!preset || cached !== cachedBefore) return cached ?? null;
+    // A new copy of the same save would have every slide merged again, and the one on air shown again.
+    if (cached?.modifiedAt && cached.modifiedAt === preset.modifiedAt) return cached;
 
     lastGoodCopies.set(id, preset);
     cachePreset(context, id, preset);

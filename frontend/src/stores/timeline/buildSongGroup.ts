@@ -13,11 +13,11 @@ import type { PayloadField } from '@shared/timeline/payload';
 import type { SlideV3 } from '@shared/timeline/slide';
 import { withoutUndefined } from '@shared/utils/withoutUndefined';
 import { churchCcliLicenseNumber } from '@/stores/account/accountStore';
-import { getEffectivePresetId } from '@/stores/presets/effectivePreset';
+import { getEffectivePresetId, presetIdToStore } from '@/stores/presets/effectivePreset';
 import { usePresetStore } from '@/stores/presets/presetStore';
 import type { PlacedGroup } from '@/utils/library/editPlacedGroup';
 import { createRendererLogger } from '@/utils/logger';
-import { newGroup } from '@/utils/timeline/groups/groupRecords';
+import { newGroup, ownPresetIdOf } from '@/utils/timeline/groups/groupRecords';
 
 const log = createRendererLogger('SongGroup');
 
@@ -51,22 +51,20 @@ export function completeFromLibrary(input: SongInput, song: SongData): SongInput
 }
 
 /** A group of the service anew, from a version of its library song. */
-export function buildSongVersion(
-  { presetId, songMetadata }: GroupV3,
-  song: SongData,
-  versionId: string,
-): Promise<PlacedGroup> {
-  const { songNumber } = songMetadata ?? {};
+export function buildSongVersion(group: GroupV3, song: SongData, versionId: string): Promise<PlacedGroup> {
+  const { songNumber } = group.songMetadata ?? {};
+  const presetId = ownPresetIdOf(group);
   return buildSongGroup(completeFromLibrary({ versionId, songNumber, presetId }, song));
 }
 
 /** A title slide, then one slide for each that is played. */
 export async function buildSongGroup(song: SongInput): Promise<PlacedGroup> {
-  const presetId = getEffectivePresetId('song', song.presetId);
-  const preset = await usePresetStore.getState().getPreset(presetId);
+  const presetId = presetIdToStore('song', song.presetId);
+  const shownPresetId = getEffectivePresetId('song', presetId);
+  const preset = await usePresetStore.getState().getPreset(shownPresetId);
   if (!preset)
     log.warn(
-      `Preset ${presetId} could not be resolved; lyric slides will use a single-line indexed fallback`,
+      `Preset ${shownPresetId} could not be resolved; lyric slides will use a single-line indexed fallback`,
     );
 
   const title = song.title || 'Untitled Song';

@@ -43,7 +43,8 @@ export function DraggableBrowserCard(props: DraggableBrowserCardProps) {
   const { item, checked, onSelectClick, onContextMenu = (event) => event.preventDefault() } = props;
   const [isHovered, setHovered] = useState(false);
 
-  const { presetId } = useCardPreset(item);
+  const { presetId: shownPresetId } = useCardPreset(item);
+  const presetId = item.ownPresetId || shownPresetId;
   const slide = browserItemToSlideData({
     item,
     sourceType: SOURCE_TYPE,

@@ -104,7 +104,8 @@ interface DeckCardProps {
 }
 
 function DeckCard({ deck, ...card }: DeckCardProps) {
-  const presetId = useEffectivePresetId('slide', deck.presetId);
+  const defaultPresetId = useEffectivePresetId('slide');
+  const presetId = deck.presetId || defaultPresetId;
   const item = useMemo(() => deckCardItem(deckLibraryItem({ ...deck, presetId })), [deck, presetId]);
 
   return (

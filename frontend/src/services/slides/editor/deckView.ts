@@ -4,7 +4,7 @@ import { isFilledScripture, validElements } from '@shared/slides/elements';
 import type { GroupV3 } from '@shared/timeline/group';
 import type { SlideV3 } from '@shared/timeline/slide';
 import { SlideLibraryClient } from '@/stores/library/SlideLibraryClient';
-import { getEffectivePresetId } from '@/stores/presets/effectivePreset';
+import { presetIdToStore } from '@/stores/presets/effectivePreset';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { isEditableDeckSlide } from '@/utils/timeline/groups/groupRules';
 import { toLibraryDeckSlides } from '../deckSections';
@@ -52,7 +52,7 @@ function isShared(section: SlideSection | undefined): boolean {
 
 export function readLibraryDeck(deckId: string): SlideDeckView {
   const library = libraryCopyOf(deckId);
-  const presetId = getEffectivePresetId('slide', library?.deck.presetId);
+  const presetId = presetIdToStore('slide', library?.deck.presetId);
 
   const cards = library?.sections.flatMap((section) =>
     sectionToTimelineSlides(section, { groupId: deckId, presetId }).map((slide, place, all): SlideCard => {

@@ -2,9 +2,9 @@ import type { SlideSection } from '@shared/slides/deck';
 import { deckLayoutOf } from '@shared/slides/deckLayouts';
 import type { SlideV3 } from '@shared/timeline/slide';
 import { withoutUndefined } from '@shared/utils/withoutUndefined';
-import { getEffectivePresetId } from '@/stores/presets/effectivePreset';
+import { presetIdToStore } from '@/stores/presets/effectivePreset';
 import { useUnifiedStore } from '@/stores/unifiedStore';
-import { newGroup } from '@/utils/timeline/groups/groupRecords';
+import { newGroup, ownPresetIdOf } from '@/utils/timeline/groups/groupRecords';
 import { insertDeckSlideAfter } from '../deckSections';
 import { sectionToAuthoredSlide } from '../deckTimelineSlides';
 import type { SlideDeckOp } from './deckOps';
@@ -88,7 +88,7 @@ function blankSlideAfter(
   const template = section ?? insertDeckSlideAfter(above, model?.key ?? null, crypto.randomUUID()).at(-1);
   if (!template) throw new Error('Slide editor: that slide could not be built for the timeline.');
 
-  const presetId = getEffectivePresetId('slide', group?.presetId ?? card.slide.presetId);
+  const presetId = presetIdToStore('slide', group ? ownPresetIdOf(group) : card.slide.presetId);
   return sectionToAuthoredSlide(template, 0, { presetId });
 }
 

@@ -1,6 +1,6 @@
 import { MEDIA_PASSTHROUGH_PRESET_ID, type SlideV3 } from '@shared/timeline/slide';
 import { withoutUndefined } from '@shared/utils/withoutUndefined';
-import { getEffectivePresetId } from '@/stores/presets/effectivePreset';
+import { getEffectivePresetId, presetIdToStore } from '@/stores/presets/effectivePreset';
 import { createRendererLogger } from '@/utils/logger';
 import { createVerseSlide } from '@/utils/timeline/createVerseSlide';
 import type { DropSlideData } from '@/utils/timeline/drag/dropSlideData';
@@ -81,7 +81,7 @@ function textSlide(data: DropSlideData): SlideV3 {
     originalType: data.originalType ?? 'TEXT',
     title: data.title ?? '',
     content: text,
-    presetId: getEffectivePresetId('slide', data.presetId),
+    presetId: presetIdToStore('slide', data.presetId),
     layout: data.layout ?? 'body',
   };
   return { ...slide, payload: payloadFromContentDocument(slide) };

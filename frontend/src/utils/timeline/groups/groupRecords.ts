@@ -23,6 +23,10 @@ export function newGroup(kind: GroupKind, title: string, fields: Partial<GroupV3
   };
 }
 
+export function ownPresetIdOf({ presetId, kind }: GroupV3): string | undefined {
+  return presetId === kind ? undefined : presetId;
+}
+
 export function createMediaGroup(title: string, totalSlides: number): GroupV3 {
   return newGroup('MEDIA', title, { totalSlides });
 }
