@@ -38,6 +38,9 @@ export const storeChannels = {
   getInstalledStoreIds: invoke('store:getInstalledStoreIds').returns<Record<string, InstalledStoreCopy>>(),
   checkUpdates: invoke('store:checkUpdates').returns<Result<{ updates: StoreUpdate[] }>>(),
   invalidateCache: invoke('store:invalidateCache').returns<Result>(),
-  /** Installs what the signed-in person has collected on the web, and brings what is installed up to date. */
-  syncLibrary: invoke('store:syncLibrary').returns<StoreLibrarySyncResult>(),
+  /**
+   * Installs the designs that the service names, by these ids, and those that the signed-in person has collected on the
+   * web, and brings what is installed up to date.
+   */
+  syncLibrary: invoke('store:syncLibrary', z.array(z.string()).catch([])).returns<StoreLibrarySyncResult>(),
 };

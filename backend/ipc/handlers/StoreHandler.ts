@@ -39,7 +39,7 @@ export class StoreHandler extends BaseHandler {
         this.success({ updates: await store.findUpdates() }),
       ),
       this.command(storeChannels.invalidateCache, () => store.invalidateCache()),
-      this.handle(storeChannels.syncLibrary, () => store.syncLibrary()),
+      this.handle(storeChannels.syncLibrary, (_event, namedIds) => store.syncLibrary(namedIds)),
     ];
   }
 }

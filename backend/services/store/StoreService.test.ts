@@ -82,7 +82,7 @@ test('a version that cannot be installed is left alone for a day, unless the ope
   expect(countRequests('/download')).toBeGreaterThan(3);
 });
 
-test('a show holds back what nobody has asked for, until it is over', async () => {
+test('a show holds back what neither its service nor the operator asks for, until it is over', async () => {
   const { cloud, store, show, countRequests } = await storeComputer();
   cloud.services.store.collect('ruth', 'morning-linen');
   cloud.services.store.collect('ruth', 'harvest-evening');
@@ -90,7 +90,10 @@ test('a show holds back what nobody has asked for, until it is over', async () =
   show.isUnderWay = true;
   expect(await store.syncLibrary()).toMatchObject({ downloaded: 0, stopped: true, errors: [] });
   expect(await store.install('plain-black')).toMatchObject({ ok: true });
-  expect(countRequests('/download')).toBe(1);
+  const named = ['plain-black', 'plain-word', 'our-own'];
+  expect(await store.syncLibrary(named)).toMatchObject({ downloaded: 1, stopped: true, errors: [] });
+  expect([...store.getInstalled().keys()].sort()).toEqual(['plain-black', 'plain-word']);
+  expect(countRequests('/download')).toBe(2);
 
   show.isUnderWay = false;
   expect(await store.syncLibrary()).toMatchObject({ downloaded: 2 });

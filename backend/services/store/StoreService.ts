@@ -78,7 +78,7 @@ export class StoreService {
   async #installByItself(
     storeId: string,
     manifest: readonly StoreManifestEntry[],
-    isWanted = () => true,
+    isWanted = () => !this.isShowUnderWay(),
   ): Promise<StoreInstallResult> {
     const entry = manifest.find(({ id }) => id === storeId);
     const version = entry?.checksum ?? String(entry?.version);
@@ -88,7 +88,7 @@ export class StoreService {
     const result = await installStorePresetById(
       storeId,
       this.target,
-      () => this.#asked.has(storeId) || (!this.isShowUnderWay() && isWanted()),
+      () => this.#asked.has(storeId) || isWanted(),
     );
     await this.#failures.note(storeId, version, result);
     return result;
@@ -116,17 +116,17 @@ export class StoreService {
   }
 
   /**
-   * Fetches what the signed-in person has collected on the web, and brings what is installed up to date. A show ends the
-   * pass: nobody asked for it, and its videos would take the line.
+   * Fetches what the service names and lacks, and what the signed-in person has collected on the web, and brings what is
+   * installed up to date. A show waits only for the first: nobody asked for the rest, and its videos would take the line.
    */
-  async syncLibrary(): Promise<StoreLibrarySyncResult> {
+  async syncLibrary(namedIds: readonly string[] = []): Promise<StoreLibrarySyncResult> {
     const result: StoreLibrarySyncResult = {
       ...{ success: true, downloaded: 0, skipped: 0, errors: [] },
       ...{ refreshed: 0, flagged: 0, repaired: 0 },
     };
 
     try {
-      const isFinished = await this.#runPass(result);
+      const isFinished = await this.#runPass(namedIds, result);
       return isFinished ? result : { ...result, stopped: true };
     } catch (error) {
       // The message could quote a path.
@@ -136,16 +136,25 @@ export class StoreService {
   }
 
   /** Answers false when nobody is signed in, or no longer, and when a show is under way. */
-  async #runPass(result: StoreLibrarySyncResult): Promise<boolean> {
+  async #runPass(namedIds: readonly string[], result: StoreLibrarySyncResult): Promise<boolean> {
     const userId = await currentUserId();
-    if (!userId || this.isShowUnderWay()) return false;
+    if (!userId || (this.isShowUnderWay() && namedIds.length === 0)) return false;
+
+    const manifest = await this.#manifest.fetch();
+    const { entries } = manifest;
+    const installed = this.getInstalled();
+    const lacked = namedIds.filter((id) => !installed.has(id) && entries.some((entry) => entry.id === id));
+    const isServed = await installEach(lacked, result, (id) =>
+      this.#installByItself(id, entries, () => true),
+    );
+    if (!isServed || this.isShowUnderWay()) return false;
 
     const syncTimes = readJsonFileSync(this.#syncTimesPath, syncTimesSchema) ?? {};
     const library = await fetchUnsyncedPresetIds(syncTimes[userId]);
     if (!library.ok && library.isSignedOut) return false;
-    const manifest = await this.#manifest.fetch();
+    const collected = library.ok ? library.presetIds : [];
     if (!library.ok) result.errors.push('library: fetch_failed');
-    else if (!(await this.#installCollected(library.presetIds, manifest.entries, result))) return false;
+    if (!(await installEach(collected, result, (id) => this.#installCollected(id, entries)))) return false;
 
     const reconciled = await this.#reconcile(manifest);
     const { refreshed, flagged, repaired } = reconciled;
@@ -160,24 +169,12 @@ export class StoreService {
   }
 
   async #installCollected(
-    presetIds: string[],
+    storeId: string,
     manifest: readonly StoreManifestEntry[],
-    result: StoreLibrarySyncResult,
-  ): Promise<boolean> {
-    for (const presetId of presetIds) {
-      const installed = await this.#installByItself(presetId, manifest);
-      if (installed.ok) {
-        await markSynced(presetId);
-        result.downloaded += 1;
-      } else if (installed.failure === 'signed_out' || installed.failure === 'called_off') {
-        return false;
-      } else if (installed.failure === 'not_found') {
-        result.skipped += 1;
-      } else {
-        result.errors.push(`${presetId}: ${installed.failure}`);
-      }
-    }
-    return true;
+  ): Promise<StoreInstallResult> {
+    const installed = await this.#installByItself(storeId, manifest);
+    if (installed.ok) await markSynced(storeId);
+    return installed;
   }
 
   #reconcile(manifest: StoreListAnswer<StoreManifestEntry>): Promise<ReconcileSummary> {
@@ -185,7 +182,11 @@ export class StoreService {
       manifest,
       getInstalled: () => this.#listInstalled(),
       reinstall: (storeId) =>
-        this.#installByItself(storeId, manifest.entries, () => this.getInstalled().has(storeId)),
+        this.#installByItself(
+          storeId,
+          manifest.entries,
+          () => !this.isShowUnderWay() && this.getInstalled().has(storeId),
+        ),
       isHeld: this.isShowUnderWay,
       setStatus: (localId, status) => this.target.presets.rows.setStoreStatus(localId, status),
       needsRepair: (localId) => this.#needsRepair(localId),
@@ -207,6 +208,27 @@ export class StoreService {
     }
     return false;
   }
+}
+
+/** Answers false when the pass has to end. */
+async function installEach(
+  storeIds: readonly string[],
+  result: StoreLibrarySyncResult,
+  install: (storeId: string) => Promise<StoreInstallResult>,
+): Promise<boolean> {
+  for (const storeId of storeIds) {
+    const installed = await install(storeId);
+    if (installed.ok) {
+      result.downloaded += 1;
+    } else if (installed.failure === 'signed_out' || installed.failure === 'called_off') {
+      return false;
+    } else if (installed.failure === 'not_found') {
+      result.skipped += 1;
+    } else {
+      result.errors.push(`${storeId}: ${installed.failure}`);
+    }
+  }
+  return true;
 }
 
 async function currentUserId(): Promise<string | undefined> {

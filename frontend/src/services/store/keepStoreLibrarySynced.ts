@@ -1,7 +1,9 @@
+import { isUsablePreset, slideUsesPreset } from '@shared/presets/library/effectivePreset';
 import { onShowChange } from '@/services/live/show';
 import { checkMediaFile } from '@/services/media/checkMediaFile';
 import { refreshPresetsWhenFree } from '@/services/presets/refreshPresetsWhenFree';
 import { useAccountStore } from '@/stores/account/accountStore';
+import { usePresetStore } from '@/stores/presets/presetStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { useOnlineStatusStore } from '@/stores/workspace/onlineStatusStore';
 import { createRendererLogger } from '@/utils/logger';
@@ -23,10 +25,21 @@ async function showMedia(): Promise<void> {
   );
 }
 
+/** What the service names and this computer lacks, and was not deleted here. The store may have it. */
+function unknownDesigns(): string[] {
+  const { catalog, deletedStoreIds, isInitialized } = usePresetStore.getState();
+  if (!isInitialized) return [];
+
+  const slides = [...useUnifiedStore.getState().timeline.slides.values()].filter(slideUsesPreset);
+  return [...new Set(slides.map(({ presetId }) => presetId))].filter(
+    (id) => !isUsablePreset(catalog, id) && !deletedStoreIds.includes(id),
+  );
+}
+
 async function runPass(): Promise<void> {
   try {
     const { downloaded, skipped, refreshed, repaired, flagged, errors } =
-      await window.appAPI.store.syncLibrary();
+      await window.appAPI.store.syncLibrary(unknownDesigns());
     if (downloaded > 0) logger.info('Library sync downloaded presets', { downloaded, skipped });
     if (errors.length > 0) logger.warn('Library sync errors', { count: errors.length });
 
@@ -48,13 +61,15 @@ function syncableUser(): string | undefined {
 }
 
 /**
- * Fetches the designs that the operator has collected on the web, and brings the installed ones up to date: at once, and
- * every half hour from then on. Answers its clean-up.
+ * Fetches the designs of the store that the service names, as one from another computer may, and those that the operator
+ * has collected on the web, and brings the installed ones up to date: at once, and every half hour from then on. Answers
+ * its clean-up.
  */
 export function keepStoreLibrarySynced(): () => void {
   let user: string | undefined;
   let timer: ReturnType<typeof setInterval> | undefined;
   let passes = Promise.resolve();
+  let unknown: string[] = [];
 
   const startPass = () => {
     passes = passes.then(runPass);
@@ -72,7 +87,13 @@ export function keepStoreLibrarySynced(): () => void {
     timer = setInterval(startPass, PASS_INTERVAL_MS);
   }
 
-  // A show holds the passes back.
+  function followService(): void {
+    const before = unknown;
+    unknown = unknownDesigns();
+    if (user && unknown.some((id) => !before.includes(id))) startPass();
+  }
+
+  // A show holds the rest of a pass back.
   function catchUp(isShowUnderWay: boolean): void {
     if (user && !isShowUnderWay) startPass();
   }
@@ -82,6 +103,8 @@ export function keepStoreLibrarySynced(): () => void {
     useAccountStore.subscribe(follow),
     useOnlineStatusStore.subscribe(follow),
     onShowChange(catchUp),
+    useUnifiedStore.subscribe((state) => state.timeline.slides, followService),
+    usePresetStore.subscribe(followService),
   ];
   return () => {
     for (const unsubscribe of subscriptions) unsubscribe();

@@ -18,7 +18,15 @@ const log = createRendererLogger('PresetStore');
 function withoutPresets(state: PresetState, ids: readonly string[]): Partial<PresetState> {
   const catalog = state.catalog.filter(({ id }) => !ids.includes(id));
   const presetCache = new Map([...state.presetCache].filter(([id]) => !ids.includes(id)));
-  return { catalog, presetCache, ...reconcileDefaultSlots(catalog, state) };
+  return {
+    ...{ catalog, presetCache, deletedStoreIds: withStoreIdsOf(state, ids) },
+    ...reconcileDefaultSlots(catalog, state),
+  };
+}
+
+function withStoreIdsOf({ catalog, deletedStoreIds }: PresetState, ids: readonly string[]): string[] {
+  const ofStore = catalog.flatMap(({ id, storeId }) => (storeId && ids.includes(id) ? id : []));
+  return [...new Set([...deletedStoreIds, ...ofStore])];
 }
 
 /** Puts presets back in their old places, with the default slots they held. */
@@ -37,6 +45,7 @@ function withPresetsRestored(
   return {
     catalog: [...kept, ...added],
     presetCache: new Map([...documents, ...state.presetCache]),
+    deletedStoreIds: state.deletedStoreIds.filter((id) => !ids.includes(id)),
     ...mapDefaultSlots(
       (kind) =>
         readDefaultSlot(state, kind) ?? ids.find((id) => id === readDefaultSlot(before, kind)) ?? null,
@@ -96,7 +105,13 @@ export function createDeletingActions({ set, get, lastGoodCopies }: PresetStoreC
       }
 
       lastGoodCopies.clear();
-      set({ catalog: [], presetCache: new Map(), ...mapDefaultSlots(() => null) });
+      set((state) => ({
+        ...{ catalog: [], presetCache: new Map(), ...mapDefaultSlots(() => null) },
+        deletedStoreIds: withStoreIdsOf(
+          state,
+          state.catalog.map(({ id }) => id),
+        ),
+      }));
       return { success: true };
     },
   };

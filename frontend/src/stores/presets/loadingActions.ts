@@ -1,7 +1,7 @@
 import { builtInKindOf, isBuiltInPresetId } from '@shared/presets/builtIn/builtInIds';
 import { buildBuiltInPreset } from '@shared/presets/builtIn/builtInPresets';
 import type { PresetDocument } from '@shared/presets/document';
-import { seedDefaultSlots } from '@shared/presets/library/effectivePreset';
+import { isUsablePreset, seedDefaultSlots } from '@shared/presets/library/effectivePreset';
 import type { CatalogEntry } from '@shared/presets/library/presetMetadata';
 import { normalizeLoadedPreset } from '@shared/presets/normalizeLoadedPreset';
 import { MEDIA_PASSTHROUGH_PRESET_ID } from '@shared/timeline/slide';
@@ -88,7 +88,11 @@ export function createLoadingActions(context: PresetStoreContext): LoadingAction
         }
 
         const catalog = withThoseOnAir(answer.data, get().catalog);
-        set((state) => ({ catalog, ...seedDefaultSlots(catalog, state) }));
+        set((state) => ({
+          catalog,
+          deletedStoreIds: state.deletedStoreIds.filter((id) => !isUsablePreset(catalog, id)),
+          ...seedDefaultSlots(catalog, state),
+        }));
         await Promise.all(catalog.slice(0, preloadCount).map(({ id }) => get().getPreset(id)));
         set(finished);
       } catch (error) {

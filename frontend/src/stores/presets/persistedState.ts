@@ -26,6 +26,7 @@ const storedSchema = z.object({
   songDefaultPresetId: presetId,
   slideDefaultPresetId: presetId,
   defaultsSeeded: z.object({ song: flag, slide: flag, scripture: flag }).catch(NONE_SEEDED),
+  deletedStoreIds: z.array(z.string()).catch([]),
   selectedPresetId: presetId,
   defaultPresetId: presetId,
 });
@@ -35,6 +36,7 @@ export function persistedPartOf(state: PersistedPresetState): PersistedPresetSta
   return {
     catalog: state.catalog.map(({ thumbnailPath, thumbnailUpdatedAt, modifiedAt, ...entry }) => entry),
     defaultsSeeded: state.defaultsSeeded,
+    deletedStoreIds: state.deletedStoreIds,
     ...mapDefaultSlots((kind) => readDefaultSlot(state, kind)),
   };
 }

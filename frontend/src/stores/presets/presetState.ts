@@ -18,6 +18,8 @@ export interface PersistedPresetState extends DefaultSlots {
   /** The presets of the library. The built-in ones are not listed. */
   catalog: CatalogEntry[];
   defaultsSeeded: DefaultsSeeded;
+  /** Designs of the store that were deleted here. A service that still names one does not bring it back. */
+  deletedStoreIds: string[];
 }
 
 export interface LoadingActions {
