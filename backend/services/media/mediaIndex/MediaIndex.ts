@@ -47,6 +47,7 @@ function prepareStatements(db: Connection) {
       )
       .pluck(),
     ids: db.prepare<[], string>('SELECT id FROM media').pluck(),
+    brokenIds: db.prepare<[], string>('SELECT id FROM media WHERE broken = 1').pluck(),
     countUserItems: db
       .prepare<[], number>("SELECT COUNT(*) FROM media WHERE COALESCE(origin, 'user') = 'user'")
       .pluck(),
@@ -116,6 +117,11 @@ export class MediaIndex {
       for (const id of this.getIds().difference(walked).difference(leaveAlone)) this.remove(id);
       for (const entry of entries.filter(({ id }) => !leaveAlone.has(id))) this.upsert(entry);
     })();
+  }
+
+  /** Of items that have lost their file. */
+  listBrokenIds(): string[] {
+    return this.statements.brokenIds.all();
   }
 
   remove(id: string): boolean {

@@ -5,7 +5,9 @@ import {
   LIBRARY_ERROR_CODES,
   type LibrarySyncBaseRow,
   type LibrarySyncRowState,
+  type LibrarySyncStanding,
   type LibrarySyncStateRow,
+  STANDING_FIELDS,
   TERMINAL_LIBRARY_SYNC_STATES,
 } from './librarySyncRow';
 import { openSyncDatabase, type SyncValues, syncValues } from './syncDatabase';
@@ -118,6 +120,11 @@ export class LibrarySyncStateDb {
 
   listWithItemIdByKind(kind: string): LibrarySyncStateRow[] {
     return this.statements.bound.all(kind).map(fromStored);
+  }
+
+  /** Of all items, as often as anything changes: reading whole rows would take ten times as long. */
+  listStandings(): LibrarySyncStanding[] {
+    return this.statements.standings.all();
   }
 
   /** Moves a row on. A change that is not given keeps its value; null clears it. */
@@ -235,6 +242,9 @@ function prepareStatements(db: Connection) {
     byState: select<[string]>('state = ? ORDER BY updated_at'),
     conflicted: select<[string]>('kind = ? AND conflict_of IS NOT NULL ORDER BY updated_at'),
     bound: select<[string]>('kind = ? AND item_id IS NOT NULL ORDER BY updated_at'),
+    standings: db.prepare<[], LibrarySyncStanding>(
+      `SELECT ${STANDING_FIELDS.map((field) => `${COLUMNS[field]} AS ${field}`)} FROM library_sync_state`,
+    ),
     remove: db.prepare('DELETE FROM library_sync_state WHERE kind = ? AND local_id = ?'),
     setBase: db.prepare(
       'INSERT OR REPLACE INTO library_sync_base VALUES (@kind, @localId, @itemId, @revision, @body)',

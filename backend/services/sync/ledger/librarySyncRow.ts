@@ -66,6 +66,19 @@ export interface LibrarySyncStateRow {
   updatedAt: number;
 }
 
+export const STANDING_FIELDS = [
+  'kind',
+  'localId',
+  'itemId',
+  'localHash',
+  'state',
+  'conflictOf',
+  'lastError',
+] as const;
+
+/** What tells how an item stands, without what is needed to move it. */
+export type LibrarySyncStanding = Pick<LibrarySyncStateRow, (typeof STANDING_FIELDS)[number]>;
+
 /** An item of this computer that the ledger has not met yet. */
 export function newRow(kind: LibraryBodyKind, localId: string): LibrarySyncStateRow {
   return {
@@ -94,15 +107,15 @@ export interface LibrarySyncBaseRow {
   body: string;
 }
 
-export function isRemovedRow(row: LibrarySyncStateRow | null): boolean {
+export function isRemovedRow(row: Pick<LibrarySyncStateRow, 'state'> | null): boolean {
   return row?.state === 'removed';
 }
 
-export function isCloudDeletedRow(row: LibrarySyncStateRow | null): boolean {
+export function isCloudDeletedRow(row: Pick<LibrarySyncStateRow, 'state'> | null): boolean {
   return row?.state === 'cloud_deleted';
 }
 
 /** A photo or video of the cloud that this computer keeps and does not have yet. */
-export function isIncomingRow({ kind, itemId, localHash }: LibrarySyncStateRow): boolean {
+export function isIncomingRow({ kind, itemId, localHash }: LibrarySyncStanding): boolean {
   return kind === 'media' && itemId !== null && localHash === null;
 }

@@ -4,6 +4,7 @@ import {
   isRemovedRow,
   LIBRARY_ERROR_CODES,
   type LibrarySyncRowState,
+  type LibrarySyncStanding,
   type LibrarySyncStateRow,
 } from '../../ledger/librarySyncRow';
 
@@ -27,7 +28,7 @@ const STATUS_OF_STATE: Partial<Record<LibrarySyncRowState, LibraryItemSyncStatus
 };
 
 /** The symbol on an item's card. */
-export function classifyItemSyncStatus(row: LibrarySyncStateRow): LibraryItemSyncStatus {
+export function classifyItemSyncStatus(row: LibrarySyncStanding): LibraryItemSyncStatus {
   const { state, lastError, conflictOf } = row;
 
   if (isRemovedRow(row)) return 'removed';

@@ -1,7 +1,6 @@
 import type { LibrarySyncStatusSnapshot } from '@shared/sync/library';
 import type { LibrarySyncStateDb } from '../../ledger/LibrarySyncStateDb';
 import { isCloudDeletedRow } from '../../ledger/librarySyncRow';
-import { allStateRows } from './localChanges';
 import { classifyItemSyncStatus } from './rowRules';
 
 export const NO_STATUS: LibrarySyncStatusSnapshot = { enabled: false, isCompared: true, items: [] };
@@ -11,7 +10,7 @@ export function readStatusSnapshot(
   state: LibrarySyncStateDb,
   isCompared: boolean,
 ): LibrarySyncStatusSnapshot {
-  const rows = allStateRows({ state }).filter((row) => !isCloudDeletedRow(row));
+  const rows = state.listStandings().filter((row) => !isCloudDeletedRow(row));
 
   return {
     enabled: true,

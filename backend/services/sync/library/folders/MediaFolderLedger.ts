@@ -27,8 +27,11 @@ export class MediaFolderLedger implements MediaIdLedger {
 
   /** Reads the ledger again, and tells when a file has gained, lost or changed its id in the cloud. */
   refresh(): void {
-    const bound = this.state.listWithItemIdByKind('media');
-    const mediaIds = new Map(bound.flatMap(({ localId, itemId }) => (itemId ? [[localId, itemId]] : [])));
+    const mediaIds = new Map(
+      this.state
+        .listStandings()
+        .flatMap(({ kind, localId, itemId }) => (kind === 'media' && itemId ? [[localId, itemId]] : [])),
+    );
     const isSame = ([localId, mediaId]: [string, string]) => this.mediaIds.get(localId) === mediaId;
     if (mediaIds.size === this.mediaIds.size && mediaIds.entries().every(isSame)) return;
 

@@ -13,7 +13,7 @@ const logger = createLogger('MediaSyncDownload');
 export function markIncoming(ctx: MediaContext, wanted: readonly CloudMedia[]): void {
   const { state } = ctx;
   const marked = new Map(
-    state.listWithItemIdByKind('media').flatMap((row) => (isIncomingRow(row) ? [[row.localId, row]] : [])),
+    state.listStandings().flatMap((row) => (isIncomingRow(row) ? [[row.localId, row]] : [])),
   );
 
   const missing = wanted.filter(({ localId, itemId }) => {

@@ -418,7 +418,7 @@ export class MediaSyncEngine {
     // Without the cloud's list, every file would be offered that the church has long had.
     if (run.owesReview && ctx.cloud.isComplete) {
       run.owesReview = false;
-      queueOwedUploads(ctx);
+      await queueOwedUploads(ctx);
     }
 
     const hadWork = ctx.outbox.size() > 0;

@@ -13,12 +13,13 @@ export interface MediaOnDisk {
 /** As it stands now: the folders are the truth, and the index knows which of them have lost their file. */
 export function readMediaOnDisk({ library: { root, index } }: Pick<MediaData, 'library'>): MediaOnDisk {
   const folders = new Set(namesIn(root));
+  const broken = new Set(index.listBrokenIds());
   const trashed = new Set(
     [STAGING_DIR_NAME, RECENTLY_DELETED_DIR_NAME].flatMap((name) => namesIn(join(root, name))),
   );
 
   return {
-    isHere: (localId) => folders.has(localId) && index.get(localId)?.broken !== true,
+    isHere: (localId) => folders.has(localId) && !broken.has(localId),
     isInTrash: (localId) => trashed.has(localId) && !folders.has(localId),
   };
 }

@@ -1,5 +1,6 @@
 import type { MediaLocalSupply } from '@backend/services/media/access/cloudSupply';
 import type { CloudOnlyMedia, MediaLibraryTotals, MediaReadiness } from '@shared/sync/media';
+import { isIncomingRow } from '../../ledger/librarySyncRow';
 import type { CloudMedia } from '../cloudList/CloudMedia';
 import { keptFreeBytesOf, readDiskRoom } from '../download/diskRoom';
 import { isWithoutRoom } from '../download/receiveWanted';
@@ -31,7 +32,7 @@ export const DISABLED_MEDIA_CLOUD_ONLY_LIST: CloudOnlyMedia = { enabled: false, 
 export function reportReadiness(ctx: MediaContext): MediaReadiness {
   const { cloud } = ctx;
   const { isHere } = readMediaOnDisk(ctx);
-  const absent = ctx.getServiceMediaIds().filter((id) => !isHere(id));
+  const absent = ctx.needs.readServiceIds().filter((id) => !isHere(id));
   const missing = [...new Set(absent.flatMap((id) => cloud.find(id) ?? []))].filter(
     ({ localId }) => !isHere(localId),
   );
@@ -70,8 +71,8 @@ export function reportTotals(ctx: MediaContext): MediaLibraryTotals {
 export function listCloudOnly(ctx: MediaContext, requested: ReadonlySet<string>): CloudOnlyMedia {
   const coming = new Set(
     ctx.state
-      .listWithItemIdByKind('media')
-      .filter(({ state }) => state === 'dirty')
+      .listStandings()
+      .filter((row) => row.state === 'dirty' && isIncomingRow(row))
       .map(({ localId }) => localId),
   );
   const isComing = ({ itemId, localId }: CloudMedia) => requested.has(itemId) || coming.has(localId);
@@ -88,7 +89,7 @@ export function reportLocalSupply(ctx: MediaContext): MediaLocalSupply {
     running: true,
     online: ctx.isOnline(),
     incomingLocalIds: listAbsent(ctx).map(({ localId }) => localId),
-    checkingIds: cloud.isComplete ? [] : ctx.getServiceMediaIds().filter((id) => !isHere(id)),
+    checkingIds: cloud.isComplete ? [] : ctx.needs.readServiceIds().filter((id) => !isHere(id)),
     listComplete: cloud.isComplete,
   };
 }

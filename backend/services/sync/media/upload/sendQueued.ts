@@ -21,6 +21,9 @@ import { uploadFile } from './uploadFile';
 
 const logger = createLogger('MediaSyncUpload');
 
+/** Files that are looked at without letting anything else run. */
+const ROWS_AT_ONCE = 50;
+
 type Outcome =
   | 'sent'
   /** There is nothing to send, or it was refused for good. */
@@ -42,20 +45,24 @@ export function isReadyToUpload(local: MediaIndexRow): boolean {
 }
 
 /** Queues every file that should be in the cloud and is not, whatever the queue has forgotten. */
-export function queueOwedUploads(ctx: MediaContext): void {
+export async function queueOwedUploads(ctx: MediaContext): Promise<void> {
   const disk = readMediaOnDisk(ctx);
-  const owed = ctx.library.index.getAll().filter((local) => {
+  const isOwed = (local: MediaIndexRow) => {
     if (!isReadyToUpload(local) || !disk.isHere(local.id)) return false;
     const row = ctx.state.getByLocalId('media', local.id);
     const isWaiting = row && !row.itemId && (row.state === 'dirty' || row.state === 'uploading');
     return !row || (isWaiting && !hasQueuedUpload(ctx, local.id));
-  });
+  };
 
-  for (const { id: localId } of owed) {
-    markWaiting(ctx, localId);
-    enqueueUpload(ctx, localId);
+  for (const [position, local] of ctx.library.index.getAll().entries()) {
+    if (position % ROWS_AT_ONCE === 0) await setImmediate();
+    if (!ctx.isCurrent()) return;
+    if (!isOwed(local)) continue;
+
+    markWaiting(ctx, local.id);
+    enqueueUpload(ctx, local.id);
+    ctx.needs.noteFilesChanged();
   }
-  if (owed.length > 0) ctx.needs.noteFilesChanged();
 }
 
 export function markWaiting(
