@@ -152,3 +152,22 @@ it('tries one file while the cloud is full or out of reach, and reads none of th
   await office.sync();
   expect(media.list()).toHaveLength(3);
 });
+
+it('lets no photo wait behind the small pictures of those that have gone up', async () => {
+  const { addComputer, cloud } = await startMediaChurch();
+  const office = addComputer();
+  for (const width of [64, 65, 66]) await office.addPhoto(`${width}.jpg`, width);
+  const THUMB = 'POST /api/sync/media/{mediaId}/thumb/init';
+  const held = Promise.withResolvers<void>();
+  cloud.faults.add(THUMB, { until: held.promise, times: 1 });
+
+  const pass = office.sync();
+  await vi.waitFor(() => expect(cloud.requests.some(({ path }) => /thumb\/init$/.test(path))).toBe(true));
+  await office.addPhoto('Welcome.jpg', 400);
+  const next = office.engine.syncNow();
+  held.resolve();
+  await Promise.all([pass, next]);
+
+  const asked = cloud.requests.flatMap(({ path }) => /(media|thumb)\/init$/.exec(path)?.[1] ?? []);
+  expect(asked).toEqual([...Array(3).fill('media'), 'thumb', 'media', ...Array(3).fill('thumb')]);
+});

@@ -38,11 +38,14 @@ function fitsCloud(
 
 const renditionKey = (localId: string, rendition: MediaRendition) => `${localId}/${rendition}`;
 
-/** Sends the pictures and the playing copies that the cloud lacks. */
+/** Sends the pictures and the playing copies that the cloud lacks, until a file itself is to go up. */
 export async function sendRenditions(ctx: MediaContext): Promise<void> {
+  const { revision } = ctx.needs;
+  const isFileWaiting = () => ctx.needs.revision !== revision && ctx.outbox.takeNextBatch(1).length > 0;
+
   for (const row of ctx.state.listWithItemIdByKind('media')) {
     for (const rendition of RENDITIONS) {
-      if (!ctx.mayTransfer()) return;
+      if (!ctx.mayTransfer() || isFileWaiting()) return;
       await sendIfOwed(ctx, row, rendition);
     }
   }
