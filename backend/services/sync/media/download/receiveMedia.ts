@@ -1,5 +1,6 @@
 import { statSync } from 'node:fs';
-import { join } from 'node:path';
+import { readdir } from 'node:fs/promises';
+import { join, parse } from 'node:path';
 import { writeManifest } from '@backend/services/media/item/mediaPackage';
 import { moveIntoLibrary } from '@backend/services/media/item/moveIntoLibrary';
 import { isDiskFullCode } from '@backend/utils/files/findDiskProblem';
@@ -65,6 +66,22 @@ export function missingBytesOf(ctx: Pick<MediaContext, 'library'>, item: CloudMe
   const { stagingDir, master } = placesOf(ctx, item);
   const fetched = sizeOf(master) || sizeOf(partPathOf(stagingDir, item.sha256));
   return Math.max(0, item.byteSize - fetched);
+}
+
+/** Gives back the room of files that were on their way and are no longer wanted. */
+export async function dropUnfinished(
+  { library, cloud }: Pick<MediaContext, 'library' | 'cloud'>,
+  readWanted: () => readonly CloudMedia[],
+): Promise<void> {
+  const stagingDir = join(library.root, DOWNLOAD_STAGING_DIRNAME);
+  const staged = await readdir(stagingDir).catch(() => []);
+  if (staged.length === 0) return;
+
+  const digestsOf = (items: readonly CloudMedia[]) => new Set(items.map(({ sha256 }) => sha256));
+  // The preset store's downloads lie here too.
+  const unwanted = digestsOf(cloud.list()).difference(digestsOf(readWanted()));
+  for (const name of staged)
+    if (unwanted.has(parse(name).name)) await removeFolderQuietly(join(stagingDir, name));
 }
 
 /** The digest names the folder: whatever it holds belongs to just these bytes. */

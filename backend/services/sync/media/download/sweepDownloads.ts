@@ -6,7 +6,7 @@ import { planUntilChange } from '../transfer/transferOrder';
 import { hasRoomFor, readDiskRoom } from './diskRoom';
 import type { FailedDownloads } from './FailedDownloads';
 import { type Download, planDownloads } from './planDownloads';
-import { missingBytesOf } from './receiveMedia';
+import { dropUnfinished, missingBytesOf } from './receiveMedia';
 import { markIncoming, markWithoutRoom, receiveOne } from './receiveWanted';
 
 /** How soon a file gives way to one that the service needs more, or to a show. */
@@ -38,7 +38,7 @@ export async function sweepDownloads(ctx: MediaContext, wishes: Wishes): Promise
 
   while (ctx.isCurrent()) {
     const next = readPlan().values().find(mayBegin);
-    if (!next) return;
+    if (!next) break;
 
     const { item } = next;
     const outcome = fits(next)
@@ -62,6 +62,10 @@ export async function sweepDownloads(ctx: MediaContext, wishes: Wishes): Promise
       readPlan().delete(item.itemId);
     }
     ctx.showChanged();
+  }
+  // During a show, only what it needs is planned.
+  if (ctx.mayTransfer() && ctx.cloud.isComplete) {
+    await dropUnfinished(ctx, () => planWanted(ctx, wishes).map(({ item }) => item));
   }
 
   /** Whether the file that is on its way is still wanted, and nothing more urgent waits behind it. */

@@ -1,3 +1,5 @@
+import { readdirSync } from 'node:fs';
+import { join } from 'node:path';
 import { hashFileSha256 } from '@backend/services/media/item/hashFileSha256';
 import { moveIntoLibrary } from '@backend/services/media/item/moveIntoLibrary';
 import { DAY_MS } from '@shared/utils/durations';
@@ -59,6 +61,26 @@ it('stops a download that nobody needs today when a show begins, and goes on wit
   await hall.engine.syncNow();
   expect(namesOf(hall.arrived)).toEqual(['Film.mp4']);
   expect(cloud.requests.filter(({ path }) => FETCH.test(path)).at(-1)?.headers.range).toBe('bytes=4-');
+});
+
+it('gives back the room of a file that is no longer wanted while it is on its way', async () => {
+  const { addComputer, cloud } = await startMediaChurch();
+  const office = addComputer();
+  await office.addVideo('Film.mp4', 3000);
+  await office.sync();
+  const hall = addComputer();
+  await hall.sync();
+
+  cloud.faults.add('GET /storage/{key+}', {
+    instead: { headers: { 'Content-Length': '3000' }, write: (response) => response.write('....') },
+  });
+  hall.engine.setDownloadEverything(true);
+  const sweep = hall.engine.syncNow();
+  const staged = () => readdirSync(join(hall.root, '.downloading'));
+  await vi.waitFor(() => expect(staged()).toHaveLength(1));
+  hall.engine.setDownloadEverything(false);
+  await sweep;
+  expect(staged()).toEqual([]);
 });
 
 it('skips what does not fit, and fetches the rest', async () => {
