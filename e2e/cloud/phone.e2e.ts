@@ -12,6 +12,8 @@ const HYMN = {
   slides: [{ id: 'v1', lines: ['Amazing grace, how sweet the sound', 'That saved a wretch like me'] }],
 };
 
+const SHALOM = { id: 'shalom', title: 'Shalom', slides: [{ id: 'v1', lines: ['Shalom, my friends'] }] };
+
 const SOON = { timeout: 60_000 };
 
 const listed = (cloud: DevCloud) => JSON.stringify(cloud.services.phone.liveTimeline('hall', 'items').items);
@@ -20,20 +22,23 @@ test('a scanned order of service arrives once, can be undone, and the phone sees
   app,
   cloud,
 }) => {
-  await launchEmpty(app, [HYMN]);
+  await launchEmpty(app, [HYMN, SHALOM]);
   const page = await signInQuickly(app, cloud);
   const { phone } = cloud.services;
 
   phone.scan('hall', [
     { type: 'song', title: 'Amazing Grace - Choir' },
     { type: 'verse', title: 'John 3:16' },
+    { type: 'sermon', title: 'Sermon' },
+    // The library lacks this one.
+    { type: 'song', title: 'Amazing Love' },
     { type: 'other', title: 'Announcements' },
     { type: 'verse', title: 'Hezekiah 3:16' },
   ]);
-  await expect(page.getByText('Added 3 items from mobile')).toBeVisible(SOON);
+  await expect(page.getByText('Added 5 items from mobile')).toBeVisible(SOON);
   await expect(page.getByText("Couldn't add: Hezekiah 3:16.")).toBeVisible();
   await app.screenshot('phone-scan');
-  const added = ['Amazing Grace', 'John 3:16', 'Announcements'];
+  const added = ['Amazing Grace', 'John 3:16', 'Sermon', 'Amazing Love', 'Announcements'];
   expect(await serviceTitles(page)).toEqual(added);
   await expect.poll(() => phone.waiting('hall', 'timeline')).toBe(0);
 

@@ -17,13 +17,17 @@ export interface SearchedSong {
 export type ScanMatch =
   { kind: 'song'; song: SongData } | { kind: 'verse'; reference: string } | { kind: 'slide' };
 
-const TITLE_THRESHOLD = 0.65;
+const TITLE_THRESHOLD = 0.8;
 const SONG_LYRICS_THRESHOLD = 0.75;
 /** For a line that was not marked as a song. */
 const OTHER_LYRICS_THRESHOLD = 0.6;
 
 /** "Prayer" and "Closing hymn" stand in every order of service, and in the words of many songs. */
 const LEAST_WORDS_OF_LYRICS = 3;
+
+/** The line was printed, not typed: no wrong letter in it is a neighbouring key. */
+const titleLikeness = (line: string, title: string) =>
+  keyboardAwareSimilarity(line, title, { useKeyboardProximity: false });
 
 const withoutBrackets = (title: string) => title.replace(/\s*\([^()]*\)\s*$/, '');
 
@@ -47,13 +51,13 @@ export function searchedSong(song: SongData): SearchedSong {
 
 function titleScore({ title, plainTitle }: SearchedSong, wanted: string, cleaned: string): number {
   const hasCleaned = cleaned !== '' && cleaned !== wanted;
-  let score = keyboardAwareSimilarity(wanted, title);
+  let score = titleLikeness(wanted, title);
 
-  if (hasCleaned) score = Math.max(score, 0.98 * keyboardAwareSimilarity(cleaned, title));
+  if (hasCleaned) score = Math.max(score, 0.98 * titleLikeness(cleaned, title));
   if (plainTitle !== title) {
-    const plain = keyboardAwareSimilarity(wanted, plainTitle);
+    const plain = titleLikeness(wanted, plainTitle);
     if (plain > score + 0.1) score = 0.95 * plain;
-    if (hasCleaned) score = Math.max(score, 0.93 * keyboardAwareSimilarity(cleaned, plainTitle));
+    if (hasCleaned) score = Math.max(score, 0.93 * titleLikeness(cleaned, plainTitle));
   }
 
   if (wanted.length > 5 && title.startsWith(wanted)) score = Math.max(score, 0.8);
@@ -85,8 +89,9 @@ function matchByTitle(title: string, songs: readonly SearchedSong[]): SongData |
 
 function lyricsScore({ firstLine, lyrics, title }: SearchedSong, query: string): number {
   const words = query.split(/\s+/);
-  const likeness = keyboardAwareSimilarity(query, title);
-  if (words.length < LEAST_WORDS_OF_LYRICS) return 0.8 * likeness;
+  const likeness = titleLikeness(query, title);
+  const byTitle = likeness >= TITLE_THRESHOLD ? 0.8 * likeness : 0;
+  if (words.length < LEAST_WORDS_OF_LYRICS) return byTitle;
 
   const telling = words.filter((word) => word.length > 2);
   const shareIn = (text: string) =>
@@ -95,7 +100,7 @@ function lyricsScore({ firstLine, lyrics, title }: SearchedSong, query: string):
   if (firstLine.includes(query)) return 0.9;
   const inFirstLine = shareIn(firstLine);
   if (inFirstLine >= 0.5) return 0.7 * inFirstLine;
-  return lyrics.includes(query) ? 0.75 : 0.8 * likeness;
+  return lyrics.includes(query) ? 0.75 : byTitle;
 }
 
 /** The song whose words are most like a printed line. */
