@@ -38,9 +38,22 @@ export interface ShellSchemes {
 
 export type ResponseHeaders = Record<string, string[]>;
 
+/** The web's `WebSocket`, as far as every host has it. */
+export interface ShellSocket {
+  readonly readyState: number;
+  addEventListener(type: 'open', listener: () => void): void;
+  addEventListener(type: 'message', listener: (event: Event & { data?: unknown }) => void): void;
+  addEventListener(type: 'error', listener: (event: Event & { error?: unknown }) => void): void;
+  addEventListener(type: 'close', listener: (event: Event & { code?: number }) => void): void;
+  send(data: string | Uint8Array<ArrayBuffer>): void;
+  close(code?: number, reason?: string): void;
+}
+
+/** Both kinds of connection trust what the computer trusts, and go through the system's proxy where the host has one. */
 export interface ShellNetwork {
-  /** Through the system's proxy where the host has one. Also loads `file:` addresses, with ranges. */
+  /** Also loads `file:` addresses, with ranges. */
   fetch(url: string, init?: RequestInit): Promise<Response>;
+  openSocket(url: string): Promise<ShellSocket>;
   isOnline(): boolean;
   /** Applies to every response that a page receives from the network. */
   rewriteResponseHeaders(rewrite: (url: string, headers: ResponseHeaders) => ResponseHeaders): void;

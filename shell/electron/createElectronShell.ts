@@ -37,6 +37,8 @@ const messaging: ShellMessaging = {
 
 const network: ShellNetwork = {
   fetch: (url, init) => net.fetch(url, init),
+  // Node's own socket knows neither the system's proxy nor its certificates. An older Electron has nothing better.
+  openSocket: async (url) => new (net.WebSocket ?? (await import('ws')).WebSocket)(url),
   isOnline: () => net.isOnline(),
   rewriteResponseHeaders(rewrite) {
     // Unfiltered, every range of every local video would wait for this callback too.

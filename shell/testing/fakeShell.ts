@@ -4,6 +4,7 @@ import { Emitter, wasPrevented } from '../common/Emitter';
 import { MessageRouter } from '../common/MessageRouter';
 import type { ShellDialogs } from '../dialogs';
 import type { DisplayEvents } from '../displays';
+import type { ShellNetwork } from '../schemes';
 import type { Capability, Shell } from '../shell';
 import type { PowerEvents, ThemeEvents } from '../system';
 import type { ShellUpdater, UpdaterEvents } from '../updater';
@@ -78,7 +79,12 @@ export function createFakeShell() {
       setPermissionHandler: vi.fn<ShellWindows['setPermissionHandler']>(),
     },
     schemes: { registerPrivileged: vi.fn(), handle: vi.fn() },
-    network: { fetch: vi.fn(), isOnline: vi.fn(() => true), rewriteResponseHeaders: vi.fn() },
+    network: {
+      fetch: vi.fn(),
+      openSocket: vi.fn<ShellNetwork['openSocket']>(),
+      isOnline: vi.fn(() => true),
+      rewriteResponseHeaders: vi.fn(),
+    },
     displays: Object.assign(new Emitter<DisplayEvents>(), {
       getAllDisplays: vi.fn(),
       getPrimaryDisplay: vi.fn(),

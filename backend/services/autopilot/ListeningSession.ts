@@ -78,7 +78,7 @@ export class ListeningSession {
     if (this.state.status !== 'idle') this.stop('page-gone');
   }
 
-  sendAudio(bytes: Uint8Array): void {
+  sendAudio(bytes: Uint8Array<ArrayBuffer>): void {
     if (this.isListening) this.options.client.sendAudio(bytes);
   }
 

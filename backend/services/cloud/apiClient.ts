@@ -58,12 +58,17 @@ const NOT_CONFIGURED: HttpFailure = {
 const log = createLogger('ApiClient');
 
 let shellFetch: Fetch = fetch;
+let openShellSocket: ShellNetwork['openSocket'] = async (url) => new WebSocket(url);
 
 /** Through the desktop's network once there is one, and so through the proxy that a church may have. */
 export const fetchThroughShell: Fetch = (url, init) => shellFetch(url, init);
 
+/** For a connection that stays open, by the same way. */
+export const openSocket: ShellNetwork['openSocket'] = (url) => openShellSocket(url);
+
 export function useNetwork(network: ShellNetwork): void {
   shellFetch = (url, init) => network.fetch(url, init);
+  openShellSocket = (url) => network.openSocket(url);
 }
 
 /** For bytes at an address that carries its own permission: no sign-in goes along, and nothing is tried again. */

@@ -1,8 +1,8 @@
+import { openSocket } from '@backend/services/cloud/apiClient';
 import type { Logger } from '@backend/utils/logger';
-import { teardownAbandonedSocket } from '@backend/utils/teardownAbandonedSocket';
 import type { ClientFrame } from '@cloud/autopilot/clientFrames';
 import { errorFields } from '@shared/utils/errorName';
-import type { WebSocket } from 'ws';
+import type { ShellSocket } from '@shell/schemes';
 import { hasExhaustedReconnects, reconnectDelayMs } from './reconnectDecision';
 
 const CONNECT_TIMEOUT_MS = 15_000;
@@ -11,7 +11,9 @@ const KEEPALIVE_MS = 10_000;
 const SILENCE_LIMIT_MS = 15_000;
 const RECONNECT_LOG_WINDOW_MS = 60_000;
 /** No frame of the relay comes near it. */
-const MAX_FRAME_BYTES = 4 * 1024 ** 2;
+const MAX_FRAME_LENGTH = 4 * 1024 ** 2;
+const OPEN = 1;
+const NORMAL_CLOSURE = 1000;
 
 /** What to do about a connection that ended, or never came about. */
 export type AfterLoss = 'retry' | 'retry-from-start' | 'stay-closed';
@@ -34,7 +36,7 @@ export interface LinkOwner {
  * still reports changes nothing.
  */
 export class RelayLink {
-  private socket: WebSocket | null = null;
+  private socket: ShellSocket | null = null;
   /** Rises whenever what is under way is given up. */
   private run = 0;
   private attempt = 0;
@@ -49,7 +51,7 @@ export class RelayLink {
   ) {}
 
   get isOpen(): boolean {
-    return this.socket !== null && this.socket.readyState === this.socket.OPEN;
+    return this.socket?.readyState === OPEN;
   }
 
   /** Whether the relay has been heard lately. */
@@ -66,7 +68,7 @@ export class RelayLink {
   /** Nothing is reported afterwards. */
   stop(): void {
     this.run += 1;
-    this.letGo('close');
+    this.letGo(NORMAL_CLOSURE);
     clearTimeout(this.retry);
     this.retry = undefined;
   }
@@ -76,11 +78,11 @@ export class RelayLink {
     return this.write(JSON.stringify(frame));
   }
 
-  sendBinary(bytes: Uint8Array): boolean {
+  sendBinary(bytes: Uint8Array<ArrayBuffer>): boolean {
     return this.write(bytes);
   }
 
-  private write(data: string | Uint8Array): boolean {
+  private write(data: string | Uint8Array<ArrayBuffer>): boolean {
     if (!this.socket || !this.isOpen) return false;
     this.socket.send(data);
     return true;
@@ -89,35 +91,49 @@ export class RelayLink {
   private async connect(): Promise<void> {
     const { run } = this;
     try {
-      const [address, { WebSocket }] = await Promise.all([this.owner.getAddress(), import('ws')]);
-      if (run === this.run) this.open(new WebSocket(address, { maxPayload: MAX_FRAME_BYTES }));
+      const address = await this.owner.getAddress();
+      if (run !== this.run) return;
+
+      const socket = await openSocket(address);
+      this.listenTo(socket);
+      if (run !== this.run) return socket.close();
+      this.socket = socket;
+      this.limit = setTimeout(() => this.abandon('Connect timeout'), CONNECT_TIMEOUT_MS);
     } catch (error) {
       if (run === this.run) this.lose(error instanceof Error ? error : new Error(String(error)));
     }
   }
 
-  private open(socket: WebSocket): void {
-    this.socket = socket;
-    this.limit = setTimeout(() => this.abandon('Connect timeout'), CONNECT_TIMEOUT_MS);
+  private listenTo(socket: ShellSocket): void {
+    const isInUse = () => socket === this.socket;
 
-    socket.on('open', () => {
-      this.attempt = 0;
-      this.noteFrame();
-      this.keepalive = setInterval(() => this.send(this.owner.keepaliveFrame()), KEEPALIVE_MS);
-      this.owner.opened();
-    });
-    socket.on('message', (data) => {
-      this.noteFrame();
-      this.owner.received(String(data));
-    });
-    socket.on('error', (error) => {
+    socket.addEventListener('open', () => isInUse() && this.begin());
+    socket.addEventListener('message', ({ data }) => isInUse() && this.receive(String(data)));
+    socket.addEventListener('error', ({ error }) => {
       // Its message can hold the address, and with it the token. The close that follows decides what happens.
-      this.log.warn('The connection to the relay failed', errorFields(error));
+      if (isInUse()) this.log.warn('The connection to the relay failed', errorFields(error));
     });
-    socket.on('close', (code) => {
-      this.letGo('terminate');
+    socket.addEventListener('close', ({ code }) => {
+      if (!isInUse()) return;
+      this.letGo();
       this.lose(new Error('Connection closed before session established'), code);
     });
+  }
+
+  private begin(): void {
+    this.attempt = 0;
+    this.noteFrame();
+    this.keepalive = setInterval(() => this.send(this.owner.keepaliveFrame()), KEEPALIVE_MS);
+    this.owner.opened();
+  }
+
+  private receive(frame: string): void {
+    if (frame.length > MAX_FRAME_LENGTH) {
+      this.abandon('The relay sent too much at once');
+    } else {
+      this.noteFrame();
+      this.owner.received(frame);
+    }
   }
 
   private noteFrame(): void {
@@ -128,15 +144,16 @@ export class RelayLink {
 
   private abandon(reason: string): void {
     this.log.warn(reason);
-    this.letGo('terminate');
+    this.letGo();
     this.lose(new Error('Connection closed before session established'));
   }
 
-  private letGo(mode: 'close' | 'terminate'): void {
+  private letGo(code?: number): void {
     clearTimeout(this.limit);
     clearInterval(this.keepalive);
-    if (this.socket) teardownAbandonedSocket(this.socket, mode);
+    const { socket } = this;
     this.socket = null;
+    socket?.close(code);
   }
 
   private lose(error: Error, code?: number): void {

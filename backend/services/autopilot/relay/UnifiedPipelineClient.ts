@@ -100,7 +100,7 @@ export class UnifiedPipelineClient implements RelayUplink {
     this.cleanUp();
   }
 
-  sendAudio(bytes: Uint8Array): void {
+  sendAudio(bytes: Uint8Array<ArrayBuffer>): void {
     this.link.sendBinary(bytes);
   }
 
