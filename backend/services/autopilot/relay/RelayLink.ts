@@ -9,6 +9,8 @@ const CONNECT_TIMEOUT_MS = 15_000;
 const KEEPALIVE_MS = 10_000;
 /** The relay sends something at least every ten seconds. */
 const SILENCE_LIMIT_MS = 15_000;
+/** A connection that ends sooner counts as one more failed attempt. */
+const STEADY_MS = 10_000;
 const RECONNECT_LOG_WINDOW_MS = 60_000;
 /** No frame of the relay comes near it. */
 const MAX_FRAME_LENGTH = 4 * 1024 ** 2;
@@ -16,7 +18,7 @@ const OPEN = 1;
 const NORMAL_CLOSURE = 1000;
 
 /** What to do about a connection that ended, or never came about. */
-export type AfterLoss = 'retry' | 'retry-from-start' | 'stay-closed';
+export type AfterLoss = 'retry' | 'stay-closed';
 
 export interface LinkOwner {
   /** The address, with a token that is fresh. A failure counts as a loss. */
@@ -42,6 +44,7 @@ export class RelayLink {
   private attempt = 0;
   private lastFrameAt = 0;
   private limit?: NodeJS.Timeout;
+  private steady?: NodeJS.Timeout;
   private keepalive?: NodeJS.Timeout;
   private retry?: NodeJS.Timeout;
 
@@ -121,7 +124,9 @@ export class RelayLink {
   }
 
   private begin(): void {
-    this.attempt = 0;
+    this.steady = setTimeout(() => {
+      this.attempt = 0;
+    }, STEADY_MS);
     this.noteFrame();
     this.keepalive = setInterval(() => this.send(this.owner.keepaliveFrame()), KEEPALIVE_MS);
     this.owner.opened();
@@ -150,6 +155,7 @@ export class RelayLink {
 
   private letGo(code?: number): void {
     clearTimeout(this.limit);
+    clearTimeout(this.steady);
     clearInterval(this.keepalive);
     const { socket } = this;
     this.socket = null;
@@ -162,7 +168,6 @@ export class RelayLink {
     // The owner may have stopped or restarted the link.
     if (run !== this.run || next === 'stay-closed') return;
 
-    if (next === 'retry-from-start') this.attempt = 0;
     if (hasExhaustedReconnects(this.attempt)) {
       this.log.error('Gave up on the relay', { attempts: this.attempt });
       this.owner.gaveUp();

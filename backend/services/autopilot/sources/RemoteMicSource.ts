@@ -1,7 +1,7 @@
 import { createLogger } from '@backend/utils/logger';
 import type { ClientFrame, FollowerManual } from '@cloud/autopilot/clientFrames';
 import type { FollowerContextBody } from '@cloud/autopilot/context';
-import { CLOSE_AUTH_REJECTED, SEAT_EVENTS_PATH } from '@cloud/autopilot/protocol';
+import { SEAT_EVENTS_PATH } from '@cloud/autopilot/protocol';
 import { parseJsonRecord } from '@shared/utils/parseJsonRecord';
 import { FollowerUplink } from '../relay/FollowerUplink';
 import { type LiveItem, LiveItemUplink } from '../relay/LiveItemUplink';
@@ -43,10 +43,9 @@ export class RemoteMicSource implements RelayUplink {
         opened: () => this.resume(),
         received: (text) => this.receive(text),
         keepaliveFrame: () => ({ type: 'keepalive', ts: Date.now() }),
-        // A refused token is fetched anew, and is no sign of an outage.
-        lost: (_error, code) => (code === CLOSE_AUTH_REJECTED ? 'retry-from-start' : 'retry'),
+        lost: () => 'retry',
         retrying: () => sink.status?.({ status: 'reconnecting' }),
-        gaveUp: () => this.fail(),
+        gaveUp: () => this.end('lost'),
       },
       log,
     );
@@ -148,7 +147,7 @@ export class RemoteMicSource implements RelayUplink {
     }
 
     const ownSink: FrameSink = {
-      source_left: () => this.fail(),
+      source_left: () => this.end('error'),
       error: ({ message }) => sink.status?.({ status: 'error', message }),
       follower_context_needed: () => {
         this.follower.isAsked = true;
@@ -158,8 +157,8 @@ export class RemoteMicSource implements RelayUplink {
     routeServerMessage(message, ownSink, sink);
   }
 
-  private fail(): void {
+  private end(status: 'error' | 'lost'): void {
     this.hasPhone = false;
-    this.options.sink.status?.({ status: 'error' });
+    this.options.sink.status?.({ status });
   }
 }
