@@ -65,9 +65,13 @@ test('a phone takes over, follows the song, and is turned off by holding its but
     .toContain('Through many dangers');
   await app.screenshot('autopilot-phone');
 
-  const orb = panel.getByRole('button', { name: 'Hold to turn off phone mic' });
-  await orb.click();
-  await orb.hover();
+  await panel.getByRole('button', { name: 'Collapse panel' }).click();
+  const button = page.getByRole('button', { name: 'Hold to turn off phone mic' });
+  await button.click();
+  await app.screenshot('autopilot-folded-phone');
+  await page.getByRole('button', { name: 'Expand panel' }).click();
+  await button.click();
+  await button.hover();
   await page.mouse.down();
   const start = panel.getByRole('button', { name: 'Click to start' });
   await expect(start).toBeVisible();

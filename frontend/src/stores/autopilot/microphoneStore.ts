@@ -4,8 +4,8 @@ interface MicrophoneStore {
   phase: 'off' | 'starting' | 'on';
   /** The relay is out of reach for the moment. */
   isReconnecting: boolean;
-  /** Why the last start failed, in words for the operator. */
-  error: string | null;
+  /** Of the last start, in words for the operator. */
+  failure: { title: string; reason: string } | null;
   /** Hears the voice while the microphone is on. */
   analyser: AnalyserNode | null;
 }
@@ -14,6 +14,6 @@ interface MicrophoneStore {
 export const useMicrophoneStore = create<MicrophoneStore>(() => ({
   phase: 'off',
   isReconnecting: false,
-  error: null,
+  failure: null,
   analyser: null,
 }));

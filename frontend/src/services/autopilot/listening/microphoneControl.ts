@@ -25,7 +25,7 @@ export async function startListening(): Promise<void> {
   run += 1;
   const ownRun = run;
   const isOvertaken = () => ownRun !== run;
-  set({ phase: 'starting', isReconnecting: false, error: null });
+  set({ phase: 'starting', isReconnecting: false, failure: null });
 
   try {
     // The relay listens for a seat, and in the first seconds after the start there may be none yet.
@@ -57,9 +57,11 @@ export async function startListening(): Promise<void> {
     if (isOvertaken()) return;
 
     stopListening('mic-open-failed');
-    const reason = microphoneErrorText(error) ?? errorMessage(error);
-    set({ error: reason });
-    notifyError("The microphone didn't start", reason);
+    const microphoneReason = microphoneErrorText(error);
+    const title = microphoneReason ? "The microphone didn't start" : "AutoPilot didn't start";
+    const reason = microphoneReason ?? errorMessage(error);
+    set({ failure: { title, reason } });
+    notifyError(title, reason);
   }
 }
 
@@ -80,7 +82,7 @@ export function stopListening(reason?: string): void {
 /** Takes back that the sign-in didn't finish, once it has. */
 export function followSignIn(): () => void {
   return useAccountStore.subscribe(() => {
-    if (get().error === SIGN_IN_UNFINISHED && isSeated()) set({ error: null });
+    if (get().failure?.reason === SIGN_IN_UNFINISHED && isSeated()) set({ failure: null });
   });
 }
 
