@@ -152,6 +152,8 @@ export const inputSourceChannels = {
   ).returns<Result<{ active: InputSource }> | (Failure & { active: InputSource })>(),
   get: invoke('inputSource:get').returns<Result<{ active: InputSource }>>(),
   subscribe: push<InputSource>('inputSource:changed'),
+  /** Listening has ended because the phone could not be reached. Its microphone may still be on. */
+  onPhoneLost: push('inputSource:phoneLost'),
   /** Asks the phone to turn its microphone off. */
   stopRemote: invoke('inputSource:stopRemote').returns<Result>(),
   /** "Keep going", in answer to `onConfirmAlive`. */

@@ -72,6 +72,7 @@ export function createAutopilot({ bibles, transcriptsDir, activity, tellPages }:
           status: ({ status }) => onStatus(status),
         },
       }),
+    phoneLost: () => tellPages(inputSourceChannels.onPhoneLost, undefined),
     announce(source: InputSource) {
       tellPages(inputSourceChannels.subscribe, source);
 

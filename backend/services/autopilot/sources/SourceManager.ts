@@ -15,6 +15,8 @@ interface SourceOptions {
   createPhone(onStatus: (status: string) => void): Phone;
   /** Also told the source in force when another was refused, for a page that shows that one already. */
   announce(source: InputSource): void;
+  /** Listening has ended though the phone may still be on. */
+  phoneLost(): void;
 }
 
 /** Longer than the connection takes to notice its loss, and much shorter than it goes on trying. */
@@ -75,26 +77,34 @@ export class SourceManager {
   }
 
   private letGo(): void {
-    clearTimeout(this.grace);
-    this.grace = undefined;
+    this.endGrace();
     if (this.phone) this.phone.stop();
     else this.options.endLocalSession();
     this.phone = null;
   }
 
-  /** A phone that is lost turns listening off. This computer's microphone never takes over unasked. */
+  /** Without its phone, listening is off. This computer's microphone never takes over unasked. */
   private notePhoneStatus(phone: Phone, status: string): void {
     if (phone !== this.phone) return;
 
     if (status === 'reconnecting') {
-      this.grace ??= setTimeout(() => {
-        this.grace = undefined;
-        this.switchTo('off');
-      }, PHONE_GRACE_MS);
+      this.grace ??= setTimeout(() => this.losePhone(), PHONE_GRACE_MS);
     } else if (status === 'active' || status === 'error') {
-      clearTimeout(this.grace);
-      this.grace = undefined;
+      this.endGrace();
       if (status === 'error') this.switchTo('off');
+    } else if (status === 'lost') {
+      this.losePhone();
     }
+  }
+
+  private endGrace(): void {
+    clearTimeout(this.grace);
+    this.grace = undefined;
+  }
+
+  private losePhone(): void {
+    this.endGrace();
+    this.switchTo('off');
+    if (this.current === 'off') this.options.phoneLost();
   }
 }

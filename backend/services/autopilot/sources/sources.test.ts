@@ -31,6 +31,7 @@ describe('which microphone is listened to', () => {
       local: NO_UPLINK,
       endLocalSession: () => void told.push('local session ends'),
       announce: (source) => void told.push(source),
+      phoneLost: () => void told.push('phone lost'),
       createPhone(onStatus) {
         report = onStatus;
         return {
@@ -85,7 +86,7 @@ describe('which microphone is listened to', () => {
     vi.advanceTimersByTime(9999);
     expect(sources.active).toBe('mobile-mic');
     vi.advanceTimersByTime(1);
-    expect(told.slice(-2)).toEqual(['phone ends', 'off']);
+    expect(told.slice(-3)).toEqual(['phone ends', 'off', 'phone lost']);
 
     // What the lost phone still says is no news.
     sources.switchTo('local-mic');

@@ -1,3 +1,4 @@
+import { sleep } from '@shared/utils/sleep';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { selectSeat, useAccountStore } from '@/stores/account/accountStore';
 import { setSeatDevices } from '@/stores/account/companionStore';
@@ -21,6 +22,17 @@ const CHURCH = {
   organizationName: '',
   memberCount: 1,
   recording: { keep: false },
+};
+
+const PHONE = {
+  connectionId: 'phone',
+  userId: 'sam',
+  deviceType: 'mobile' as const,
+  deviceName: 'Phone',
+  micActive: true,
+  connectedAt: 0,
+  lastHeartbeat: 0,
+  ejected: false,
 };
 
 const BOOTH = { id: 'booth', name: 'Booth', isDefault: true };
@@ -82,7 +94,10 @@ test('a start that is called off opens no microphone, and one that fails ends th
   expect(calls.stopListening).toHaveBeenLastCalledWith('mic-open-failed');
   expect(useMicrophoneStore.getState()).toMatchObject({
     phase: 'off',
-    error: expect.stringContaining('Microphone access is blocked.'),
+    failure: {
+      title: "The microphone didn't start",
+      reason: expect.stringContaining('Microphone access is blocked.'),
+    },
   });
 });
 
@@ -101,12 +116,12 @@ test('a start in the first seconds waits for the sign-in, and says that it fails
   void startListening();
   await vi.advanceTimersByTimeAsync(20_000);
   expect(phase()).toBe('off');
-  expect(toasts()).toEqual(["The microphone didn't start"]);
+  expect(toasts()).toEqual(["AutoPilot didn't start"]);
   expect(calls.startListening).toHaveBeenCalledOnce();
-  expect(useMicrophoneStore.getState().error).toContain('sign-in');
+  expect(useMicrophoneStore.getState().failure?.reason).toContain('sign-in');
 
   selectSeat(BOOTH);
-  expect(useMicrophoneStore.getState().error).toBeNull();
+  expect(useMicrophoneStore.getState().failure).toBeNull();
 });
 
 test('the microphone does not outlive its session, and the same error is told once', async () => {
@@ -132,24 +147,14 @@ test('the question whether it is in use ends with its session, and does not turn
 });
 
 test('a phone takes over from an idle computer, and is asked to stop after two hours', async () => {
-  const phone = {
-    connectionId: 'phone',
-    userId: 'sam',
-    deviceType: 'mobile' as const,
-    deviceName: 'Phone',
-    micActive: true,
-    connectedAt: 0,
-    lastHeartbeat: 0,
-    ejected: false,
-  };
   await startListening();
-  setSeatDevices([phone]);
+  setSeatDevices([PHONE]);
   expect(toasts()).toEqual(['Phone mic detected']);
   expect(phase()).toBe('on');
 
   stopListening();
   setSeatDevices([]);
-  setSeatDevices([phone]);
+  setSeatDevices([PHONE]);
   await vi.advanceTimersByTimeAsync(0);
   expect(calls.set).toHaveBeenLastCalledWith('mobile-mic', undefined);
   expect([phase(), isListening()]).toEqual(['off', true]);
@@ -158,24 +163,75 @@ test('a phone takes over from an idle computer, and is asked to stop after two h
   expect(calls.stopRemote).toHaveBeenCalledOnce();
   expect(toasts()).toContain('AutoPilot paused after 2 hours');
 
-  setSeatDevices([{ ...phone, micActive: false }]);
+  setSeatDevices([{ ...PHONE, micActive: false }]);
   await vi.advanceTimersByTimeAsync(0);
   expect(isListening()).toBe(false);
-
-  // Back to the computer, whose microphone waits until the phone's is off.
-  push.subscribe?.('mobile-mic');
-  await listenWithComputer();
-  expect([calls.stopRemote.mock.calls.length, phase()]).toEqual([2, 'off']);
-  push.subscribe?.('off');
-  await vi.advanceTimersByTimeAsync(0);
-  expect(phase()).toBe('on');
 });
 
-test('says so when a phone does not turn its microphone off for the computer', async () => {
-  push.subscribe?.('mobile-mic');
-  await listenWithComputer();
-  await vi.advanceTimersByTimeAsync(10_000);
-  expect(toasts()).toEqual(['The phone is still listening']);
+test('the computer listens once the phone has turned its microphone off, or does not answer', async () => {
+  onTestFinished(() => void calls.set.mockReset());
+  let active = 'off';
+  // As the main process does, which tells every window before it answers.
+  calls.set.mockImplementation(async (source: string) => {
+    if (source !== active) push.subscribe?.(source);
+    active = source;
+    await sleep(1);
+    return { ok: true, active };
+  });
+  const choose = async () => {
+    setSeatDevices([PHONE]);
+    await vi.advanceTimersByTimeAsync(10);
+    expect(useAutopilotControlStore.getState().inputSource).toBe('mobile-mic');
+    void listenWithComputer();
+    await vi.advanceTimersByTimeAsync(9000);
+    expect([calls.stopRemote.mock.calls.length, phase()]).toEqual([1, 'off']);
+    calls.stopRemote.mockClear();
+  };
+
+  await choose();
+  setSeatDevices([{ ...PHONE, micActive: false }]);
+  await vi.advanceTimersByTimeAsync(100);
+  expect(phase()).toBe('on');
+
+  stopListening();
+  await choose();
+  await vi.advanceTimersByTimeAsync(1100);
+  expect(phase()).toBe('on');
+
+  // It left while this computer was offline, and the main process has not heard of that.
+  stopListening();
+  setSeatDevices([]);
+  void window.inputSourceAPI.set('mobile-mic');
+  void listenWithComputer();
+  await vi.advanceTimersByTimeAsync(100);
+  expect(phase()).toBe('on');
+  expect(toasts()).toEqual([]);
+});
+
+test('a phone that was out of reach is taken again, unless something else was chosen', async () => {
+  const lose = async () => {
+    setSeatDevices([]);
+    setSeatDevices([PHONE]);
+    await vi.advanceTimersByTimeAsync(0);
+    expect(isListening()).toBe(true);
+    push.subscribe?.('off');
+    push.onPhoneLost?.(undefined);
+    expect([isListening(), toasts()]).toEqual([false, ["AutoPilot can't reach the phone"]]);
+  };
+
+  await lose();
+  setSeatDevices([{ ...PHONE, lastHeartbeat: 1 }]);
+  await vi.advanceTimersByTimeAsync(0);
+  expect([isListening(), toasts()]).toEqual([true, []]);
+
+  push.subscribe?.('off');
+  await lose();
+  await startListening();
+  push.subscribe?.('local-mic');
+  stopListening();
+  setSeatDevices([{ ...PHONE, lastHeartbeat: 2 }]);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(isListening()).toBe(false);
 });
 
 test('the computer listens also when the phone stopped while the operator read what that means', async () => {
