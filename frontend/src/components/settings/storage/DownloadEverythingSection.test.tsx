@@ -24,7 +24,7 @@ it('says what it needs and what there is, and turns on only when the change was 
 
   const turnOn = () => vi.waitFor(() => screen.getByRole('button', { name: 'Download everything (3 GB)' }));
   await userEvent.click(await turnOn());
-  screen.getByText(/That needs 1\.5 KB, and this computer has 2 KB free\. Orvane leaves 1 KB of it free/);
+  screen.getByText(/That needs 1\.5 KB, and this computer has 2 KB free\. Orvane keeps 1 KB free/);
   await userEvent.click(await turnOn());
 
   await vi.waitFor(() => screen.getByText(/^1 file is still coming down \(1\.5 KB left\)/));

@@ -12,7 +12,7 @@ function roomSentence({ missingBytes, room }: MediaLibraryTotals) {
   const sentence = `That needs ${formatByteSize(missingBytes)}, and this computer has ${formatByteSize(freeBytes)} free.`;
   return missingBytes <= freeBytes - keptFreeBytes
     ? sentence
-    : `${sentence} Orvane leaves ${formatByteSize(keptFreeBytes)} of it free, so some files will stay in the cloud.`;
+    : `${sentence} Orvane keeps ${formatByteSize(keptFreeBytes)} free, so some files will stay in the cloud.`;
 }
 
 function sentencesWhileOn(totals: MediaLibraryTotals) {
