@@ -7,6 +7,8 @@ interface MediaSyncStatus {
   canDeliver: boolean;
   isDownloading: boolean;
   isSynced: boolean;
+  /** It is in the cloud, and does not fit on this computer. */
+  hasNoRoom: boolean;
 }
 
 /** Where a library file stands with media sync. Without sync, every file is either here or missing. */
@@ -20,5 +22,6 @@ export function useMediaSyncStatus(relPath: string): MediaSyncStatus {
     canDeliver: isIncoming,
     isDownloading: isIncoming && isOnline,
     isSynced: status === 'synced' || status === 'awaiting_thumb',
+    hasNoRoom: status === 'no_room',
   };
 }

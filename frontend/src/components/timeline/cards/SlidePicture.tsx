@@ -32,7 +32,7 @@ export const SlidePicture = memo(function SlidePicture({ slide }: { slide: Slide
 function MediaPicture({ slide }: { slide: SlideV3 }) {
   const item = useUnifiedStore((state) => findMediaItem(state.media.items, slide.relPath));
   const isMissing = useUnifiedStore((state) => (item ? item.broken : state.media.itemsLoaded));
-  const { canDeliver } = useMediaSyncStatus(slide.relPath ?? '');
+  const { canDeliver, hasNoRoom } = useMediaSyncStatus(slide.relPath ?? '');
   const node = isMissing ? null : mediaNodeOf(slide);
   useBrokenMediaCheck(item);
 
@@ -44,7 +44,7 @@ function MediaPicture({ slide }: { slide: SlideV3 }) {
           <Icon icon={CloudDownload} size={12} />
         </CornerBadge>
       )}
-      {isMissing && !canDeliver && <Lack>File not found</Lack>}
+      {isMissing && !canDeliver && <Lack>{hasNoRoom ? 'No room on this computer' : 'File not found'}</Lack>}
     </>
   );
 }
