@@ -11,6 +11,8 @@ import { AppLifecycle } from '../lifecycle/AppLifecycle';
 import { CrashReporter } from '../lifecycle/crash/CrashReporter';
 import { hasInstallMarker } from '../services/account/firstRun';
 import { holdsChurchData } from '../services/account/holdsChurchData';
+import { syncEngines } from '../services/sync/controls/syncEngines';
+import { boundTeam } from '../services/sync/library/engine/teamBindings';
 import type { AutoUpdateService } from '../services/updates/AutoUpdateService';
 import { startAutoUpdate } from '../services/updates/startAutoUpdate';
 import { getAppPaths } from '../utils/appPaths';
@@ -89,6 +91,7 @@ export class Application {
         userDataPath: this.paths.userData,
         version: deps.shell.app.getVersion(),
         wasInUseAtLaunch,
+        readSyncedTeam: () => syncEngines.library && boundTeam(syncEngines.library.state),
       }),
     );
     await setupIPCRegistry(registry, deps, onProgress);

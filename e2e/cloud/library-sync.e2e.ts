@@ -6,7 +6,7 @@ import type { Page } from '@playwright/test';
 import type { PlainTextSlideData } from '@shared/slides/deck';
 import Database from 'better-sqlite3';
 import { expect, test } from '../harness/test';
-import { signInQuickly, signInToOtherChurch } from '../support/account';
+import { signInInSettings, signInQuickly } from '../support/account';
 import {
   chooseOnCard,
   fillLibrary,
@@ -19,6 +19,7 @@ import {
   storedSongs,
   storeInLibrary,
 } from '../support/browser';
+import { expectSoundScreen, openSettings } from '../support/settings';
 
 const { grace, hope } = CHURCHES;
 const PUSH = 'POST /api/sync/library/items';
@@ -279,7 +280,7 @@ test('what the cloud refuses stays here with a word, and stops nothing else', as
   await expect.poll(() => titlesInCloud(cloud), SOON).toContain('Mercy');
 });
 
-test('a lost ledger loses and doubles nothing, and a new church takes nothing from the old one’s queue', async ({
+test('a lost ledger loses and doubles nothing, and another church gets the library only when somebody says so', async ({
   cloud,
   app,
 }) => {
@@ -300,11 +301,33 @@ test('a lost ledger loses and doubles nothing, and a new church takes nothing fr
   cloud.faults.add(PUSH, { instead: { status: 503 } });
   await fillLibrary(again, [songOf('Love', 'Lovely')]);
   await syncNow(again);
-  const elsewhere = await signInToOtherChurch(app, cloud);
+  const settings = await openSettings(again, 'Account');
+  await settings.getByRole('button', { name: 'Sign out' }).click();
+  await settings.getByRole('button', { name: 'Sign out' }).click();
   cloud.faults.clear();
-  await syncNow(elsewhere);
+
+  const question = again.getByRole('heading', { name: `Does this computer now belong to ${hope.name}?` });
+  await signInInSettings(again, hope.people.owner.email);
+  await expect(question).toBeVisible();
+  await expectSoundScreen(again, 'another church');
+  await app.screenshot('account-other-church');
+  await again.getByRole('button', { name: 'No, sign out' }).click();
+  await expect(again.locator('[data-app-root]')).toBeVisible();
+  expect([await titlesOn(again), titlesInCloud(cloud, 'song', hope.teamId)]).toEqual([
+    [...here, 'Love'].sort(),
+    [],
+  ]);
+
+  await signInInSettings(again, hope.people.owner.email);
+  await again.emulateMedia({ colorScheme: 'dark' });
+  await expect(question).toBeVisible();
+  await app.screenshot('account-other-church-dark');
+  await again.getByRole('button', { name: 'Yes, bring them together' }).click();
+  await again.getByRole('button', { name: 'Select Studio' }).click();
+  await again.getByRole('button', { name: 'Continue' }).click();
+  await syncNow(again);
   await expect
     .poll(() => titlesInCloud(cloud, 'song', hope.teamId), { timeout: 60_000 })
-    .toEqual(await titlesOn(elsewhere));
+    .toEqual(await titlesOn(again));
   expect(titlesInCloud(cloud)).toEqual(there);
 });

@@ -1,8 +1,9 @@
-import { CHURCHES } from '@devcloud/churches';
+import { CHURCHES, PASSWORD } from '@devcloud/churches';
 import type { DevCloud } from '@devcloud/DevCloud';
 import type { Page } from '@playwright/test';
 import type { App } from '../harness/App';
 import { whenServiceLoaded } from './live';
+import { openSettings } from './settings';
 
 interface QuickSignIn {
   /** The operator may not edit the library. */
@@ -19,36 +20,6 @@ export async function signInQuickly(
   cloud: DevCloud,
   { person = 'owner', seat = 'hall' }: QuickSignIn = {},
 ): Promise<Page> {
-  const { teamId, people, seats } = CHURCHES.grace;
-  return signInAs(app, cloud, { teamId, uid: people[person].uid, seatId: seat, seatName: seats[seat] });
-}
-
-/** The same for the one person of Hope Community Church. */
-export async function signInToOtherChurch(app: App, cloud: DevCloud): Promise<Page> {
-  const { teamId, people, seats } = CHURCHES.hope;
-  return signInAs(app, cloud, {
-    teamId,
-    uid: people.owner.uid,
-    seatId: 'studio',
-    seatName: seats.studio,
-  });
-}
-
-/** Has slides change without a fade at a seat of Grace Chapel, which overrules what a computer has set. */
-export function cutBetweenSlides({ state }: DevCloud, seat: keyof typeof CHURCHES.grace.seats): void {
-  state.documents.update(`teams/${CHURCHES.grace.teamId}/seats/${seat}`, {
-    transitions: { durationMs: 0, backgroundCrossfadeMs: 0, linked: true },
-  });
-}
-
-interface Member {
-  teamId: string;
-  uid: string;
-  seatId: string;
-  seatName: string;
-}
-
-async function signInAs(app: App, cloud: DevCloud, member: Member): Promise<Page> {
   const page = app.isRunning ? app.page : await app.launch();
   await whenServiceLoaded(page);
   // Until the sign-in library has found nobody, it would remove the session written here.
@@ -57,15 +28,15 @@ async function signInAs(app: App, cloud: DevCloud, member: Member): Promise<Page
     .or(page.locator('[data-tour="topbar.seat"]').filter({ hasNotText: 'Signing in' }))
     .waitFor();
 
-  const account = cloud.state.accounts.find(member.uid);
-  if (!account) throw new Error(`There is no ${member.uid}`);
+  const { teamId, people, seats } = CHURCHES.grace;
+  const account = cloud.state.accounts.find(people[person].uid);
+  if (!account) throw new Error(`There is no ${person}`);
 
   const { uid, email, displayName } = account;
-  const { teamId, seatId, seatName } = member;
   const kept = {
     currentUser: { uid, email, displayName, teamId },
     currentTeam: { id: teamId },
-    lastSeatId: seatId,
+    lastSeatId: seat,
   };
   const session = {
     uid,
@@ -112,6 +83,21 @@ async function signInAs(app: App, cloud: DevCloud, member: Member): Promise<Page
 
   await page.reload();
   // A cloud that a busy machine answers for too late is asked again after thirty seconds.
-  await page.getByRole('banner').getByRole('button', { name: seatName }).waitFor({ timeout: 60_000 });
+  await page.getByRole('banner').getByRole('button', { name: seats[seat] }).waitFor({ timeout: 60_000 });
   return page;
+}
+
+/** As a guest does in an open workspace. */
+export async function signInInSettings(page: Page, email: string): Promise<void> {
+  const settings = await openSettings(page, 'Account');
+  await settings.getByLabel('Email').fill(email);
+  await settings.getByLabel('Password').fill(PASSWORD);
+  await page.keyboard.press('Enter');
+}
+
+/** Has slides change without a fade at a seat of Grace Chapel, which overrules what a computer has set. */
+export function cutBetweenSlides({ state }: DevCloud, seat: keyof typeof CHURCHES.grace.seats): void {
+  state.documents.update(`teams/${CHURCHES.grace.teamId}/seats/${seat}`, {
+    transitions: { durationMs: 0, backgroundCrossfadeMs: 0, linked: true },
+  });
 }

@@ -9,6 +9,11 @@ export const accountSetupChannels = {
     z.object({ signedInHere: z.boolean().catch(false) }),
   ).returns<Result<{ needsFirstSignIn: boolean }>>(),
   markComputerSignedIn: invoke('account-setup:mark-signed-in').returns<Result>(),
+  /** Answers whether this computer belongs to that church. It does if somebody has said so, and where it had none. */
+  joinChurch: invoke(
+    'account-setup:join-church',
+    z.object({ teamId: z.string().min(1), isConfirmed: z.boolean() }),
+  ).returns<Result<{ belongs: boolean }>>(),
 };
 
 export type ReturnListenerStart =

@@ -1,6 +1,7 @@
 import { accountSetupChannels } from '@shared/bridge/account';
 import {
   type AccountSetupInputs,
+  joinChurch,
   markComputerSignedIn,
   resolveAccountSetup,
 } from '../../services/account/accountSetup';
@@ -21,6 +22,9 @@ export class AccountSetupHandler extends BaseHandler {
         this.success(resolveAccountSetup(this.inputs, signedInHere)),
       ),
       this.command(accountSetupChannels.markComputerSignedIn, () => markComputerSignedIn(this.inputs)),
+      this.wrapHandler(accountSetupChannels.joinChurch, (_event, { teamId, isConfirmed }) =>
+        this.success({ belongs: joinChurch(this.inputs, teamId, { isConfirmed }) }),
+      ),
     ];
   }
 }

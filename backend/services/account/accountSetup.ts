@@ -14,6 +14,8 @@ const recordSchema = z.object({
   existingInstall: z.boolean().catch(false),
   recordedAt: z.string().catch(''),
   recordedVersion: z.string().catch(''),
+  /** The church whose library and service this computer holds. */
+  teamId: z.string().nullable().catch(null),
 });
 type AccountSetupRecord = z.infer<typeof recordSchema>;
 
@@ -22,6 +24,8 @@ export interface AccountSetupInputs {
   version: string;
   /** Taken before this launch wrote anything: by the time of the question, a new install has data too. */
   wasInUseAtLaunch: boolean;
+  /** The church that the library was last in step with, for a record that names none. */
+  readSyncedTeam(): string | undefined;
 }
 
 function readRecord({ userDataPath }: AccountSetupInputs): AccountSetupRecord | 'missing' | 'corrupt' {
@@ -46,6 +50,7 @@ function newRecord({ version }: AccountSetupInputs, existingInstall: boolean): A
     existingInstall,
     recordedAt: new Date().toISOString(),
     recordedVersion: version,
+    teamId: null,
   };
 }
 
@@ -71,4 +76,22 @@ export function markComputerSignedIn(inputs: AccountSetupInputs): void {
   const record = typeof stored === 'string' ? newRecord(inputs, false) : stored;
 
   if (record.signedInAt === null) writeRecord(inputs, { ...record, signedInAt: new Date().toISOString() });
+}
+
+/**
+ * Answers whether this computer belongs to the church. Two churches would find each other's songs among their own, so it
+ * changes hands only when somebody has confirmed that. Signing out changes nothing.
+ */
+export function joinChurch(
+  inputs: AccountSetupInputs,
+  teamId: string,
+  { isConfirmed }: { isConfirmed: boolean },
+): boolean {
+  const stored = readRecord(inputs);
+  const record = typeof stored === 'string' ? newRecord(inputs, true) : stored;
+
+  const belongsTo = record.teamId ?? inputs.readSyncedTeam() ?? teamId;
+  if (!isConfirmed && belongsTo !== teamId) return false;
+  if (record.teamId !== teamId) writeRecord(inputs, { ...record, teamId });
+  return true;
 }

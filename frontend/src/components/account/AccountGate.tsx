@@ -20,7 +20,7 @@ interface AccountGateProps {
  * that no state of the cloud can reach it.
  */
 export function AccountGate({ layer, workspaceKey, children }: AccountGateProps) {
-  const step = layer === 'sign-in' || layer === 'seat' ? layer : undefined;
+  const step = layer === 'curtain' || layer === 'workspace' ? undefined : layer;
   const lastStep = useLastDefined(step);
   const isStepShown = usePresence(step !== undefined, FADE_MS);
   const isWorkspaceShown = usePresence(layer === 'workspace', FADE_MS);

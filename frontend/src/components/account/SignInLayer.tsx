@@ -1,10 +1,18 @@
 import { cn } from '@/components/ui';
+import type { AccountStep } from '@/stores/account/accountStore';
+import { JoinChurchScreen } from './JoinChurchScreen';
 import { SignInShell } from './SignInShell';
 import { SeatSelectionScreen } from './seat/SeatSelectionScreen';
 import { LoginScreen } from './signIn/LoginScreen';
 
+const SCREENS = {
+  'sign-in': <LoginScreen />,
+  church: <JoinChurchScreen />,
+  seat: <SeatSelectionScreen />,
+};
+
 interface SignInLayerProps {
-  step: 'sign-in' | 'seat';
+  step: AccountStep;
   /** It is on its way out, and no longer takes clicks or keys. */
   leaving: boolean;
 }
@@ -20,9 +28,7 @@ export default function SignInLayer({ step, leaving }: SignInLayerProps) {
       data-sign-in
       className={cn('fixed inset-0 z-(--z-modal-backdrop)', leaving ? 'animate-fade-out' : 'animate-fade-in')}
     >
-      <SignInShell step={step}>
-        {(shown) => (shown === 'seat' ? <SeatSelectionScreen /> : <LoginScreen />)}
-      </SignInShell>
+      <SignInShell step={step}>{(shown) => SCREENS[shown]}</SignInShell>
     </div>
   );
 }

@@ -14,6 +14,17 @@ export async function needsFirstSignIn(signedInHere: boolean): Promise<boolean> 
   }
 }
 
+/** Whether this computer belongs to the church. Where nobody can tell, somebody is asked. */
+export async function belongsToChurch(teamId: string, { isConfirmed = false } = {}): Promise<boolean> {
+  try {
+    const answer = await window.appAPI.app.joinChurch({ teamId, isConfirmed });
+    return answer.ok && answer.belongs;
+  } catch (error) {
+    logger.warn('Could not tell which church this computer belongs to', errorName(error));
+    return false;
+  }
+}
+
 export function recordComputerSignedIn(): void {
   window.appAPI.app
     .markComputerSignedIn()

@@ -148,3 +148,25 @@ test('a session ended from elsewhere is left once nothing is on the screens', as
   expect(account().authStatus).toBe('guest');
   expect(toasts()).toContain("You've been signed out. Please sign in again.");
 });
+
+test.each([
+  ['an account that has moved there', KEPT_SIGN_IN, ['grace', 'hope']],
+  ['somebody of that church who signs in', undefined, ['hope']],
+])('works for another church only once the operator has said so, with %s', async (_case, kept, churches) => {
+  const { follow, layer, account, syncedChurches, joinChurch, cloud } = await startComputer({
+    kept,
+    signedIn: true,
+    documents: {
+      'users/sam': { teamId: 'hope', role: 'operator' },
+      'teams/hope': { name: 'Hope' },
+      'teams/hope/seats/studio': { name: 'Studio' },
+    },
+  });
+  await follow();
+  await vi.waitFor(() => expect(layer()).toBe('church'));
+  expect([account().currentTeam, cloud.claims]).toEqual([null, []]);
+  expect(syncedChurches()).not.toContain('hope');
+
+  await joinChurch();
+  expect([layer(), syncedChurches()]).toEqual(['seat', churches]);
+});

@@ -3,6 +3,7 @@ import { readDocWithRetry } from '@/services/cloud/readDocWithRetry';
 import { useAccountStore } from '@/stores/account/accountStore';
 import { readProfile, readTeam, type UserProfile } from '@/stores/account/teamDocuments';
 import { reportLabelledError } from '@/utils/errorReporting';
+import { belongsToChurch } from './accountSetup';
 import { followOwnRole } from './ownRole';
 
 type ProfileRead =
@@ -35,12 +36,23 @@ export async function readUserProfile(uid: string): Promise<ProfileRead> {
   }
 }
 
-/** Without an answer the team that is remembered stays. */
+/**
+ * Reads the account's church, for which this computer works from then on if it belongs to it. Without an answer the one
+ * that is remembered stays.
+ */
 export async function loadTeam(teamId: string): Promise<'answered' | 'unreachable'> {
+  const { currentTeam: remembered, authEpoch } = useAccountStore.getState();
+  if (remembered?.id !== teamId) useAccountStore.setState({ currentTeam: null, selectedSeat: null });
+
   try {
     const document = await readForAccount(`teams/${teamId}`, 'teams');
-    if (document?.data) useAccountStore.setState({ currentTeam: readTeam(teamId, document.data) });
-    else if (document) reportLabelledError('AppStore.loadTeam', new Error('Team not found'));
+    if (document && !document.data) reportLabelledError('AppStore.loadTeam', new Error('Team not found'));
+    if (!document?.data) return 'answered';
+
+    const team = readTeam(teamId, document.data);
+    const belongsHere = await belongsToChurch(teamId);
+    if (useAccountStore.getState().authEpoch === authEpoch)
+      useAccountStore.setState(belongsHere ? { currentTeam: team } : { churchToJoin: team });
     return 'answered';
   } catch (error) {
     reportLabelledError('AppStore.loadTeam', error);

@@ -26,6 +26,8 @@ interface AccountState extends KeptAccount {
   isCheckingAuth: boolean;
   /** The live sign-in. Without one, `currentUser` is only remembered. */
   firebaseUser: SignedInUser | null;
+  /** The account's church, until somebody has said that this computer belongs to it. Nothing is synced before that. */
+  churchToJoin: Team | null;
   selectedSeat: Seat | null;
   /** The workspace shows while the page is still finding out, since it will most likely end there. */
   revealWorkspaceEarly: boolean;
@@ -41,7 +43,7 @@ interface AccountState extends KeptAccount {
   hasSignedOut: boolean;
 }
 
-const NO_ACCOUNT = { currentUser: null, currentTeam: null, selectedSeat: null };
+const NO_ACCOUNT = { currentUser: null, currentTeam: null, churchToJoin: null, selectedSeat: null };
 
 function readKeptAccount(stored: unknown): KeptAccount {
   const { currentUser, currentTeam, lastSeatId } = isRecord(stored) ? stored : {};
@@ -112,16 +114,21 @@ export function churchCcliLicenseNumber(): string | undefined {
 }
 
 /** What fills the window: "curtain" until it is known what the account opens. */
-export type AccountLayer = 'curtain' | 'sign-in' | 'seat' | 'workspace';
+export type AccountLayer = 'curtain' | AccountStep | 'workspace';
+
+/** What an account still asks for. */
+export type AccountStep = 'sign-in' | 'church' | 'seat';
 
 export function selectAccountLayer({
   isCheckingAuth,
   revealWorkspaceEarly,
   authStatus,
+  churchToJoin,
 }: AccountState): AccountLayer {
   if (isCheckingAuth) return revealWorkspaceEarly ? 'workspace' : 'curtain';
   if (authStatus === 'unauthenticated') return 'sign-in';
-  return authStatus === 'selecting_seat' ? 'seat' : 'workspace';
+  if (authStatus === 'selecting_seat') return churchToJoin ? 'church' : 'seat';
+  return 'workspace';
 }
 
 export function selectSeat(seat: Seat): void {

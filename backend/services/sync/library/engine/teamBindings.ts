@@ -16,12 +16,17 @@ interface TeamData {
   folders?: FolderSync;
 }
 
+/** The church whose library this computer was last in step with. */
+export function boundTeam(state: LibrarySyncStateDb): string | undefined {
+  return state.getKv(TEAM_KEY) || undefined;
+}
+
 /**
  * Makes sure that the ledger speaks of this team. A computer that changes church keeps all its items; they are offered to
  * the new one as if sync had just been turned on. Signing out changes nothing, so that work which waits can still go up.
  */
 export function bindToTeam(data: TeamData, teamId: string): void {
-  const boundTo = data.state.getKv(TEAM_KEY);
+  const boundTo = boundTeam(data.state);
   if (boundTo === teamId) return;
 
   if (boundTo) forgetTeamBindings(data);

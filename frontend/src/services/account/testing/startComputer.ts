@@ -1,3 +1,4 @@
+import type { CompanionScope } from '@shared/bridge/identity';
 import { vi } from 'vitest';
 import type { CloudAuth, CloudUser } from '@/services/cloud/CloudAuth';
 import type { CloudDb, CloudFields } from '@/services/cloud/CloudDb';
@@ -19,6 +20,8 @@ interface Computer {
   /** Who the sign-in service still knows from then. */
   signedIn?: boolean;
   needsFirstSignIn?: boolean;
+  /** Whose library it holds. */
+  church?: string;
   documents?: Record<string, CloudFields>;
 }
 
@@ -27,6 +30,7 @@ export async function startComputer({
   kept,
   signedIn = false,
   needsFirstSignIn = false,
+  church = 'grace',
   documents = {},
 }: Computer = {}) {
   vi.resetModules();
@@ -105,7 +109,8 @@ export async function startComputer({
   const setIdToken = vi.fn<(token: string | null) => void>();
   vi.stubGlobal('authAPI', { setIdToken, onRefreshRequest: () => () => {} });
   vi.stubGlobal('requestIdleCallback', (run: () => void) => queueMicrotask(run));
-  vi.stubGlobal('companionAPI', { setScope() {} });
+  const sharedScopes: CompanionScope[] = [];
+  vi.stubGlobal('companionAPI', { setScope: (scope: CompanionScope) => sharedScopes.push(scope) });
   vi.stubGlobal('appAPI', {
     cloudSettings: { firebase: {}, webApiUrl: 'https://api.example', websiteUrl: 'https://example' },
     app: {
@@ -114,6 +119,10 @@ export async function startComputer({
         needsFirstSignIn: needsFirstSignIn && !signedInHere,
       }),
       markComputerSignedIn: async () => ({ ok: true }),
+      async joinChurch({ teamId, isConfirmed }: { teamId: string; isConfirmed: boolean }) {
+        if (isConfirmed) church = teamId;
+        return { ok: true, belongs: church === teamId };
+      },
     },
     connectivity: { isOnline: async () => true },
     system: { getDeviceLabel: async () => 'Booth-Mac.local' },
@@ -131,6 +140,7 @@ export async function startComputer({
   const { letShowRun } = await import('@/stores/live/testing/letShowRun');
   const { followAccount } = await import('../followAccount');
   const { signOutCleanly } = await import('../signOut');
+  const { joinChurch } = await import('../joinChurch');
   useUnifiedStore.setState((state) => ({ init: { ...state.init, status: 'ready' } }));
 
   return {
@@ -139,10 +149,13 @@ export async function startComputer({
     sam,
     report,
     setIdToken,
+    /** The churches for which the main process was told to work, in turn. */
+    syncedChurches: () => [...new Set(sharedScopes.map(({ teamId }) => teamId).filter(Boolean))],
     account: useAccountStore.getState,
     layer: () => selectAccountLayer(useAccountStore.getState()),
     follow: followAccount,
     signOut: signOutCleanly,
+    joinChurch,
     toasts: () => useNotificationStore.getState().toasts.map(({ message }) => message),
   };
 }
