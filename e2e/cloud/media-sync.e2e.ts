@@ -17,6 +17,8 @@ import {
   openTab,
   pressOnCard,
   pressOnNotice,
+  restoreFromRecentlyDeleted,
+  searchTab,
   storedMedia,
 } from '../support/browser';
 import { colorOf, letShowEnd, openOutputs, shownVideo, whenServiceLoaded } from '../support/live';
@@ -213,6 +215,11 @@ test('a picture leaves the cloud only when somebody deletes it knowingly, not wh
   await expect.poll(() => existsSync(master), SOON).toBe(true);
   await page.keyboard.press('Escape');
 
+  await page.getByRole('button', { name: 'New folder' }).click();
+  await page.getByRole('textbox', { name: 'Folder name' }).fill('Easter');
+  await page.keyboard.press('Enter');
+  await chooseOnCard(page, 'Lilies.png', 'Move to folder', 'Easter');
+  await page.getByRole('button', { name: 'Easter 1 item' }).click();
   const question = page.getByRole('alertdialog');
   for (const answer of ['Cancel', 'Delete']) {
     await chooseOnCard(page, 'Lilies.png', 'Delete');
@@ -223,6 +230,12 @@ test('a picture leaves the cloud only when somebody deletes it knowingly, not wh
   }
   await pressOnNotice(page, '"Lilies.png" deleted', 'Dismiss notification');
   await expect.poll(() => titlesInCloud(cloud), SOON).toEqual([]);
+
+  await restoreFromRecentlyDeleted(page);
+  await (await openSyncStatus(page)).getByRole('button', { name: 'Sync now' }).click();
+  await expect.poll(() => titlesInCloud(cloud), SOON).toEqual(['Lilies.png']);
+  await page.keyboard.press('Escape');
+  await expect(await searchTab(page, 'Media', 'lilies')).toContainText('In Media › Easter');
 });
 
 test('an upload that is killed halfway sends only the rest, also over addresses that have run out', async ({
