@@ -3,6 +3,8 @@ import type { Emits, Unsubscribe } from './events';
 export interface PowerEvents {
   resume: [];
   'unlock-screen': [];
+  /** The system is about to end every program. Only on macOS and Linux; a window hears of it on Windows. */
+  shutdown: [];
 }
 
 export interface ShellPower extends Emits<PowerEvents> {

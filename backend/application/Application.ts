@@ -11,6 +11,8 @@ import { AppLifecycle } from '../lifecycle/AppLifecycle';
 import { CrashReporter } from '../lifecycle/crash/CrashReporter';
 import { hasInstallMarker } from '../services/account/firstRun';
 import { holdsChurchData } from '../services/account/holdsChurchData';
+import { releaseSeat } from '../services/account/releaseSeat';
+import { sendLastChanges } from '../services/sync/controls/syncControls';
 import { syncEngines } from '../services/sync/controls/syncEngines';
 import { boundTeam } from '../services/sync/library/engine/teamBindings';
 import type { AutoUpdateService } from '../services/updates/AutoUpdateService';
@@ -204,6 +206,8 @@ export class Application {
           .filter((window) => !window.isDestroyed()),
       isLaunching: this.config.isLaunching,
       makeRoom: () => giveBackSpareRoom(getAppPaths().userData, 'quit'),
+      sendLastChanges,
+      releaseSeat,
       cleanUp: () => this.endSession(),
       leaveUpdateForLater: () => this.updater?.leaveForLater(),
     });

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { fakeProgram } from '../testing/fakeProgram';
 import { AppLifecycle } from './AppLifecycle';
 
@@ -17,6 +17,8 @@ function start({ presenting = false, isDevelopment = false, launching = false } 
   const output = shell.windows.create({ alwaysOnTop: true });
   const cleanUp = vi.fn();
   const leaveUpdateForLater = vi.fn();
+  const sendLastChanges = vi.fn(async () => true);
+  const releaseSeat = vi.fn(async () => {});
 
   const lifecycle = new AppLifecycle({
     shell,
@@ -26,6 +28,8 @@ function start({ presenting = false, isDevelopment = false, launching = false } 
     makeRoom: () => {},
     cleanUp,
     leaveUpdateForLater,
+    sendLastChanges,
+    releaseSeat,
     isLaunching: () => launching,
     getOutputWindows: () => (presenting ? [output] : []),
   });
@@ -36,6 +40,8 @@ function start({ presenting = false, isDevelopment = false, launching = false } 
     lifecycle,
     cleanUp,
     leaveUpdateForLater,
+    sendLastChanges,
+    releaseSeat,
     pushed: () => mainWindow.webContents.pushedChannels(),
   };
 }
@@ -130,6 +136,76 @@ it.each<[string, (program: ReturnType<typeof start>) => void]>([
 
   expect(program.cleanUp).toHaveBeenCalledOnce();
   expect([program.pushed(), program.shell.app.hasQuit]).toEqual([[], true]);
+});
+
+describe('last changes that the cloud does not get', () => {
+  const TRY_AGAIN = 0;
+
+  /** Quits a program whose page saves at once. */
+  async function quitUnsent(
+    { shell, mainWindow, sendLastChanges }: ReturnType<typeof start>,
+    quit?: () => void,
+  ) {
+    sendLastChanges.mockResolvedValue(false);
+    shell.dialogs.showMessageBox.mockReturnValue(new Promise(() => {}));
+    (quit ?? (() => mainWindow.close()))();
+    await settle();
+    mainWindow.post('app:flush-complete');
+    await settle();
+  }
+
+  it('are sent again if the operator wants that, before another computer can have the seat', async () => {
+    const program = start();
+    const { shell, sendLastChanges, releaseSeat, cleanUp } = program;
+    const answer = Promise.withResolvers<number>();
+    shell.dialogs.showMessageBox.mockReturnValueOnce(answer.promise);
+    await quitUnsent(program);
+    expect([sendLastChanges.mock.calls.length, releaseSeat.mock.calls.length]).toEqual([1, 0]);
+
+    sendLastChanges.mockResolvedValue(true);
+    answer.resolve(TRY_AGAIN);
+    await settle();
+    expect(sendLastChanges).toHaveBeenCalledTimes(2);
+    expect(releaseSeat).toHaveBeenCalledBefore(cleanUp);
+    expect(shell.app.hasQuit).toBe(true);
+  });
+
+  it('hold the end up for half a minute when nobody answers', async () => {
+    const program = start();
+    await quitUnsent(program);
+    await settle(29_000);
+    expect(program.shell.app.hasQuit).toBe(false);
+
+    await settle(1000);
+    expect(program.releaseSeat).toHaveBeenCalledOnce();
+    expect(program.shell.app.hasQuit).toBe(true);
+  });
+
+  it.each<[string, (program: ReturnType<typeof start>) => void]>([
+    [
+      'without a network',
+      ({ shell, mainWindow }) => {
+        shell.network.isOnline.mockReturnValue(false);
+        mainWindow.close();
+      },
+    ],
+    [
+      'when macOS shuts down',
+      ({ shell }) => {
+        shell.power.emit('shutdown');
+        shell.app.quit();
+      },
+    ],
+    [
+      'when Windows shuts down',
+      ({ mainWindow }) => mainWindow.emit('query-session-end', { preventDefault() {} }),
+    ],
+  ])('are no question %s', async (_when, quit) => {
+    const program = start();
+    await quitUnsent(program, () => quit(program));
+    expect(program.shell.dialogs.showMessageBox).not.toHaveBeenCalled();
+    expect(program.shell.app.hasQuit).toBe(true);
+  });
 });
 
 it('refuses only an implicit quit in a development run', async () => {

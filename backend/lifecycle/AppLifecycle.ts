@@ -7,6 +7,7 @@ import { createLogger } from '../utils/logger';
 import { focusWindow } from '../windows/mainWindow';
 import { confirmQuitWhilePresenting } from './confirmQuitWhilePresenting';
 import { flushPage } from './flushPage';
+import { offerToSendAgain } from './offerToSendAgain';
 import { PresetEditorQuitGuard } from './PresetEditorQuitGuard';
 
 const log = createLogger('AppLifecycle');
@@ -21,6 +22,9 @@ interface LifecycleDependencies {
   getOutputWindows(): ShellWindow[];
   /** Lets the page save its last changes on a full disk too. */
   makeRoom(): void;
+  /** What this computer's church should have before another computer gets its seat. Answers false when it lacks something. */
+  sendLastChanges(): Promise<boolean>;
+  releaseSeat(): Promise<void>;
   /** Runs exactly once, after the page has saved. */
   cleanUp(): void;
   /** The system is going down, which would end an installer in the middle of its work. */
@@ -31,7 +35,8 @@ type QuitStage = 'running' | 'asking' | 'flushing' | 'finished';
 
 /**
  * Closing the main window is quitting, on every platform. The road has one direction: ask about a live
- * presentation, ask about unsaved work in an editor, let the page save, clean up, end.
+ * presentation, ask about unsaved work in an editor, let the page save, send that to the cloud, give up the seat, clean
+ * up, end.
  */
 export class AppLifecycle {
   private stage: QuitStage = 'running';
@@ -50,6 +55,9 @@ export class AppLifecycle {
     // Hidden windows can outlive the main one, so the quit never waits for the last window to close.
     mainWindow.on('closed', () => this.finish());
 
+    shell.power.on('shutdown', () => {
+      this.isShutdown = true;
+    });
     mainWindow.on('query-session-end', (event) => this.onShutdownAsked(event));
     mainWindow.on('session-end', () => {
       this.isShutdown = true;
@@ -136,7 +144,22 @@ export class AppLifecycle {
       log.warn('Renderer flush timeout after 5s - closing with last saved state');
     if (outcome === 'send-failed') log.warn('Failed to send flush-before-quit to renderer');
 
+    await this.leaveSeat();
     this.finish();
+  }
+
+  /** An update comes back by itself, and whatever else ends the program from outside waits for no answer. */
+  private async leaveSeat(): Promise<void> {
+    const { shell, mainWindow, sendLastChanges, releaseSeat } = this.deps;
+
+    while (
+      !(await sendLastChanges()) &&
+      !this.isQuitExplicit &&
+      !this.isShutdown &&
+      shell.network.isOnline() &&
+      (await offerToSendAgain(shell, mainWindow))
+    );
+    await releaseSeat();
   }
 
   private async confirmQuit(): Promise<boolean> {

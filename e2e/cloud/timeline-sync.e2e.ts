@@ -99,6 +99,36 @@ test('an edited service goes up once, and a relaunch sends and takes nothing', a
   await expectService(again, 'John 3:16');
 });
 
+test('the last edit before a quit is in the cloud when the seat is free, or the operator is told', async ({
+  cloud,
+  app,
+}) => {
+  const holder = () => cloud.services.seats.holderOf(`teams/${CHURCHES.grace.teamId}/seats/hall`);
+  const page = await openSignedIn(app, cloud);
+  await addVerse(page, 'John 3:16');
+  await app.quit();
+  expect(currentService(cloud)?.body).toContain('John 3:16');
+  expect(holder()).toBeUndefined();
+
+  const again = await app.launch();
+  await expect
+    .poll(() => again.evaluate(() => window.timelineSyncAPI.getTimelineStatus()), SOON)
+    .toMatchObject({ enabled: true, state: 'synced' });
+  cloud.faults.add('POST /api/sync/{seatId}/timelines', { instead: { status: 503 } });
+  await addVerse(again, 'Romans 8:28');
+  await app.desktop.close(again);
+  const question = await app.desktop.dialog();
+  await expect(question.getByText("Your last changes aren't in the cloud yet.")).toBeVisible();
+  await app.screenshot('cloud-quit-unsent', question);
+  expect(holder()).toBeDefined();
+
+  cloud.faults.clear();
+  await app.desktop.answer('Try again');
+  await app.ended();
+  expect(currentService(cloud)?.body).toContain('Romans 8:28');
+  expect(holder()).toBeUndefined();
+});
+
 test('a second computer takes over the service, but never during a show, and can have its own back', async ({
   cloud,
   app,

@@ -92,6 +92,8 @@ export const librarySyncChannels = {
   /** Answers as soon as the work has begun. Not ok so soon after the last time, or when no sync runs. */
   syncNow: invoke('sync:now', z.object({ includeTimeline: z.boolean().optional() }).optional()).returns<Ok>(),
   restartSync: invoke('sync:restart').returns<Ok>(),
+  /** Before this computer gives up its seat. Resolves once the cloud has the last changes, or after a few seconds. */
+  sendLastChanges: invoke('sync:send-last-changes').returns<boolean>(),
   /** The page has heard from the cloud again, so that nothing need wait for it any longer. */
   retryWaiting: send('sync:retry-waiting'),
   /** Resolves once the library has been compared. */

@@ -38,6 +38,7 @@ export function createPower(): ShellPower {
   app.once('ready', () => {
     powerMonitor.on('resume', () => events.emit('resume'));
     powerMonitor.on('unlock-screen', () => events.emit('unlock-screen'));
+    powerMonitor.on('shutdown', () => events.emit('shutdown'));
   });
 
   return Object.assign(events, {

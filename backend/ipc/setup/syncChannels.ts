@@ -9,6 +9,7 @@ import {
   pullLibraryNow,
   restartSync,
   retryWaiting,
+  sendLastChanges,
   syncNow,
 } from '../../services/sync/controls/syncControls';
 import { syncEngines } from '../../services/sync/controls/syncEngines';
@@ -86,6 +87,7 @@ export function registerSyncChannels(registry: IPCRegistry, { getMainWindow }: I
 
     handle(channels.syncNow, (_event, options) => ({ ok: syncNow(options) })),
     handle(channels.restartSync, () => ({ ok: restartSync() })),
+    handle(channels.sendLastChanges, sendLastChanges),
     handle(channels.retryWaiting, retryWaiting),
     handle(channels.pullNow, pullLibraryNow),
     handle(channels.retryItem, (_event, kind, localId) => ({ ok: retryItem(kind, localId) })),

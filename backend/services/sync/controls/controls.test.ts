@@ -1,11 +1,12 @@
 import { join } from 'node:path';
 import { tempFolder } from '@backend/testing/tempFolder';
+import { setAppPaths } from '@backend/utils/appPaths';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { LibrarySyncStateDb } from '../ledger/LibrarySyncStateDb';
 import type { LibrarySyncStateRow } from '../ledger/librarySyncRow';
 import { aSyncRow } from '../ledger/testing/aSyncRow';
 import { keepBothConflict, listConflictedCopies, listSyncedItemIds, retryItem } from './itemControls';
-import { restartSync, syncNow } from './syncControls';
+import { restartSync, sendLastChanges, syncNow } from './syncControls';
 import { collectSyncDiagnostics, getOutboxHealthSnapshot } from './syncDiagnostics';
 import { syncEngines } from './syncEngines';
 
@@ -15,6 +16,7 @@ function fakeEngine() {
     stop: vi.fn(),
     syncScope: vi.fn(),
     syncNow: vi.fn(async () => {}),
+    sendNow: vi.fn(async () => true),
     requestPullNow: vi.fn(async () => {}),
     notifyLocalChange: vi.fn(),
     notifyLocalDelete: vi.fn(),
@@ -72,6 +74,21 @@ beforeEach(() => {
 function addRow(kind: string, localId: string, fields: Partial<LibrarySyncStateRow>): void {
   ledger.upsert(aSyncRow(localId, { kind, ...fields }));
 }
+
+it('waits only so long for the last changes to go up', async () => {
+  const folder = tempFolder();
+  setAppPaths({ appRoot: folder, userData: folder, isPackaged: false });
+  expect(await sendLastChanges()).toBe(true);
+  engine.sendNow.mockResolvedValueOnce(false);
+  expect(await sendLastChanges()).toBe(false);
+
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  engine.sendNow.mockReturnValue(new Promise(() => {}));
+  const sent = sendLastChanges();
+  await vi.advanceTimersByTimeAsync(2500);
+  expect(await sent).toBe(false);
+});
 
 it('starts and restarts the engines that there are, though not twice at once', () => {
   vi.useFakeTimers({ toFake: ['Date'], now: 10_000 });

@@ -1,10 +1,13 @@
 import { createLogger } from '@backend/utils/logger';
 import { errorFields } from '@shared/utils/errorName';
+import { withTimeout } from '@shared/utils/withTimeout';
+import { getSyncHealth } from '../status/syncHealth';
 import { syncEngines } from './syncEngines';
 
 const logger = createLogger('syncControls');
 
 const COOLDOWN_MS = 2000;
+const SEND_LIMIT_MS = 2500;
 
 const lastAccepted = { restart: 0, syncNow: 0 };
 
@@ -28,6 +31,21 @@ export function syncAllNow({ includeTimeline = true } = {}): number {
 export function retryWaiting(): void {
   for (const refs of [syncEngines.library, syncEngines.timeline, syncEngines.media])
     refs?.engine.retryWaiting();
+}
+
+/**
+ * For a computer that is about to leave its seat: sends what was saved last. Answers false when something stays behind that
+ * could have gone up. Photos and videos take longer than anybody waits.
+ */
+export async function sendLastChanges(): Promise<boolean> {
+  const engines = [syncEngines.timeline?.engine, syncEngines.library?.engine];
+  const sent = Promise.all(engines.map((engine) => engine?.sendNow() ?? true)).catch((error: unknown) => {
+    logger.warn('The last changes could not be sent', errorFields(error));
+    return [false];
+  });
+
+  const answers = await withTimeout(sent, SEND_LIMIT_MS, { fallback: [false] });
+  return answers.every(Boolean) || getSyncHealth().cloudLibraryPaused;
 }
 
 /** The operator's own request. False when it comes too soon after the last one, or when nothing runs. */

@@ -22,6 +22,7 @@ type Outbox = Pick<OutboxQueue<unknown>, 'size' | 'oldestCreatedAt'>;
 
 interface LibrarySync {
   engine: SyncEngine & {
+    sendNow(): Promise<boolean>;
     /** Like `syncNow`, but at most one such pass waits behind the one that runs. */
     requestPullNow(): Promise<void>;
     notifyLocalChange(kind: LibraryBodyKind, localId: string): void;
@@ -71,7 +72,10 @@ export const syncEngines: {
   library?: LibrarySync;
   timeline?: {
     engine: SyncEngine &
-      Pick<TimelineSyncEngine, 'noteSaved' | 'confirmTimeline' | 'getAwaitedService' | 'getStatusSnapshot'>;
+      Pick<
+        TimelineSyncEngine,
+        'noteSaved' | 'confirmTimeline' | 'getAwaitedService' | 'getStatusSnapshot' | 'sendNow'
+      >;
     state: Pick<TimelineSyncStateDb, 'listLive'>;
     outbox: Outbox;
   };

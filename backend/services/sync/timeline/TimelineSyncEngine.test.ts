@@ -181,6 +181,21 @@ describe('an edited service', () => {
     expect(asked('POST')).toBe(2);
   });
 
+  it('does not wait for one when this computer is about to leave its seat', async () => {
+    const computer = createComputer('a');
+    await computer.sync();
+    test.cloud.faults.add(PUSH, { instead: BUSY, times: 1 });
+    computer.edit('a b');
+    expect([await computer.engine.sendNow(), inCloud()]).toEqual([false, 'a']);
+    expect([await computer.engine.sendNow(), inCloud()]).toEqual([true, 'a b']);
+
+    // What a later holder of the seat has made wins, so nothing is left behind that could still go up.
+    await claimSeat('hall');
+    claims.set('hall', 'stale');
+    computer.edit('a b c');
+    expect([await computer.engine.sendNow(), inCloud()]).toEqual([true, 'a b']);
+  });
+
   it('is sent once, whenever the cloud fails and the program ends', async () => {
     const computer = createComputer('a');
     await computer.sync();

@@ -142,6 +142,16 @@ export class TimelineSyncEngine {
     return this.requestPass();
   }
 
+  /** Without the wait after a save. Answers false when something stays behind, which the next start sends. */
+  async sendNow(): Promise<boolean> {
+    const { run } = this;
+    run?.outbox.makeDue();
+    await this.requestPass();
+
+    // Whoever has the seat instead, or a newer copy that this computer has yet to take, wins over what waits here.
+    return run === null || run !== this.run || run.awaited !== null || !this.isWaiting();
+  }
+
   /** In a turn of its own, since the pass that runs may still be failing. */
   retryWaiting(): void {
     const { run } = this;
@@ -205,16 +215,18 @@ export class TimelineSyncEngine {
   getStatusSnapshot(): TimelineSyncStatus {
     if (!this.run) return NOT_RUNNING;
 
-    const { state, outbox } = this.options;
-    const { lastError, unqueuedSaveAt, currentTimelineId } = state.read();
-    const isWaiting = outbox.size() > 0 || unqueuedSaveAt !== null;
-
+    const { lastError, currentTimelineId } = this.options.state.read();
     return {
       enabled: true,
-      state: isWaiting ? 'pending' : lastError ? 'error' : 'synced',
+      state: this.isWaiting() ? 'pending' : lastError ? 'error' : 'synced',
       lastError,
       timelineId: currentTimelineId,
     };
+  }
+
+  private isWaiting(): boolean {
+    const { state, outbox } = this.options;
+    return outbox.size() > 0 || state.read().unqueuedSaveAt !== null;
   }
 
   private decline(gate: string, message: string): false {

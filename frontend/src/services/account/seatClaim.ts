@@ -28,13 +28,23 @@ async function readDeviceId(): Promise<string | undefined> {
   }
 }
 
+/** Before a seat is left: its other computers get what was saved last, which the cloud takes from no later holder. */
+async function sendLastChanges(): Promise<void> {
+  try {
+    await window.librarySyncAPI.sendLastChanges();
+  } catch (error) {
+    logger.warn('Could not send the last changes', errorName(error));
+  }
+}
+
 /** Claims a seat for this computer. By force, it is taken from a computer that holds it and is not presenting. */
 export async function connectAndSelectSeat(
   seat: Seat,
   { force }: { force?: boolean } = {},
 ): Promise<SeatClaimOutcome> {
-  const { currentTeam, authEpoch } = useAccountStore.getState();
+  const { currentTeam, selectedSeat, authEpoch } = useAccountStore.getState();
   if (!currentTeam) return { status: 'error', error: new Error('No team selected') };
+  if (selectedSeat && selectedSeat.id !== seat.id) await sendLastChanges();
 
   const request = {
     teamId: currentTeam.id,
@@ -68,18 +78,19 @@ function readConflict(body: string): SeatConflict | undefined {
   }
 }
 
-/** Lets another computer have the seat. Never rejects, and holds nobody up for longer than its limit. */
-export async function releaseSeat(reason: 'sign-out' | 'app-quit'): Promise<void> {
+/** Lets another computer have the seat. Never rejects, and holds nobody up for longer than a few seconds. */
+export async function releaseSeat(): Promise<void> {
   const { currentTeam, selectedSeat } = useAccountStore.getState();
   const { connectionId } = useCompanionStore.getState();
   if (!currentTeam || !selectedSeat || !connectionId) return;
 
+  await sendLastChanges();
   const body = { teamId: currentTeam.id, seatId: selectedSeat.id, connectionId };
   try {
     await callWebApi('/api/companion/disconnect', { body, limitMs: RELEASE_LIMIT_MS });
-    logger.debug('Seat released', { reason });
+    logger.debug('Seat released');
   } catch (error) {
-    logger.warn('Seat release failed', { reason, cause: errorName(error) });
+    logger.warn('Seat release failed', errorName(error));
   }
 }
 

@@ -23,7 +23,7 @@ export async function signOutCleanly(): Promise<void> {
   // Whatever is still being asked for the account comes too late.
   useAccountStore.setState(({ authEpoch }) => ({ authEpoch: authEpoch + 1 }));
 
-  await releaseSeat('sign-out');
+  await releaseSeat();
   endSeatSession();
   stopFollowingOwnRole();
 

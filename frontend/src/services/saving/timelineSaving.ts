@@ -1,4 +1,3 @@
-import { releaseSeat } from '@/services/account/seatClaim';
 import { finishLibraryEdits } from '@/services/library/followLibraryEdits';
 import { endServiceOnQuit, flushServiceRecord } from '@/services/serviceRecord/serviceRecord';
 import { isSavedServiceNoticeUp } from '@/services/startup/savedService';
@@ -65,7 +64,6 @@ export function startSavingTimeline(): void {
     await Promise.all([
       finishLibraryEdits().then(() => saveBeforeLeaving(timelinePersistence)),
       flushServiceRecord(),
-      releaseSeat('app-quit'),
     ]);
     await endServiceOnQuit();
     window.appAPI.signalFlushComplete();

@@ -227,6 +227,15 @@ export class LibrarySyncEngine {
     return this.passes.run(() => this.pass((run) => this.drain(run)));
   }
 
+  /** Without the wait after a save. Answers false when something stays behind, which the next start sends. */
+  async sendNow(): Promise<boolean> {
+    const { run } = this;
+    const { outbox } = this.options;
+    outbox.makeDue();
+    await this.drainNow();
+    return run === null || run !== this.run || outbox.size() === 0;
+  }
+
   /** A file may have got the id by which the church's folders name it. */
   notifyMediaLedgerChanged(): void {
     if (this.run && this.options.folders?.hasPlacementWaitingOnUpload()) this.folderTimer.noteChange();
