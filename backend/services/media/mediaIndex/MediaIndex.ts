@@ -47,6 +47,7 @@ function prepareStatements(db: Connection) {
       )
       .pluck(),
     ids: db.prepare<[], string>('SELECT id FROM media').pluck(),
+    sizes: db.prepare<[], [string, number]>('SELECT id, bytes FROM media').raw(),
     brokenIds: db.prepare<[], string>('SELECT id FROM media WHERE broken = 1').pluck(),
     countUserItems: db
       .prepare<[], number>("SELECT COUNT(*) FROM media WHERE COALESCE(origin, 'user') = 'user'")
@@ -117,6 +118,11 @@ export class MediaIndex {
       for (const id of this.getIds().difference(walked).difference(leaveAlone)) this.remove(id);
       for (const entry of entries.filter(({ id }) => !leaveAlone.has(id))) this.upsert(entry);
     })();
+  }
+
+  /** In bytes, by id. */
+  readSizes(): Map<string, number> {
+    return new Map(this.statements.sizes.all());
   }
 
   /** Of items that have lost their file. */

@@ -13,6 +13,7 @@ export interface Errand extends Transfer {
 export function planErrands({ outbox, sessions, needs, library }: MediaContext): Errand[] {
   const serviceIds = new Set(needs.readServiceIds());
   const begun = new Set(sessions.list());
+  const bytesOf = library.index.readSizes();
 
   return outbox
     .takeNextBatch(MEDIA_OUTBOX_OPTIONS.cap)
@@ -23,7 +24,7 @@ export function planErrands({ outbox, sessions, needs, library }: MediaContext):
       return {
         row,
         isUrgent: serviceIds.has(localId),
-        bytes: library.index.get(localId)?.bytes ?? 0,
+        bytes: bytesOf.get(localId) ?? 0,
         beginsAnew: begun.has(localId) && sessions.beginsAnew(localId),
       };
     })

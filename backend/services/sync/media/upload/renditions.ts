@@ -6,7 +6,12 @@ import type { MediaIndexRow } from '@backend/services/media/mediaIndex/indexReco
 import { MEDIA_MAX_PROXY_BYTES } from '@cloud/sync/limits';
 import { isUploadableMedia } from '@shared/media/mediaOrigin';
 import { DAY_MS } from '@shared/utils/durations';
-import type { LibrarySyncRowState, LibrarySyncStateRow } from '../../ledger/librarySyncRow';
+import {
+  isIncomingRow,
+  type LibrarySyncRowState,
+  type LibrarySyncStanding,
+  type LibrarySyncStateRow,
+} from '../../ledger/librarySyncRow';
 import type { MediaRendition } from '../../transport/mediaEndpoints';
 import type { SyncError } from '../../transport/syncError';
 import type { CloudMedia } from '../cloudList/CloudMedia';
@@ -43,12 +48,21 @@ export async function sendRenditions(ctx: MediaContext): Promise<void> {
   const { revision } = ctx.needs;
   const isFileWaiting = () => ctx.needs.revision !== revision && ctx.outbox.takeNextBatch(1).length > 0;
 
-  for (const row of ctx.state.listWithItemIdByKind('media')) {
+  for (const { localId } of ctx.state.listStandings().filter((row) => mayLackRenditions(ctx, row))) {
     for (const rendition of RENDITIONS) {
       if (!ctx.mayTransfer() || isFileWaiting()) return;
-      await sendIfOwed(ctx, row, rendition);
+      const row = ctx.state.getByLocalId('media', localId);
+      if (row) await sendIfOwed(ctx, row, rendition);
     }
   }
+}
+
+/** By what is in memory: this is asked of the whole library after every change. */
+function mayLackRenditions({ cloud }: Pick<MediaContext, 'cloud'>, row: LibrarySyncStanding): boolean {
+  const { kind, localId, itemId } = row;
+  if (kind !== 'media' || !itemId || isIncomingRow(row)) return false;
+  const item = cloud.find(localId);
+  return !item?.thumbSha256 || (item.isVideo && !item.proxySha256);
 }
 
 async function sendIfOwed(ctx: MediaContext, row: LibrarySyncStateRow, rendition: MediaRendition) {
