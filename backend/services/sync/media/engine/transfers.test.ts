@@ -1,4 +1,5 @@
-import { readdirSync } from 'node:fs';
+import { hash } from 'node:crypto';
+import { readdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { hashFileSha256 } from '@backend/services/media/item/hashFileSha256';
 import { moveIntoLibrary } from '@backend/services/media/item/moveIntoLibrary';
@@ -145,6 +146,24 @@ it('sends what the service needs first, and an upload that the cloud has forgott
   office.pinned = [film.id, (await office.addPhoto('Welcome.jpg', 400)).id];
   await office.sync();
   expect(media.list().map(({ title }) => title)).toEqual(['Welcome.jpg', 'Old.jpg', 'Old.mp4', 'Film.mp4']);
+});
+
+it('sends a file as it is, also when somebody has changed it while it went up', async () => {
+  const { addComputer, media, rules } = await startMediaChurch();
+  rules.mediaPartBytes = 1000;
+  const office = addComputer();
+  office.engine.syncScope();
+  const { id } = await office.addVideo('Film.mp4', 3000);
+  const isOnline = vi
+    .spyOn(office, 'isOnline', 'get')
+    .mockImplementation(() => office.sessions.list().length === 0);
+  await office.sync();
+  isOnline.mockRestore();
+
+  const changed = Buffer.alloc(3000, '....ftypisom, but other frames');
+  writeFileSync(join(office.root, id, 'original.mp4'), changed);
+  await office.sync();
+  expect(media.list()).toMatchObject([{ contentHash: hash('sha256', changed) }]);
 });
 
 it('tries one file while the cloud is full or out of reach, and reads none of them again', async () => {

@@ -84,6 +84,11 @@ export async function uploadFile(
     });
     // Once there is a verdict, these parts are of no more use.
     if (finished.ok || VERDICTS.has(finished.error.status)) await sessions.forget(localId);
+    if (!finished.ok && finished.error.status === 422 && !isSureOfBytes) {
+      // They may have changed since the first parts went up.
+      partsSent = -1;
+      continue;
+    }
     if (!finished.ok) return finished.error;
 
     noteCloudLibraryWriteAccepted();
