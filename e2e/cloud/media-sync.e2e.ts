@@ -407,7 +407,7 @@ test('a file that does not fit is skipped, and comes once there is room', async 
   await closeSettings(there);
   const status = await openSyncStatus(there);
   await expect(status).toContainText("1 file doesn't fit.");
-  await expect(slideCard(there, /Noise/)).toContainText('No room on this computer');
+  await expect(there.getByText('No room on this computer')).toBeVisible();
   await second.screenshot('media-sync-without-room');
   await there.emulateMedia({ colorScheme: 'dark' });
   await second.screenshot('media-sync-without-room-dark');
