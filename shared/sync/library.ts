@@ -33,6 +33,8 @@ export interface LibrarySyncStatusEntry {
   kind: string;
   localId: string;
   status: LibraryItemSyncStatus;
+  /** The church has a version of it, perhaps an older one. */
+  isInCloud: boolean;
   /** A short code, by which the page chooses its words. */
   lastError: string | null;
 }

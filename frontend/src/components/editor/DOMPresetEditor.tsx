@@ -1,4 +1,5 @@
 import { useEffect } from 'react';
+import { LibraryRoleNotice } from '@/components/library/LibraryRoleNotice';
 import { LoadingState, ResourceErrorBoundary } from '@/components/ui';
 import { attachEditorKeys } from '@/services/editor/editorKeys';
 import { watchReadability } from '@/services/editor/readability/readabilityCheck';
@@ -40,12 +41,15 @@ function EditorBody() {
 export function DOMPresetEditor(props: EditorHeaderProps) {
   const isLoaded = useEditorStore((state) => state.isLoaded);
   const opening = useEditorStore((state) => state.opening);
+  const presetId = useEditorStore((state) => state.presetId);
+  const isStageDesign = useEditorStore((state) => state.category === 'confidence');
 
   useEffect(attachEditorKeys, []);
 
   return (
     <div data-preset-editor="true" className="flex min-h-0 flex-1 flex-col">
       <EditorHeader {...props} />
+      {isLoaded && !isStageDesign && <LibraryRoleNotice kind="preset" localId={presetId} />}
       <ResourceErrorBoundary
         boundaryName="PresetEditor"
         fallback={(_error, reset) => <EditorErrorPanel context="editor" onRetry={reset} />}

@@ -2,7 +2,7 @@ import { InlineNotice } from '@/components/ui';
 import { useCanEditLibrary } from '@/hooks/account/useCanEditLibrary';
 import { useCloudSyncStatusStore } from '@/stores/sync/cloudSyncStatusStore';
 
-const WORDS = { song: 'this song stays', slide: 'these slides stay' };
+const WORDS = { song: 'this song stays', slide: 'these slides stay', preset: 'this preset stays' };
 
 interface LibraryRoleNoticeProps {
   kind: keyof typeof WORDS;
@@ -15,15 +15,16 @@ interface LibraryRoleNoticeProps {
 /** Says before the first letter what becomes of an edit that the person's role doesn't allow. */
 export function LibraryRoleNotice({ kind, localId, isInService = false }: LibraryRoleNoticeProps) {
   const canEdit = useCanEditLibrary();
-  const status = useCloudSyncStatusStore(({ items }) => items.get(`${kind}:${localId}`)?.status);
-  const isOnlyHere = status === undefined || status === 'role_refused';
-  if (canEdit || (isInService && isOnlyHere)) return null;
+  const isInCloud = useCloudSyncStatusStore(
+    ({ items }) => items.get(`${kind}:${localId}`)?.isInCloud ?? false,
+  );
+  if (canEdit || (isInService && !isInCloud)) return null;
 
   return (
     <InlineNotice tone="warning" role="status" className="shrink-0 rounded-none border-x-0 border-t-0 px-4">
-      {isOnlyHere
-        ? `Your role can't add to your church's library, so ${WORDS[kind]} on this computer.`
-        : "Your role can't change your church's library, so it won't keep what you change here. Ask your church's owner."}
+      {isInCloud
+        ? "Your role can't change your church's library, so it won't keep what you change here. Ask your church's owner."
+        : `Your role can't add to your church's library, so ${WORDS[kind]} on this computer.`}
     </InlineNotice>
   );
 }

@@ -14,6 +14,7 @@ it('a song of which there are two versions leads to where they can be compared',
   const onClose = vi.fn();
   const conflict = {
     status: 'conflict',
+    isInCloud: true,
     lastError: null,
     reason: '',
     isSettled: false,

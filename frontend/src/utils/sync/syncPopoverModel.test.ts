@@ -6,7 +6,13 @@ import { formatDayAndTime, formatLastSynced } from './syncTimes';
 const synced = { enabled: true, state: 'synced', lastError: null, timelineId: null } as const;
 
 const itemsOf = (...statuses: LibraryItemSyncStatus[]): LibrarySyncStatusEntry[] =>
-  statuses.map((status, index) => ({ kind: 'song', localId: `s${index}`, status, lastError: null }));
+  statuses.map((status, index) => ({
+    kind: 'song',
+    localId: `s${index}`,
+    status,
+    isInCloud: true,
+    lastError: null,
+  }));
 
 function modelOf(facts: Partial<SyncFacts>, rowLimit?: number) {
   const health = { lastSyncedAt: null, stuck: null, cloudLibraryPaused: false };

@@ -19,6 +19,7 @@ export function readStatusSnapshot(
       kind: row.kind,
       localId: row.localId,
       status: classifyItemSyncStatus(row),
+      isInCloud: row.itemId !== null,
       lastError: row.lastError,
     })),
   };
