@@ -4,14 +4,12 @@ import { removeWithSideFiles } from '@backend/db/sqliteSafety/sqliteFiles';
 import { overwriteWithJunk } from '@backend/db/testing/damage';
 import { DevCloud } from '@devcloud/DevCloud';
 import { App } from '../../e2e/harness/App';
-import { signInQuickly } from '../../e2e/support/account';
-import { skipSampleService } from '../../e2e/support/liveService';
-import { turnOnPosts } from '../../e2e/support/posts';
 import { reportFaults } from '../harness/reportFaults';
+import { beginWork } from './beginWork';
 import { findCloudFaults } from './cloudFaults';
 import { readStored } from './inspect';
 import { Ledger } from './Ledger';
-import { holdService, SERVICE_WORK, workInCloud } from './serviceWork';
+import { SERVICE_WORK, workInCloud } from './serviceWork';
 import { WORK } from './work';
 
 /** With what may be lost along with it, by the names under which it is stored. */
@@ -33,14 +31,7 @@ export async function damagedDatabases(): Promise<void> {
   const works = [...WORK, ...SERVICE_WORK, ...workInCloud(cloud, reportedEvents)];
 
   try {
-    await app.joinCloud(cloud);
-    skipSampleService(app);
-    const page = await signInQuickly(app, cloud);
-    await page.evaluate(() => __unifiedStore().settings.setTelemetryConsent('opted-in'));
-    turnOnPosts(cloud);
-    await holdService(page);
-    await app.relaunch();
-    ledger.begin(await readStored(app));
+    await beginWork(app, cloud, ledger);
 
     for (const [name, expendable] of Object.entries(DATABASES)) {
       for (const work of works) await work(app, ledger);

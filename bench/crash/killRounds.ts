@@ -2,17 +2,15 @@ import { randomInt } from 'node:crypto';
 import { setTimeout as delay } from 'node:timers/promises';
 import { DevCloud } from '@devcloud/DevCloud';
 import { App } from '../../e2e/harness/App';
-import { signInQuickly } from '../../e2e/support/account';
-import { skipSampleService } from '../../e2e/support/liveService';
-import { turnOnPosts } from '../../e2e/support/posts';
 import { report, timeMs } from '../harness/measure';
 import { reportProgress } from '../harness/progress';
 import { reportFaults } from '../harness/reportFaults';
 import { startStorm } from '../weather/storm';
+import { beginWork } from './beginWork';
 import { findCloudFaults } from './cloudFaults';
 import { findDamage, readStored } from './inspect';
 import { Ledger } from './Ledger';
-import { holdService, SERVICE_WORK, workInCloud } from './serviceWork';
+import { SERVICE_WORK, workInCloud } from './serviceWork';
 import { WORK, type Work } from './work';
 
 const LONGEST_WORK_MS = 1500;
@@ -59,15 +57,7 @@ export async function killRounds(rounds: number): Promise<void> {
   let reopened = 0;
 
   try {
-    await app.joinCloud(cloud);
-    skipSampleService(app);
-    const page = await signInQuickly(app, cloud);
-    await page.evaluate(() => __unifiedStore().settings.setTelemetryConsent('opted-in'));
-    turnOnPosts(cloud);
-    await holdService(page);
-    // A quit puts the settings on disk, which the browser writes only now and then.
-    await app.relaunch();
-    ledger.begin(await readStored(app));
+    await beginWork(app, cloud, ledger);
     let startMs = 0;
 
     for (let round = 1; round <= rounds; round++) {
