@@ -4,7 +4,7 @@ const firstFrames = new WeakMap<HTMLVideoElement, Promise<void>>();
 /** Has a video go on from where another copy of it is by the time that this one plays. */
 export function joinRunningCopy(video: HTMLVideoElement, lead: HTMLVideoElement): void {
   const wasPaused = lead.paused;
-  firstFrames.set(video, new Promise((resolve) => video.requestVideoFrameCallback(() => resolve())));
+  firstFrames.set(video, new Promise((resolve) => video.requestVideoFrameCallback?.(() => resolve())));
   video.currentTime = lead.currentTime;
   video.addEventListener(
     'playing',
