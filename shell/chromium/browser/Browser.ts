@@ -83,7 +83,9 @@ export class Browser {
       }
     }
 
-    throw new Error(`${executable} ended before it could open a window.`);
+    throw new UnusableHostError(
+      `${executable} ended before it could open a window. Restart the computer. If that does not help, update that browser or name another one in ORVANE_BROWSER.`,
+    );
   }
 
   private constructor(executable: string, options: BrowserOptions) {
