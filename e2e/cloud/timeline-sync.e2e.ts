@@ -1,10 +1,7 @@
 import { createHash } from 'node:crypto';
-import { mkdirSync } from 'node:fs';
-import { join } from 'node:path';
 import { CHURCHES } from '@devcloud/churches';
 import type { DevCloud } from '@devcloud/DevCloud';
 import type { Page } from '@playwright/test';
-import Database from 'better-sqlite3';
 import type { App } from '../harness/App';
 import { LAPTOP, PROJECTOR } from '../harness/displays';
 import { expect, test } from '../harness/test';
@@ -15,6 +12,7 @@ import { openOutputs, shownLayer } from '../support/live';
 import { skipSampleService } from '../support/liveService';
 import { expectLive, expectService, slideCard } from '../support/timeline';
 import { addVerse, savedItemCount, serviceTitles } from '../support/workspace';
+import { addBible } from './addBible';
 
 /** Sync waits for ten quiet seconds after an edit. */
 const SOON = { timeout: 30_000 };
@@ -43,24 +41,6 @@ async function expectSyncStatus(page: Page, summary: string): Promise<void> {
   await cloudButton(page).click();
   await expect(page.getByRole('dialog', { name: 'Cloud sync status' })).toContainText(summary, SOON);
   await page.keyboard.press('Escape');
-}
-
-/** A translation of one verse, which nobody has declared free. */
-function addBible({ dataFolder }: App, code: string, text: string): void {
-  const folder = join(dataFolder, 'data', 'bibles');
-  mkdirSync(folder, { recursive: true });
-
-  const db = new Database(join(folder, `${code}.sqlite`));
-  db.exec(`
-    CREATE TABLE verses (
-      id INTEGER PRIMARY KEY, book TEXT NOT NULL, chapter INTEGER NOT NULL, verse INTEGER NOT NULL, text TEXT NOT NULL,
-      UNIQUE (book, chapter, verse)
-    );
-    CREATE VIRTUAL TABLE verses_fts USING fts5 (text, content = 'verses', content_rowid = 'id');
-  `);
-  db.prepare("INSERT INTO verses (book, chapter, verse, text) VALUES ('John', 3, 16, ?)").run(text);
-  db.exec("INSERT INTO verses_fts (verses_fts) VALUES ('rebuild')");
-  db.close();
 }
 
 /** As somebody does who manages the church's services in a browser. */
