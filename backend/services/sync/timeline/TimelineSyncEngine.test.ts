@@ -411,10 +411,14 @@ describe('a second computer on the seat', () => {
     expect(second.lost).toEqual(['whole-service', 'edits']);
   });
 
-  it('gets it with the next try after a failed one', async () => {
+  it.each([
+    ['the cloud was busy', PULL, BUSY],
+    ['a filter on the way has sent its own page', MANIFEST, { status: 403, bytes: '<h1>Blocked</h1>' }],
+  ] as const)('gets it with the next try after %s', async (_cause, route, instead) => {
     const { second } = await twoComputers();
-    test.cloud.faults.add('GET /api/sync/{seatId}/timelines/{timelineId}', { instead: BUSY, times: 2 });
+    test.cloud.faults.add(route, { instead, times: 2 });
     await second.sync();
+    expect(second.engine.isRunning()).toBe(true);
     expect([second.arrived, second.statuses.at(-1)?.state]).toEqual([0, 'error']);
 
     await second.sync();
