@@ -1,6 +1,19 @@
+import type { DevCloud } from '@devcloud/DevCloud';
 import type {} from '@/stores/unifiedStore';
 import { expect, test } from '../harness/test';
 import { signInQuickly } from '../support/account';
+
+const PHONE_PRESENCE = 'presence/grace-chapel/hall/phone';
+
+function lendPhone({ services, state }: DevCloud): void {
+  services.listening.phones.turnOn('hall');
+  state.presence.set(PHONE_PRESENCE, {
+    deviceType: 'mobile',
+    deviceName: "Sam's phone",
+    micActive: true,
+    lastHeartbeat: Date.now(),
+  });
+}
 
 test('the operator starts and stops listening, also offline', async ({ app, cloud }) => {
   const page = await signInQuickly(app, cloud);
@@ -45,14 +58,7 @@ test('a phone takes over, follows the song, and is turned off by holding its but
   const page = await signInQuickly(app, cloud);
   const panel = page.getByRole('region', { name: 'AutoPilot' });
   const { phones } = cloud.services.listening;
-  const phone = {
-    deviceType: 'mobile',
-    deviceName: "Sam's phone",
-    micActive: true,
-    lastHeartbeat: Date.now(),
-  };
-  phones.turnOn('hall');
-  cloud.state.presence.set('presence/grace-chapel/hall/phone', phone);
+  lendPhone(cloud);
   await expect(panel.getByText("Listening with Sam's phone…")).toBeVisible({ timeout: 30_000 });
 
   const frames = () => phones.computers.at(-1)?.frames ?? [];
@@ -78,6 +84,32 @@ test('a phone takes over, follows the song, and is turned off by holding its but
   await page.mouse.up();
   await expect(start).toBeVisible();
   expect(frames().filter(({ type }) => type === 'mic_stop')).toHaveLength(1);
+});
+
+test('a phone is heard again after an outage, and lets the computer listen when it left during one', async ({
+  app,
+  cloud,
+}) => {
+  const page = await signInQuickly(app, cloud);
+  const panel = page.getByRole('region', { name: 'AutoPilot' });
+  lendPhone(cloud);
+  const listening = panel.getByText("Listening with Sam's phone…");
+  await expect(listening).toBeVisible({ timeout: 30_000 });
+
+  await app.goOffline();
+  await expect(page.getByText("AutoPilot can't reach the phone")).toBeVisible({ timeout: 60_000 });
+  await expect(listening).toBeHidden();
+  await app.screenshot('autopilot-phone-lost');
+  await app.comeOnline();
+  await expect(listening).toBeVisible({ timeout: 60_000 });
+
+  await app.goOffline();
+  cloud.services.listening.phones.hangUp('hall');
+  cloud.state.presence.set(PHONE_PRESENCE, null);
+  await app.comeOnline();
+  await panel.getByRole('button', { name: 'Choose a microphone' }).click();
+  await page.getByRole('menuitemradio', { name: 'This computer' }).click();
+  await expect(panel.getByText('Listening…')).toBeVisible({ timeout: 60_000 });
 });
 
 test('a microphone that nobody answers for is turned off', async ({ app, cloud }) => {

@@ -87,6 +87,7 @@ export function FoldedMicButton() {
         icon={isPhone ? Smartphone : ownIcon}
         label={isPhone ? HOLD_HINT : label}
         aria-pressed={phase !== 'off'}
+        className={isPhone ? 'rounded-full' : undefined}
         {...pressProps}
       />
       {isPhone && <HoldRing {...hold} className="inset-0 text-accent-text" />}
