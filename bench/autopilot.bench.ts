@@ -15,6 +15,9 @@ const CHUNKS = 7032;
 const BURST = 10;
 const CHUNK_BYTES = 2730;
 
+/** For so long no voice takes off the screens what a key has put there. */
+const HOLD_MS = 5000;
+
 const ROUNDS = 4;
 const PRESSES = 16;
 const VERSES = 30;
@@ -56,6 +59,7 @@ try {
   report('listening against not', median(listened) / median(quiet), 'times', { atMost: 1.15 });
 
   await startListening(page, cloud);
+  await page.waitForTimeout(HOLD_MS);
   const verses = await verseLatencies(outputs);
   report('verse on the socket to painted on three outputs, p95', percentile(verses, 95), 'ms');
   report('over a key press, p95', percentile(verses, 95) - percentile(listened, 95), 'ms', { atMost: 40 });

@@ -11,12 +11,14 @@ type Verse = ServerFrames['verse'];
 
 /** How the next verse is treated. */
 export interface HearingMode {
-  confidence: number;
+  confidence?: number;
   /** Asks the operator before a verse is shown. */
-  asksFirst: boolean;
+  asksFirst?: boolean;
 }
 
-export const SURE: HearingMode = { confidence: 0.95, asksFirst: false };
+const SURE = 0.95;
+/** Nobody is asked about a verse that was heard well. */
+const UNSURE = 0.5;
 
 export type Emit = <Type extends ServerFrameType>(type: Type, frame: ServerFrames[Type]) => void;
 
@@ -50,8 +52,11 @@ export class DetectionSession {
     else if (frame.type === 'verse_confirm_resolve') this.resolve(frame.promptId, frame.decision);
   }
 
-  hear(speech: string, mode: HearingMode): void {
-    const said = { confidence: mode.confidence, provider: PROVIDER };
+  hear(
+    speech: string,
+    { asksFirst = false, confidence = asksFirst ? UNSURE : SURE }: HearingMode = {},
+  ): void {
+    const said = { confidence, provider: PROVIDER };
     const words = speech.split(/\s+/);
     if (words.length > 2) {
       this.emit('transcript', { ...said, text: words.slice(0, 2).join(' '), isFinal: false });
@@ -59,8 +64,8 @@ export class DetectionSession {
     this.emit('transcript', { ...said, text: speech, isFinal: true });
 
     for (const reference of findSpokenReferences(speech)) {
-      const verse = { ...reference, confidence: mode.confidence };
-      if (mode.asksFirst) this.askToConfirm(verse);
+      const verse = { ...reference, confidence };
+      if (asksFirst) this.askToConfirm(verse);
       else this.emit('verse', verse);
     }
     this.matchSlide(speech);

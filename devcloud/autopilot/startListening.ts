@@ -7,7 +7,7 @@ import {
   RELAY_HEALTH_PATH,
 } from '@cloud/autopilot/protocol';
 import type { ServiceFrame } from '../frame/ServiceFrame';
-import { DetectionSession, type HearingMode, SURE } from './DetectionSession';
+import { DetectionSession, type HearingMode } from './DetectionSession';
 import { RelaySocket } from './RelaySocket';
 import { type SeatKeys, startPhones } from './startPhones';
 
@@ -37,10 +37,10 @@ export function startListening(cloud: ServiceFrame, seats: SeatKeys) {
   });
 
   /** At the seat that was opened last. */
-  function say(speech: string, mode: Partial<HearingMode> = {}): void {
+  function say(speech: string, mode?: HearingMode): void {
     const stream = findOpen();
     if (!stream?.detection) throw new Error('Nobody listens');
-    stream.detection.hear(speech, { ...SURE, ...mode });
+    stream.detection.hear(speech, mode);
   }
 
   cloud.props.push({

@@ -1,7 +1,7 @@
 import { CLOSE_AUTH_REJECTED, SEAT_EVENTS_PATH } from '@cloud/autopilot/protocol';
 import type { SeatHashKey } from '@cloud/seats';
 import type { ServiceFrame } from '../frame/ServiceFrame';
-import { DetectionSession, type Emit, type HearingMode, SURE } from './DetectionSession';
+import { DetectionSession, type Emit, type HearingMode } from './DetectionSession';
 import { RelaySocket } from './RelaySocket';
 
 export interface SeatKeys {
@@ -54,15 +54,15 @@ export function startPhones(cloud: ServiceFrame, seats: SeatKeys) {
       phones.set(seatId, new DetectionSession(emitTo(seatId), () => keyOf(seatId)));
       askFor(seatId);
     },
-    say(seatId: string, speech: string, mode: Partial<HearingMode> = {}): void {
+    say(seatId: string, speech: string, mode?: HearingMode): void {
       const phone = phones.get(seatId);
       if (!phone) throw new Error(`No phone is on at ${seatId}`);
-      phone.hear(speech, { ...SURE, ...mode });
+      phone.hear(speech, mode);
     },
     hangUp,
     /** Has a seat's computers get what another church's phone hears. */
     leak(seatId: string, teamId: string, speech: string): void {
-      new DetectionSession(emitTo(seatId, { team_id: teamId }), () => '').hear(speech, SURE);
+      new DetectionSession(emitTo(seatId, { team_id: teamId }), () => '').hear(speech);
     },
   };
 }

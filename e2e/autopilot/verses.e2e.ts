@@ -1,6 +1,7 @@
 import { expect, test } from '../harness/test';
 import { signInQuickly } from '../support/account';
 import { ALL_DISPLAYS, openOutputs, shownLayer } from '../support/live';
+import { slideCard } from '../support/timeline';
 
 test.use({ setup: { displays: ALL_DISPLAYS } });
 
@@ -37,7 +38,10 @@ test('a verse that is heard is on the screens, one that is not sure waits for th
   await checklist.getByRole('button', { name: 'Dismiss John 11:35' }).click();
   await expect(checklist).not.toContainText('John 11:35');
 
+  // Confirmed, the verse comes again as badly heard as before.
+  say('Matthew five nine', { confidence: 0.4 });
   say('Matthew five nine', { asksFirst: true });
+  await expect(checklist).toContainText('Was this verse meant?');
   await expect(shownLayer(main)).toContainText('I will lift up mine eyes');
   await checklist.getByRole('button', { name: 'Show Matthew 5:9' }).click();
   await expect(shownLayer(main)).toContainText('Blessed are the peacemakers');
@@ -48,4 +52,16 @@ test('a verse that is heard is on the screens, one that is not sure waits for th
   say('casting all your care upon him for he careth for you');
   await expect(shownLayer(main)).toContainText('Casting all your care');
   await app.screenshot('autopilot-range');
+
+  // Two seconds after the operator's own click, a verse is only listed.
+  await slideCard(page, /Matthew 11:28/).click();
+  await expect(shownLayer(main)).toContainText('Come unto me');
+  await page.waitForTimeout(2000);
+  say('Luke two eleven');
+  const heard = checklist.getByRole('button', { name: 'Show Luke 2:11' });
+  await expect(heard).toBeVisible();
+  await expect(shownLayer(main)).toContainText('Come unto me');
+  await app.screenshot('autopilot-held');
+  await heard.click();
+  await expect(shownLayer(main)).toContainText('For unto you is born');
 });

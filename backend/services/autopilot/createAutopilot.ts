@@ -35,7 +35,18 @@ export function createAutopilot({ bibles, transcriptsDir, activity, tellPages }:
     transcript.logTranscript({ text, isFinal, confidence, provider, timestamp: Date.now() });
     if (isFinal && text.trim()) tellPages(listeningChannels.onSpeechHeard, undefined);
   };
-  const commonSink: FrameSink = pushRelayFrames(tellPages);
+  const pushed = pushRelayFrames(tellPages);
+  const commonSink: FrameSink = {
+    ...pushed,
+    verse_confirm(question) {
+      verses.noteQuestion(question);
+      pushed.verse_confirm?.(question);
+    },
+    verse_confirm_resolved(answer) {
+      verses.noteAnswer(answer);
+      pushed.verse_confirm_resolved?.(answer);
+    },
+  };
 
   const client = new UnifiedPipelineClient({
     getScope: getCompanionScope,

@@ -66,6 +66,25 @@ it('lets a verse through again once it is heard clearly', () => {
   expect(shown().map(({ context_filter }) => context_filter.confidence)).toEqual([0.4, 0.9]);
 });
 
+it('lets a confirmed verse through at once, and then follows its reading', () => {
+  const passage = {
+    book: 'John',
+    chapter: 3,
+    verseStart: 16,
+    verseEnd: 18,
+    displayText: '',
+    confidence: 0.4,
+  };
+  const prompt = { promptId: 'meant?', timeoutMs: 20_000, ...passage };
+  verses.ingest(passage);
+  verses.noteQuestion(prompt);
+  verses.noteAnswer({ promptId: 'meant?', decision: 'confirm' });
+  verses.ingest(passage);
+  verses.ingest(passage);
+  verses.followReading('For God sent not his Son');
+  expect(shown().map(({ context_filter }) => context_filter.confidence)).toEqual([0.4, 1, 1]);
+});
+
 it('shows the first verse of the range just heard, also where it joins an earlier one', () => {
   hear(16, 18);
   hear(19, 20);

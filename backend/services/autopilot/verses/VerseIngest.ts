@@ -3,6 +3,7 @@ import type { BibleDatabase } from '@backend/services/bible/BibleDatabase';
 import type { SessionTranscriptLogger } from '@backend/services/sessionTranscripts/SessionTranscriptLogger';
 import { createLogger } from '@backend/utils/logger';
 import type { ActivityEvent } from '@cloud/activity';
+import type { ServerFrames } from '@cloud/autopilot/serverFrames';
 import { CLEAR_CONFIDENCE, type VerseGroupPayload, type VersePayload } from '@shared/autopilot/listening';
 import { formatReference } from '@shared/bible/passage';
 import { listeningChannels } from '@shared/bridge/ai';
@@ -49,6 +50,9 @@ function referenceOf({ book, chapter, verseStart, verseEnd }: HeardVerse): Shown
   return { ...address, display_text: formatReference(address) };
 }
 
+const keyOf = ({ book, chapter, verseStart, verseEnd }: Omit<HeardVerse, 'confidence'>) =>
+  [book, chapter, verseStart, verseEnd ?? verseStart].join('|');
+
 /** Turns every verse that was heard, by whichever microphone, into what the page shows. */
 export class VerseIngest {
   private readonly groups = new Map<string, VerseGroupPayload>();
@@ -56,17 +60,35 @@ export class VerseIngest {
   private readonly shownAt = new Map<string, number>();
   private readonly lastHeard = new Map<string, { at: number; wasClear: boolean }>();
 
+  /** The verse of each open question. */
+  private readonly asked = new Map<string, string>();
+  /** Verses that were confirmed. The relay sends each again, as unsure as before, though nothing is surer. */
+  private readonly confirmed = new Set<string>();
+
   constructor(private readonly options: VerseIngestOptions) {}
 
   reset(): void {
     this.groups.clear();
     this.shownAt.clear();
     this.lastHeard.clear();
+    this.asked.clear();
+    this.confirmed.clear();
+  }
+
+  noteQuestion({ promptId, ...verse }: ServerFrames['verse_confirm']): void {
+    this.asked.set(promptId, keyOf(verse));
+  }
+
+  noteAnswer({ promptId, decision }: ServerFrames['verse_confirm_resolved']): void {
+    const key = this.asked.get(promptId);
+    this.asked.delete(promptId);
+    if (key && decision === 'confirm') this.confirmed.add(key);
   }
 
   /** A failure costs this one verse. */
-  ingest(verse: HeardVerse, source: ActivityEvent['source'] = 'desktop'): void {
+  ingest(heard: HeardVerse, source: ActivityEvent['source'] = 'desktop'): void {
     const detectedAt = Date.now();
+    const verse = this.confirmed.delete(keyOf(heard)) ? { ...heard, confidence: 1 } : heard;
     if (this.isRepeat(verse, detectedAt)) {
       log.debug('Dropped a repeated verse', referenceOf(verse).display_text);
       return;
@@ -105,10 +127,9 @@ export class VerseIngest {
   }
 
   /** One that has become clear enough to be shown is news. */
-  private isRepeat({ confidence, ...verse }: HeardVerse, now: number): boolean {
-    const { book, chapter, verseStart, verseEnd } = verse;
-    const key = [book, chapter, verseStart, verseEnd ?? verseStart].join('|');
-    const isClear = confidence >= CLEAR_CONFIDENCE;
+  private isRepeat(verse: HeardVerse, now: number): boolean {
+    const key = keyOf(verse);
+    const isClear = verse.confidence >= CLEAR_CONFIDENCE;
     const last = this.lastHeard.get(key);
     if (last && Math.abs(now - last.at) <= DEDUP_WINDOW_MS && (last.wasClear || !isClear)) return true;
 

@@ -36,7 +36,7 @@ export function expandRangeToGroup(
   return { groupId, book, chapter, verseStart, verseEnd, displayText, members, detectedAt };
 }
 
-/** Null unless the two touch or overlap. Whatever the existing group has stays as it is. */
+/** Null unless the two touch or overlap. The verses of the existing group stay, and can only become surer. */
 export function tryMergeGroup(
   existing: VerseGroupPayload,
   incoming: VerseGroupPayload,
@@ -51,6 +51,10 @@ export function tryMergeGroup(
 
   const verseStart = Math.min(existing.verseStart, incoming.verseStart);
   const verseEnd = Math.max(existing.verseEnd, incoming.verseEnd);
+  const kept = existing.members.map((member) => {
+    const again = memberOf(incoming, member.verseNumber);
+    return { ...member, confidence: Math.max(member.confidence, again?.confidence ?? 0) };
+  });
   const added = incoming.members.filter(({ verseNumber }) => !memberOf(existing, verseNumber));
 
   return {
@@ -60,7 +64,7 @@ export function tryMergeGroup(
     verseStart,
     verseEnd,
     displayText: formatReference({ book, chapter, verseStart, verseEnd }),
-    members: [...existing.members, ...added].sort((a, b) => a.verseNumber - b.verseNumber),
+    members: [...kept, ...added].sort((a, b) => a.verseNumber - b.verseNumber),
     detectedAt: Math.min(existing.detectedAt, incoming.detectedAt),
   };
 }

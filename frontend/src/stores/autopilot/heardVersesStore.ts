@@ -6,13 +6,7 @@ import type { VerseHistory } from '@/utils/autopilot/verses/verseHistory';
 interface HeardVersesState {
   history: VerseHistory;
   /** The verse that is on the screens, with the slide that shows it. */
-  current: {
-    id: string;
-    reference: string;
-    slide: LiveSlide;
-    /** The operator has turned to something else since. */
-    isOver?: boolean;
-  } | null;
+  current: { id: string; reference: string; slide: LiveSlide } | null;
   /** The verse that waits for the operator's yes or no. */
   prompt: {
     promptId: string;

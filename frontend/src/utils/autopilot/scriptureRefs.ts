@@ -26,6 +26,18 @@ export function scriptureRefsMatch(a: PassageAddress, b: PassageAddress): boolea
   return a.book === b.book && first.start <= second.end && second.start <= first.end;
 }
 
+/** Whether every verse of a passage lies within one that is cited. */
+export function citationCovers(citation: string | undefined, reference: string): boolean {
+  const [cited, wanted] = [parseReference(citation ?? ''), parseReference(reference)];
+  if (!cited.success || !wanted.success) return false;
+
+  const { start, end } = spanOf(wanted.reference);
+  return [cited.reference, ...cited.reference.others].some((place) => {
+    const span = spanOf(place);
+    return place.book === wanted.reference.book && span.start <= start && end <= span.end;
+  });
+}
+
 /** No chapter has as many verses. */
 const CHAPTER = 1000;
 

@@ -1,6 +1,8 @@
 import { isSamePassage } from '@shared/bible/referenceParser';
 import type { Slides } from '@shared/timeline/queries';
 import type { SlideV3, TranslationSource } from '@shared/timeline/slide';
+import { isScriptureKind } from '@shared/timeline/slideKinds';
+import { citationCovers } from '@/utils/autopilot/scriptureRefs';
 import { type NavigationKey, presentKeyOfSlide } from './navigation/keys';
 
 export interface ReferenceMatch {
@@ -13,10 +15,12 @@ export interface ReferenceMatch {
   navigationKey: NavigationKey;
 }
 
-const isAuthored = ({ kind }: SlideV3) => kind === 'passage' || kind === 'slide';
+type CitingSlide = Pick<SlideV3, 'kind' | 'layout' | 'ref' | 'subtitle' | 'metadata'>;
+
+const isAuthored = ({ kind }: CitingSlide) => kind === 'passage' || kind === 'slide';
 
 /** Where each kind of slide cites a passage that it shows, best kind first. */
-const PASSES: ((slide: SlideV3) => (string | undefined)[])[] = [
+const PASSES: ((slide: CitingSlide) => (string | undefined)[])[] = [
   (slide) => (slide.kind === 'verse' ? [slide.ref] : []),
   // A sermon's title slide names its text, and shows none of it.
   (slide) =>
@@ -46,6 +50,13 @@ export function findTimelineSlideForReference(reference: string, slides: Slides)
     };
   }
   return null;
+}
+
+/** Whether a slide has the words of a reference, by itself or within a longer passage. */
+export function showsReference(slide: CitingSlide, reference: string): boolean {
+  if (slide.layout === 'title') return false;
+  if (isScriptureKind(slide.kind) && citationCovers(slide.ref, reference)) return true;
+  return PASSES.some((citationsOf) => citationsOf(slide).some((text) => cites(text, reference)));
 }
 
 function cites(citation: string | undefined, reference: string): boolean {

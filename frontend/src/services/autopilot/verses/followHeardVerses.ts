@@ -8,7 +8,7 @@ import { useUnifiedStore } from '@/stores/unifiedStore';
 import { additionIdOf, type VerseHistory } from '@/utils/autopilot/verses/verseHistory';
 import { createRendererLogger } from '@/utils/logger';
 import { takeHeardRange, takeListedVerses } from './heardRanges';
-import { clearCurrentVerse, forgetLastHeard, takeHeardVerse } from './takeHeardVerse';
+import { forgetLastHeard, takeHeardVerse } from './takeHeardVerse';
 import { takeSlideCommand } from './takeSlideCommand';
 import {
   askToConfirm,
@@ -54,10 +54,6 @@ export function followHeardVerses(): () => void {
 
     useAccountStore.subscribe(forgetOtherChurch),
     useUnifiedStore.subscribe((state) => state.timeline.timelineOrder, forgetLastHeard),
-    useUnifiedStore.subscribe(
-      (state) => state.selection.lastSelectedId,
-      (id) => id && get().current && clearCurrentVerse(),
-    ),
     // Once something else is on the screens, hearing the verse again shows it again.
     useUnifiedStore.subscribe(
       (state) => state.live.current,

@@ -1,4 +1,5 @@
 import type { VersePayload } from '@shared/autopilot/listening';
+import type { LiveSlide } from '@shared/frames/liveSlide';
 import { timelineOf } from '@shared/timeline/testing/timelineOf';
 import { redactLogLines } from '@shared/utils/logRedaction';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
@@ -33,7 +34,7 @@ beforeEach(() => {
   useHeardVersesStore.setState(useHeardVersesStore.getInitialState());
   useAutopilotControlStore.setState({ isListening: true });
   useMicrophoneStore.setState({ isReconnecting: false });
-  useUnifiedStore.getState().live.clearLive();
+  useUnifiedStore.setState(({ live }) => ({ live: { ...live, current: null, picked: null } }));
 
   vi.mocked(presentSlide).mockImplementation(async (slide) => {
     live().setCurrent(slide);
@@ -116,15 +117,10 @@ test('a verse heard badly is only listed, and shown once it is heard well', asyn
   expect(selection.isSelected('notices')).toBe(true);
 
   vi.mocked(presentSlide).mockClear();
-  vi.advanceTimersByTime(60_000);
+  selection.selectOnly('psalm');
   await hear('John 3:16');
   expect(presentSlide).not.toHaveBeenCalled();
 
-  selection.selectOnly('psalm');
-  await hear('John 3:16');
-  expect(presentSlide).toHaveBeenCalledOnce();
-
-  vi.advanceTimersByTime(60_000);
   live().setCurrent({ kind: 'slide', presetId: '' });
   await hear('John 3:16');
   expect(onScreen()).toBe('John 3:16');
@@ -142,6 +138,39 @@ test('a verse whose words come late replaces neither a later one nor what the op
   live().setCurrent({ kind: 'slide', presetId: '' });
   await vi.advanceTimersByTimeAsync(500);
   expect([onScreen(), rows()]).toEqual([undefined, ['Luke 2:1', 'John 3:16', 'Romans 8:1']]);
+});
+
+const pick = (slide: LiveSlide) => {
+  live().setPicked(slide);
+  live().setCurrent(slide);
+};
+
+test('a heard verse never takes away what the operator has just picked, and is shown later', async () => {
+  pick({ kind: 'slide', presetId: '' });
+  await hear('John 3:16');
+  expect([onScreen(), rows()]).toEqual([undefined, ['John 3:16']]);
+  await vi.advanceTimersByTimeAsync(5001);
+  await hear('John 3:16');
+  expect(onScreen()).toBe('John 3:16');
+
+  // A click on a heard verse counts, though its words come late.
+  await hear('Romans 8:1');
+  textDelayMs = 500;
+  void presentHistoryVerse('John 3:16');
+  await hear('Luke 2:1');
+  await vi.advanceTimersByTimeAsync(500);
+  expect(onScreen()).toBe('John 3:16');
+});
+
+test.each([
+  ['John 3:14-17', 'John 3:16', false],
+  ['John 3:14, 16', 'John 3:16', false],
+  ['John 3:14-17', 'John 3:18', true],
+  ['1 John 3', 'John 3:16', true],
+])('on a live slide of %s, hearing %s shows a new one: %s', async (ref, heard, isNew) => {
+  live().setCurrent({ kind: 'verse', ref, presetId: 'another design' });
+  await hear(heard);
+  expect([onScreen(), rows()]).toEqual([isNew ? heard : ref, [heard]]);
 });
 
 test('a verse that the service holds is shown by its own slide', async () => {
@@ -175,6 +204,29 @@ test('a verse to confirm shows nothing, and takes along no verse that was heard'
   push.onVerseConfirmResolved?.({ promptId: 'ask Luke 2:1', decision: 'confirm' });
   await hear('Luke 2:1');
   expect([onScreen(), rows()]).toEqual(['Luke 2:1', ['ask Luke 2:1', 'John 3:16']]);
+});
+
+test('a confirmed verse is shown however badly it was heard, unless the operator has picked a slide since', async () => {
+  const notices = { kind: 'slide', presetId: '' } as const;
+  pick(notices);
+  await ask('Luke 2:1');
+  await vi.advanceTimersByTimeAsync(100);
+  answerPrompt('confirm');
+  await hear('Luke 2:1', { confidence: 0.5 });
+  expect(onScreen()).toBe('Luke 2:1');
+
+  // The answer of a phone, which needs not be about the latest question.
+  await ask('Luke 2:2');
+  await ask('Luke 2:3');
+  push.onVerseConfirmResolved?.({ promptId: 'ask Luke 2:2', decision: 'confirm' });
+  await hear('Luke 2:2', { confidence: 0.5 });
+  expect(onScreen()).toBe('Luke 2:2');
+
+  answerPrompt('confirm');
+  await vi.advanceTimersByTimeAsync(100);
+  pick(notices);
+  await hear('Luke 2:3', { confidence: 0.5 });
+  expect(live().current).toBe(notices);
 });
 
 test('what one church has heard is gone for the next that signs in', async () => {

@@ -10,7 +10,7 @@ import {
   verseKeyOf,
 } from '@/utils/autopilot/verses/verseHistory';
 import { findTimelineSlideForReference } from '@/utils/timeline/findSlideForReference';
-import { showVerse, takeScreenTurn } from './showVerse';
+import { showVerse } from './showVerse';
 import { findStoredWords } from './verseWords';
 
 const { getState: get, setState: set } = useHeardVersesStore;
@@ -21,7 +21,6 @@ export async function presentHistoryVerse(id: string): Promise<void> {
   const verse = findVerse(history, id) ?? findMember(history, id);
   if (!verse) return;
 
-  const mayShow = takeScreenTurn();
   useUnifiedStore.getState().selection.clearSelection();
   const isMember = 'verseNumber' in verse;
   const reference = isMember ? verse.displayText : verseKeyOf(verse.reference);
@@ -30,8 +29,11 @@ export async function presentHistoryVerse(id: string): Promise<void> {
     : null;
   const slide = isMember ? match && { key: match.navigationKey, id: match.slideId } : verse.slide;
 
+  // Its words may come late. Until then no voice takes the verse's turn, but whatever the operator picks does.
+  useUnifiedStore.getState().live.setPicked({ kind: 'verse', ref: reference, presetId: '' });
+  const { picked } = useUnifiedStore.getState().live;
   const words = await findStoredWords(reference, verse);
-  if (!mayShow()) return;
+  if (useUnifiedStore.getState().live.picked !== picked) return;
   if (!slide && !words.text) {
     notifyInfo(`${reference} is not available right now`, 'Nothing was sent to the screen.');
     return;

@@ -8,18 +8,16 @@ let latestTurn = 0;
 
 /**
  * For a verse whose words must be fetched before it can go to the screens. The answer tells whether it still may: no
- * later verse has come, and the operator has gone nowhere else.
+ * later verse has come, the operator has picked nothing else, and the screens show what they showed.
  */
 export function takeScreenTurn(): () => boolean {
   latestTurn += 1;
   const turn = latestTurn;
-  const { live, navigation } = useUnifiedStore.getState();
+  const { current, picked } = useUnifiedStore.getState().live;
 
   return () => {
-    const now = useUnifiedStore.getState();
-    const isElsewhere =
-      now.live.current !== live.current || now.navigation.currentKey !== navigation.currentKey;
-    return turn === latestTurn && !isElsewhere;
+    const { live } = useUnifiedStore.getState();
+    return turn === latestTurn && live.current === current && live.picked === picked;
   };
 }
 

@@ -1,10 +1,14 @@
 import type { ServerFrames } from '@cloud/autopilot/serverFrames';
+import type { LiveSlide } from '@shared/frames/liveSlide';
+import type { Slides } from '@shared/timeline/queries';
+import type { SlideV3 } from '@shared/timeline/slide';
 import { isHeldByOperator } from '@/services/autopilot/isHeldByOperator';
 import { presentTimelineSlide } from '@/services/live/autoPresent';
 import { useAutopilotControlStore } from '@/stores/autopilot/autopilotControlStore';
 import { useHeardVersesStore } from '@/stores/autopilot/heardVersesStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
+import { showsReference } from '@/utils/timeline/findSlideForReference';
 import { timelineItemDisplayTitle } from '@/utils/timeline/itemTexts';
 import { findPresentableByKeyInAllSlides } from '@/utils/timeline/navigation/projection';
 import { resultCoordinator } from './takeHeardVerse';
@@ -24,9 +28,10 @@ export async function takeSlideCommand({
   if (!isHeeded || !slideKey || action === 'clear' || confidence < CLEAR_MATCH) return;
   if (isHeldByOperator()) return;
 
-  const { slides, groups } = useUnifiedStore.getState().timeline;
-  const slide = findPresentableByKeyInAllSlides(slideKey, slides, groups)?.originalSlide;
-  if (!slide || resultCoordinator.shouldSuppressSlideAdvance(slideKey, slide.ref)) return;
+  const { timeline, live } = useUnifiedStore.getState();
+  const slide = findPresentableByKeyInAllSlides(slideKey, timeline.slides, timeline.groups)?.originalSlide;
+  if (!slide || isShown(slide, live.current, timeline.slides)) return;
+  if (resultCoordinator.shouldSuppressSlideAdvance(slideKey, slide.ref)) return;
 
   logger.live('Auto-presenting slide match', { key: slideKey, confidence });
   if (slide.ref) resultCoordinator.recordSlideAdvance(slide.ref);
@@ -36,4 +41,11 @@ export async function takeSlideCommand({
   const reference = slide.ref ?? timelineItemDisplayTitle(slide);
   if (shown?.id === slide.id)
     useHeardVersesStore.setState({ current: { id: slide.id, reference, slide: shown } });
+}
+
+/** The same verse may have come to the screens from outside the service, in another design. */
+function isShown({ id, ref }: SlideV3, live: LiveSlide | null, slides: Slides): boolean {
+  if (!live || live.id === id) return live !== null;
+  const isOfService = slides.has(live.id ?? '');
+  return !isOfService && ref !== undefined && showsReference(live, ref);
 }

@@ -3,7 +3,12 @@ import { orThrow } from '@shared/bridge/contract';
 import { errorFields } from '@shared/utils/errorName';
 import { useHeardVersesStore } from '@/stores/autopilot/heardVersesStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
-import { insertPrompted, removeUnheard, verseKeyOf } from '@/utils/autopilot/verses/verseHistory';
+import {
+  type HeardReference,
+  insertPrompted,
+  removeUnheard,
+  verseKeyOf,
+} from '@/utils/autopilot/verses/verseHistory';
 import { createRendererLogger } from '@/utils/logger';
 import { findTimelineSlideForReference } from '@/utils/timeline/findSlideForReference';
 import { presentHistoryVerse } from './historyActions';
@@ -16,20 +21,25 @@ const { getState: get, setState: set } = useHeardVersesStore;
 /** How much later than the cloud a question ends here, where the connection that would have told of it was lost. */
 const LATE_MS = 2000;
 
-/** The latest question. It may be answered elsewhere while its words are still being fetched. */
-let openPromptId: string | null = null;
+/** Within it, the cloud sends a confirmed verse once more. */
+const CONFIRMED_MS = 10_000;
+
+/** The verse of each question that can still be answered, here or on a phone. The words of the latest may be on their way. */
+const openQuestions = new Map<string, HeardReference>();
+/** When each verse was confirmed that is to come again. */
+const confirmedAt = new Map<string, number>();
 
 /** Lists a verse that the cloud is not sure of. Nothing shows until someone confirms it. */
 export async function askToConfirm(prompt: ServerFrames['verse_confirm']): Promise<void> {
   const { promptId, confidence, book, chapter, verseStart, verseEnd, timeoutMs } = prompt;
-  openPromptId = promptId;
+  const heard = { book, chapter, verseStart, verseEnd: verseEnd ?? undefined };
+  openQuestions.set(promptId, heard);
   setTimeout(() => takeAnswer({ promptId, decision: 'deny' }), timeoutMs + LATE_MS);
   logger.live('⚑ verse_confirm prompt received', { promptId, confidence });
 
-  const heard = { book, chapter, verseStart, verseEnd: verseEnd ?? undefined };
   const slide = findTimelineSlideForReference(verseKeyOf(heard), useUnifiedStore.getState().timeline.slides);
   const words = slide ?? (await findHeardWords(heard)) ?? { text: '' };
-  if (openPromptId !== promptId) return;
+  if ([...openQuestions.keys()].at(-1) !== promptId) return;
 
   closePrompt();
   const entry = toVerseEntry(
@@ -48,11 +58,27 @@ function closePrompt({ keepRow = false } = {}): void {
 }
 
 export function takeAnswer({ promptId, decision, by }: ServerFrames['verse_confirm_resolved']): void {
-  if (openPromptId === promptId) openPromptId = null;
+  const verse = openQuestions.get(promptId);
+  openQuestions.delete(promptId);
+  if (verse && decision === 'confirm') confirmedAt.set(placeOf(verse), performance.now());
   if (get().prompt?.promptId !== promptId) return;
 
   logger.live('⚑ verse_confirm resolved', { promptId, decision, by });
   closePrompt({ keepRow: decision === 'confirm' });
+}
+
+/** Of a passage, only its first verse comes again. */
+const placeOf = (verse: HeardReference) => verseKeyOf({ ...verse, verseEnd: undefined });
+
+/**
+ * When somebody confirmed the verse that has just been heard. It counts for one detection, which is as unsure as the one
+ * that was asked about.
+ */
+export function takeConfirmation(heard: HeardReference): number | undefined {
+  const place = placeOf(heard);
+  const at = confirmedAt.get(place);
+  confirmedAt.delete(place);
+  return at !== undefined && performance.now() - at < CONFIRMED_MS ? at : undefined;
 }
 
 /** A book was named, and its verse may follow. */
@@ -69,7 +95,7 @@ export function endAwaiting({ pendingId }: Pick<ServerFrames['book_pending'], 'p
 
 /** Nobody listens any more, so that no answer would reach anyone. */
 export function dropQuestions(): void {
-  openPromptId = null;
+  openQuestions.clear();
   closePrompt();
   set({ pendingBook: null });
 }
