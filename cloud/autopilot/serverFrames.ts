@@ -62,7 +62,9 @@ const schemas = {
   verse_confirm: z.object({ ...prompt, ...verse, timeoutMs: z.number() }),
   verse_confirm_resolved: z.object({
     ...prompt,
-    decision: z.enum(['confirm', 'deny']),
+    decision: z
+      .enum(['confirm', 'deny', 'denied'])
+      .transform((decision) => (decision === 'denied' ? 'deny' : decision)),
     by: z.string().optional(),
   }),
   /** A book was named, and its verse is awaited. */
