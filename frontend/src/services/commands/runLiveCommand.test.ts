@@ -161,6 +161,16 @@ test('a cued song that AutoPilot has begun goes on from there', async () => {
   expect(await run({ kind: 'navigate', direction: 'next' })).toBe('chorus');
 });
 
+test('a key goes on from a slide that was clicked in the checklist, even before that is up', async () => {
+  await presentItem(1);
+  letTimePass();
+  const clicked = presentTimelineSlide('child:Song:verse', { confidence: 1, source: 'operator' });
+  await useUnifiedStore.getState().navigation.navigate('next');
+  await clicked;
+  expect(liveSlideId()).toBe('chorus');
+  expect(useUnifiedStore.getState().navigation.currentKey).toBe('child:Song:chorus');
+});
+
 test('every key press counts, but a held key does not run ahead of the screens', async () => {
   const onKeyDown = createWorkspaceKeyHandler();
   const press = (init?: KeyboardEventInit) =>

@@ -5,6 +5,7 @@ import { useUnifiedStore } from '@/stores/unifiedStore';
 import { presetIdOf, toSlideKindLabel } from '@/utils/live/presentedTelemetry';
 import { createRendererLogger } from '@/utils/logger';
 import { emitTelemetry } from '@/utils/telemetry/emitTelemetry';
+import type { NavigationKey } from '@/utils/timeline/navigation/keys';
 import { NOTHING_WAITS } from '@/utils/timeline/navigation/place';
 import {
   findPresentableByKey,
@@ -33,7 +34,18 @@ function findRow(key: string) {
   );
 }
 
-/** Presents a slide of the service from outside the operator's navigation, even one in a collapsed group. */
+function moveTo(key: NavigationKey, slideId: string, by: InteractionMethod): void {
+  const { navigation, selection } = useUnifiedStore.getState();
+  selection.selectShown(slideId, isOperatorsStep(by));
+  navigation.setInteractionMethod(by);
+  navigation.setCurrentKey(key);
+  if (isOperatorsStep(by)) navigation.setWaiting(NOTHING_WAITS);
+}
+
+/**
+ * Presents a slide of the service from outside the operator's navigation, even one in a collapsed group. The operator's own
+ * choice moves the position at once, so that the next key goes on from there; any other only once it is shown.
+ */
 export async function presentProjectionKey(
   key: string,
   source: string,
@@ -45,6 +57,9 @@ export async function presentProjectionKey(
     logger.error(`PresentableItem not found for key: ${key}`);
     return 'not-found';
   }
+
+  const by = METHODS[source] ?? 'present';
+  if (isOperatorsStep(by)) moveTo(key, item.slideId, by);
 
   const slide = await convertToLiveSlide(item);
   if (!slide) {
@@ -69,14 +84,9 @@ export async function presentProjectionKey(
     },
   });
 
-  const { timeline, navigation, selection } = useUnifiedStore.getState();
+  if (isOperatorsStep(by)) return status;
+  const { timeline } = useUnifiedStore.getState();
   const cursorKey = findRow(key) ? key : keyAfterChildrenReplaced(key, before, timeline, item.slideId);
-  if (cursorKey) {
-    const by = METHODS[source] ?? 'present';
-    selection.selectShown(item.slideId, isOperatorsStep(by));
-    navigation.setInteractionMethod(by);
-    navigation.setCurrentKey(cursorKey);
-    if (isOperatorsStep(by)) navigation.setWaiting(NOTHING_WAITS);
-  }
+  if (cursorKey) moveTo(cursorKey, item.slideId, by);
   return status;
 }
