@@ -1,4 +1,4 @@
-import { appendFileSync, mkdirSync } from 'node:fs';
+import { appendFileSync, closeSync, mkdirSync, openSync } from 'node:fs';
 import { join } from 'node:path';
 import { writeFileAtomicSync } from '@backend/utils/files/writeFileAtomic';
 import { createLogger } from '@backend/utils/logger';
@@ -13,6 +13,8 @@ import {
 
 interface OpenSession {
   eventLogPath: string;
+  /** The file handle of the event log, from its first line on. */
+  eventLog?: number;
   summaryPath: string;
   startedAt: number;
   /** All of them, since the summary is made at the end. */
@@ -80,6 +82,9 @@ export class SessionTranscriptLogger {
     clearTimeout(session.flushTimer);
     this.write({ type: 'session_end', endedAt: Date.now(), reason });
     this.session = null;
+    this.guard('close', () => {
+      if (session.eventLog !== undefined) closeSync(session.eventLog);
+    });
     this.guard('summary', () =>
       writeFileAtomicSync(session.summaryPath, renderSessionSummary(session.events)),
     );
@@ -90,7 +95,10 @@ export class SessionTranscriptLogger {
     if (!session) return;
 
     session.events.push(event);
-    this.guard('write', () => appendFileSync(session.eventLogPath, `${JSON.stringify(event)}\n`));
+    this.guard('write', () => {
+      session.eventLog ??= openSync(session.eventLogPath, 'a');
+      appendFileSync(session.eventLog, `${JSON.stringify(event)}\n`);
+    });
   }
 
   private addToPartialSummary(event: TranscribedSpeech | BroadcastVerse): void {
