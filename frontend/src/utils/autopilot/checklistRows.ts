@@ -1,6 +1,8 @@
-import { formatReference } from '@shared/bible/passage';
+import { formatReference, type PassageAddress } from '@shared/bible/passage';
 import type { LedgerAddition, LedgerAdditionRow } from '@shared/serviceLedger/addition';
 import type { PlanItemRow } from '@shared/serviceLedger/planItem';
+import type { Slides } from '@shared/timeline/queries';
+import type { SlideV3 } from '@shared/timeline/slide';
 import { isScriptureKind } from '@shared/timeline/slideKinds';
 import type { TimelineV3 } from '@shared/timeline/timeline';
 import {
@@ -16,7 +18,7 @@ export type ChecklistRow =
   /** A verse outside the plan. */
   | { kind: 'heard'; key: string; entry: VerseHistoryEntry }
   /** One that was heard before the program last stopped. */
-  | { kind: 'restoredAddition'; key: string; reference: string; heardAt: number };
+  | { kind: 'restoredAddition'; key: string; reference: string; heardAt: number; version?: string };
 
 interface ChecklistSources {
   timeline: TimelineV3;
@@ -37,7 +39,10 @@ export function buildChecklistRows(sources: ChecklistSources): ChecklistRow[] {
   const { timeline, ledgerRows } = sources;
   const itemIds = timeline.timelineOrder.filter((id) => timeline.groups.has(id) || timeline.slides.has(id));
 
-  const additions = [...heardRows(sources), ...restoredRows(sources)].sort((a, b) => a.wallMs - b.wallMs);
+  const isPlanned = planOf(timeline.slides);
+  const additions = [...heardRows(sources, isPlanned), ...restoredRows(sources, isPlanned)].sort(
+    (a, b) => a.wallMs - b.wallMs,
+  );
   const rowsByItem = Map.groupBy(additions, ({ wallMs }) => itemBegunBefore(wallMs, itemIds, ledgerRows));
   const rowsAfter = (itemId?: string) => (rowsByItem.get(itemId) ?? []).map(({ row }) => row);
 
@@ -47,11 +52,11 @@ export function buildChecklistRows(sources: ChecklistSources): ChecklistRow[] {
   ];
 }
 
-function heardRows({ history, promptedId, timeline }: ChecklistSources): Addition[] {
+function heardRows({ history, promptedId }: ChecklistSources, isPlanned: IsPlanned): Addition[] {
   const isListed = (entry: VerseHistoryEntry) =>
     entry.kind === 'range'
-      ? !isPlanned(entry, undefined, timeline)
-      : entry.id === promptedId || !isPlanned(entry.reference, entry.slide?.id, timeline);
+      ? !isPlanned(entry)
+      : entry.id === promptedId || !isPlanned(entry.reference, entry.slide?.id);
 
   const rows = history.filter(isListed).map(
     (entry): Addition => ({
@@ -63,14 +68,15 @@ function heardRows({ history, promptedId, timeline }: ChecklistSources): Additio
   return rows.reverse();
 }
 
-function restoredRows({ additions, history, timeline }: ChecklistSources): Addition[] {
+function restoredRows({ additions, history }: ChecklistSources, isPlanned: IsPlanned): Addition[] {
   const heardIds = new Set(history.map(additionIdOf));
 
   return additions.flatMap(({ id, payload, wallMs }): Addition[] => {
     const slideId = payload.kind === 'flat' ? payload.slideId : undefined;
     const reference = labelOf(payload);
-    if (!reference || heardIds.has(id) || isPlanned(payload, slideId, timeline)) return [];
-    return [{ wallMs, row: { kind: 'restoredAddition', key: id, reference, heardAt: wallMs } }];
+    if (!reference || heardIds.has(id) || isPlanned(payload, slideId)) return [];
+    const version = payload.kind === 'flat' ? payload.version : undefined;
+    return [{ wallMs, row: { kind: 'restoredAddition', key: id, reference, heardAt: wallMs, version } }];
   });
 }
 
@@ -83,15 +89,29 @@ function itemBegunBefore(
   return itemIds.filter((id) => beganAt(id) <= wallMs).sort((a, b) => beganAt(b) - beganAt(a))[0];
 }
 
-function isPlanned(range: VerseRange, slideId: string | undefined, { slides }: TimelineV3): boolean {
-  if (slideId && slides.has(slideId)) return true;
+type IsPlanned = (heard: VerseRange, slideId?: string) => boolean;
 
-  const heard = makeScriptureRef(range);
-  if (!heard) return false;
-  return [...slides.values()].some(({ kind, ref }) => {
-    const planned = isScriptureKind(kind) && parseSlideScriptureRef(ref);
-    return planned && scriptureRefsMatch(planned, heard);
-  });
+/** Tells which verses the service holds. */
+function planOf(slides: Slides): IsPlanned {
+  const planned = [...slides.values()].flatMap((slide) => passageOf(slide) ?? []);
+
+  return (range, slideId = '') => {
+    if (slides.has(slideId)) return true;
+    const heard = makeScriptureRef(range);
+    return heard !== null && planned.some((passage) => scriptureRefsMatch(passage, heard));
+  };
+}
+
+const knownPassages = new WeakMap<SlideV3, PassageAddress | null>();
+
+/** Reads each citation once, since the rows are made anew whenever a slide airs. No slide is ever changed in place. */
+function passageOf(slide: SlideV3): PassageAddress | null {
+  const known = knownPassages.get(slide);
+  if (known !== undefined) return known;
+
+  const passage = isScriptureKind(slide.kind) ? parseSlideScriptureRef(slide.ref) : null;
+  knownPassages.set(slide, passage);
+  return passage;
 }
 
 function labelOf(payload: LedgerAddition): string | null {

@@ -5,6 +5,7 @@ import { cn, IconButton } from '@/components/ui';
 import { deleteHistoryEntry, presentHistoryVerse } from '@/services/autopilot/verses/historyActions';
 import { answerPrompt } from '@/services/autopilot/verses/versePrompts';
 import { useHeardVersesStore } from '@/stores/autopilot/heardVersesStore';
+import { heardCaption } from '@/utils/autopilot/heardCaption';
 import { timeOfDay } from '@/utils/autopilot/timeOfDay';
 import {
   type RangeEntry,
@@ -35,11 +36,10 @@ function HeardVerseRow({ verse }: { verse: VerseEntry }) {
   }
 
   const { mentions, timestamp, version } = verse;
-  const heard = mentions.length > 1 ? `Heard ${mentions.length} times` : `Heard at ${timeOfDay(timestamp)}`;
   return (
     <AdditionRow
       title={title}
-      caption={version ? `${heard} · ${version}` : heard}
+      caption={heardCaption({ heardAt: timestamp, times: mentions.length, version })}
       captionHint={mentions.length > 1 ? mentions.map(timeOfDay).join(', ') : undefined}
       isLive={isLive}
       onShow={() => presentHistoryVerse(verse.id)}
@@ -49,7 +49,7 @@ function HeardVerseRow({ verse }: { verse: VerseEntry }) {
 }
 
 function HeardRangeRow({ range }: { range: RangeEntry }) {
-  const { groupId, displayText, members } = range;
+  const { groupId, displayText, members, timestamp } = range;
   const liveId = useHeardVersesStore((heard) => heard.current?.id);
   const [isOpen, setOpen] = useState(members.length <= LONGEST_OPEN_RANGE);
 
@@ -57,7 +57,8 @@ function HeardRangeRow({ range }: { range: RangeEntry }) {
     <>
       <AdditionRow
         title={displayText}
-        caption={countOf(members.length, 'verse')}
+        caption={heardCaption({ heardAt: timestamp, version: members[0]?.version })}
+        captionHint={countOf(members.length, 'verse')}
         isLive={!isOpen && members.some(({ id }) => id === liveId)}
         onRemove={() => deleteHistoryEntry(groupId)}
       >

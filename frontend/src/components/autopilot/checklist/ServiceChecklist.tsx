@@ -12,7 +12,7 @@ import { moveChecklistItem } from '@/services/autopilot/checklistActions';
 import { serviceLedger } from '@/services/autopilot/ServiceLedgerClient';
 import { leaveKeysToService } from '@/services/commands/leaveKeysToService';
 import type { ChecklistRow } from '@/utils/autopilot/checklistRows';
-import { timeOfDay } from '@/utils/autopilot/timeOfDay';
+import { heardCaption } from '@/utils/autopilot/heardCaption';
 import { verticalListCollisionDetection } from '@/utils/timeline/drag/verticalListCollision';
 import { dragSpeechFor } from '@/utils/workspace/dragSpeech';
 import { AdditionRow } from './AdditionRow';
@@ -78,7 +78,7 @@ export function ServiceChecklist({ rows, isGrid }: ServiceChecklistProps) {
               {row.kind === 'restoredAddition' && (
                 <AdditionRow
                   title={row.reference}
-                  caption={`Heard at ${timeOfDay(row.heardAt)}`}
+                  caption={heardCaption(row)}
                   onRemove={() => serviceLedger.removeAddition(row.key)}
                 />
               )}
