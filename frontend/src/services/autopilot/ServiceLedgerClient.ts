@@ -10,7 +10,6 @@ import { ledgerRowOf, type PlanItem } from '@/utils/autopilot/servicePlan';
 import { toLedgerAdditionEntry } from '@/utils/autopilot/verses/toLedgerAdditionEntry';
 import { additionIdOf, type VerseHistoryEntry } from '@/utils/autopilot/verses/verseHistory';
 import { createRendererLogger } from '@/utils/logger';
-import { type SessionClock, sessionClock } from './SessionClock';
 
 const FAILURE_WINDOW_MS = 30_000;
 
@@ -21,8 +20,6 @@ const logger = createRendererLogger('ServiceLedger');
  * operator marked is never changed by anyone else.
  */
 class ServiceLedgerClient {
-  constructor(private readonly clock: SessionClock) {}
-
   /** What an earlier run left of the service. A ledger that cannot be read counts as empty. */
   async load(): Promise<void> {
     try {
@@ -41,15 +38,15 @@ class ServiceLedgerClient {
 
   /** The operator's own mark. */
   markUserState(item: PlanItem, state: PlanItemState): void {
-    const row: PlanItemRow = { ...this.getRow(item), state, setBy: 'user', lastActiveWallMs: this.wallNow() };
+    const row: PlanItemRow = { ...this.getRow(item), state, setBy: 'user', lastActiveWallMs: Date.now() };
     this.keep(row);
     this.send(() => window.serviceLedgerAPI.setStateByUser({ item: row }));
   }
 
   /** The song follower's report that an item has begun, ended or gone on hold. */
-  applyState(item: PlanItem, state: PlanItemState, sessionMs: number, coverage: number | null): void {
+  applyState(item: PlanItem, state: PlanItemState, coverage: number | null): void {
     const row = this.getRow(item);
-    const lastActiveWallMs = this.clock.toWallMs(sessionMs);
+    const lastActiveWallMs = Date.now();
     const beganNow = state === 'ACTIVE' ? lastActiveWallMs : null;
 
     this.write({
@@ -61,8 +58,8 @@ class ServiceLedgerClient {
     });
   }
 
-  updateCoverage(item: PlanItem, coverage: number, sessionMs: number): void {
-    this.write({ ...this.getRow(item), coverage, lastActiveWallMs: this.clock.toWallMs(sessionMs) });
+  updateCoverage(item: PlanItem, coverage: number): void {
+    this.write({ ...this.getRow(item), coverage, lastActiveWallMs: Date.now() });
   }
 
   /** Notes what the song follower did, to find out later why. */
@@ -124,7 +121,7 @@ class ServiceLedgerClient {
     // A verse that is heard is listed after the item that had begun by then.
     if (row === before && before.firstActiveWallMs !== null) return;
 
-    const lastActiveWallMs = this.wallNow();
+    const lastActiveWallMs = Date.now();
     this.write({ ...row, firstActiveWallMs: row.firstActiveWallMs ?? lastActiveWallMs, lastActiveWallMs });
   }
 
@@ -144,10 +141,6 @@ class ServiceLedgerClient {
       logger.throttle('write-failed', FAILURE_WINDOW_MS, 'error', 'Service ledger write failed', details);
     });
   }
-
-  private wallNow(): number {
-    return this.clock.toWallMs(this.clock.now());
-  }
 }
 
-export const serviceLedger = new ServiceLedgerClient(sessionClock);
+export const serviceLedger = new ServiceLedgerClient();

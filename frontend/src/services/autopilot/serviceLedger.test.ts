@@ -11,14 +11,15 @@ import { serviceLedger } from './ServiceLedgerClient';
 import { tickOffAiredSlide } from './tickOffAiredSlide';
 
 const SONG: PlanItem = { kind: 'song', itemId: 'G', groupId: 'G', sectionScope: null };
+const EARLIER = Date.now() - 60_000;
 const STORED: PlanItemRow = {
   itemId: 'G',
   groupId: 'G',
   sectionScope: null,
   state: 'PARTIAL',
   setBy: 'auto',
-  firstActiveWallMs: 1,
-  lastActiveWallMs: 1,
+  firstActiveWallMs: EARLIER,
+  lastActiveWallMs: EARLIER,
   coverage: null,
   airedChildIds: ['a'],
 };
@@ -52,7 +53,7 @@ test('what airs goes on from where an earlier run stopped, and never before that
   expect(bridge.upsert).not.toHaveBeenCalled();
   air('b');
   expect(bridge.upsert).toHaveBeenCalledExactlyOnceWith({ kind: 'planItem', item: song() });
-  expect(song()).toMatchObject({ state: 'DONE', airedChildIds: ['a', 'b'], firstActiveWallMs: 1 });
+  expect(song()).toMatchObject({ state: 'DONE', airedChildIds: ['a', 'b'], firstActiveWallMs: EARLIER });
 });
 
 test('a ledger that cannot be read or written costs no tick in the page', async () => {
@@ -70,13 +71,12 @@ test("while it listens, the song follower sets the states, but never over the op
 
   air('b');
   expect(song()).toMatchObject({ state: 'PARTIAL', airedChildIds: ['a', 'b'] });
-  serviceLedger.applyState(SONG, 'ACTIVE', 10, 0.2);
+  serviceLedger.applyState(SONG, 'ACTIVE', 0.2);
   expect(song()).toMatchObject({ state: 'ACTIVE', setBy: 'follower', coverage: 0.2 });
 
   serviceLedger.markUserState(SONG, 'DONE');
-  serviceLedger.applyState(SONG, 'ACTIVE', 20.5, 0.4);
+  serviceLedger.applyState(SONG, 'ACTIVE', 0.4);
   expect(song()).toMatchObject({ state: 'DONE', setBy: 'user', coverage: 0.4 });
-  expect(Number.isInteger(song()?.lastActiveWallMs)).toBe(true);
 });
 
 test('what is shown while the relay is out of reach is ticked off', async () => {
@@ -91,7 +91,11 @@ test('what is shown while the relay is out of reach is ticked off', async () => 
 
 test('a song that another computer left as "Now" is ticked off here', async () => {
   await serviceLedger.load();
-  const { sectionScope: _scope, ...sung } = { ...STORED, airedChildIds: ['a', 'b'], lastActiveWallMs: 2 };
+  const { sectionScope: _scope, ...sung } = {
+    ...STORED,
+    airedChildIds: ['a', 'b'],
+    lastActiveWallMs: EARLIER + 1,
+  };
   mergeCloudChecklist([{ ...sung, state: 'ACTIVE', setBy: 'follower' }]);
   expect(song()).toMatchObject({ state: 'DONE', airedChildIds: ['a', 'b'] });
 });

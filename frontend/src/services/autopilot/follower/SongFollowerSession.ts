@@ -1,19 +1,15 @@
 import type { ServerFrames } from '@cloud/autopilot/serverFrames';
 import type { SeatHashKey } from '@cloud/seats';
 import type { PlanItemState } from '@shared/serviceLedger/planItem';
+import type { SlideV3 } from '@shared/timeline/slide';
 import { errorFields } from '@shared/utils/errorName';
 import { isHeldByOperator } from '@/services/autopilot/isHeldByOperator';
 import { serviceLedger } from '@/services/autopilot/ServiceLedgerClient';
-import { sessionClock } from '@/services/autopilot/SessionClock';
 import { selectLiveCard } from '@/stores/timeline/view/liveCard';
 import { useUnifiedStore } from '@/stores/unifiedStore';
-import {
-  type FollowerPlanItem,
-  followerContextOf,
-  placeOfSlide,
-} from '@/utils/autopilot/follower/followerPlan';
+import { type FollowerPlanItem, followerContextOf } from '@/utils/autopilot/follower/followerPlan';
 import { createRendererLogger } from '@/utils/logger';
-import { type NavigationKey, presentKeyOfSlide } from '@/utils/timeline/navigation/keys';
+import { type NavigationKey, presentKeyOfSlide, slideIdOfKey } from '@/utils/timeline/navigation/keys';
 import { AdvanceGuard } from './AdvanceGuard';
 
 type Command = ServerFrames['follower_command'];
@@ -64,8 +60,7 @@ export class SongFollowerSession {
     this.takePlan(plan);
 
     const live = selectLiveCard(useUnifiedStore.getState());
-    const place = live && placeOfSlide(live, useUnifiedStore.getState().timeline);
-    if (place) this.guard.seedFurthest(place);
+    if (live) this.guard.recordReached(live);
 
     // The relay may have asked for the songs before anyone listened here.
     void this.upload();
@@ -128,16 +123,16 @@ export class SongFollowerSession {
   /** The operator has picked a slide, which need not be in the service. */
   recordManualNavigation(slide: { id?: string; parentId?: string }): void {
     if (!this.isRunning) return;
-    const place = placeOfSlide(slide, useUnifiedStore.getState().timeline);
-    const tMs = sessionClock.now();
-    this.guard.recordManual(place, tMs);
-
-    const key = place && slide.id ? presentKeyOfSlide({ ...slide, id: slide.id }) : null;
-    if (key) serviceLedger.recordFollowerEvent({ type: 'manual', payload: { navigationKey: key } });
+    const picked = useUnifiedStore.getState().timeline.slides.get(slide.id ?? '');
+    if (picked) {
+      this.guard.recordReached(picked);
+      const payload = { navigationKey: presentKeyOfSlide(picked) };
+      serviceLedger.recordFollowerEvent({ type: 'manual', payload });
+    }
 
     const { itemIdx, songId, slideIdx } = seatOf(slide, this.active?.plan ?? this.plan);
     window.aiAPI
-      .sendFollowerManual({ itemIdx, songId, slideIdx, tMs })
+      .sendFollowerManual({ itemIdx, songId, slideIdx, tMs: performance.now() })
       .catch(quietly("The operator's choice could not be told"));
   }
 
@@ -149,8 +144,6 @@ export class SongFollowerSession {
   private takePlan(plan: Plan): void {
     this.plan = plan;
     this.noteStates();
-    for (const { itemId, place } of plan)
-      if (this.lastStates.get(itemId) !== 'PENDING') this.guard.seedFurthest(place);
   }
 
   /** One at a time, so that the last plan is also the last to arrive. */
@@ -191,30 +184,31 @@ export class SongFollowerSession {
   }
 
   private goToItem(item: FollowerPlanItem | undefined): void {
-    if (!item?.startKey) return;
-    const { itemId, startKey, place } = item;
+    const start = findSlide(item?.startKey);
+    if (!item?.startKey || !start) return;
 
-    const refusal = this.guard.evaluate(place, sessionClock.now());
+    const { itemId, startKey } = item;
+    const refusal = this.guard.evaluate(start);
     if (refusal) {
       logger.once(`${itemId}:${refusal}`, 'debug', 'Advance blocked', { itemId, reason: refusal });
       return;
     }
-    this.guard.recordAdvance(place, sessionClock.now());
+    this.guard.recordAdvance(start);
     const payload = { itemId, navigationKey: startKey, reason: 'follower' };
     serviceLedger.recordFollowerEvent({ type: 'item_present', payload });
     this.options.present(startKey);
   }
 
   private goToSlide(plan: Plan, { songId, slideKey, reason }: Command): void {
-    const { timeline, ...state } = useUnifiedStore.getState();
     const song = plan.find(({ itemId }) => itemId === songId);
-    const slide = song?.deck.find(({ key }) => key === slideKey);
-    const live = selectLiveCard({ timeline, ...state });
-    if (!slide || !timeline.slides.has(slide.slideId) || live?.id === slide.slideId || isHeldByOperator())
-      return;
+    const key = song?.deck.find((slide) => slide.key === slideKey)?.key;
+    const slide = findSlide(key);
+    const live = selectLiveCard(useUnifiedStore.getState());
+    if (!key || !slide || live?.id === slide.id || isHeldByOperator()) return;
 
-    const { slideId, key } = slide;
-    const payload = { slideId, navigationKey: key, reason: 'follower', ...(reason && { trigger: reason }) };
+    this.guard.recordReached(slide);
+    const trigger = reason && { trigger: reason };
+    const payload = { slideId: slide.id, navigationKey: key, reason: 'follower', ...trigger };
     serviceLedger.recordFollowerEvent({ type: 'slide_present', payload });
     this.options.present(key);
   }
@@ -225,11 +219,16 @@ export class SongFollowerSession {
 
     if (this.lastStates.get(itemId) !== state) {
       this.lastStates.set(itemId, state);
-      serviceLedger.applyState(item, state, sessionClock.now(), coverage);
+      serviceLedger.applyState(item, state, coverage);
     } else if (state === 'ACTIVE' && coverage !== null) {
-      serviceLedger.updateCoverage(item, coverage, sessionClock.now());
+      serviceLedger.updateCoverage(item, coverage);
     }
   }
+}
+
+/** Null for one that has left the service since the relay was told of it. */
+function findSlide(key: NavigationKey | null | undefined): SlideV3 | undefined {
+  return useUnifiedStore.getState().timeline.slides.get(slideIdOfKey(key ?? null) ?? '');
 }
 
 /** The place of a slide in the plan. What is no part of it has none. */

@@ -124,6 +124,38 @@ test('the operator wins for five seconds, and may go back', async () => {
   expect(onScreen()).toBe('b1');
 });
 
+test.each(['before', 'after'])(
+  'a rehearsal of all songs %s AutoPilot was started holds up no song',
+  async (when) => {
+    const ticks = ['A', 'B', 'C'].map((itemId) => ({
+      ...{ itemId, groupId: itemId, sectionScope: null, state: 'DONE' as const },
+      ...{ firstActiveWallMs: 1, lastActiveWallMs: 1, coverage: null },
+    }));
+    useServiceLedgerStore.setState({ rows: new Map(ticks.map((row) => [row.itemId, row])) });
+    if (when === 'after') pick('c2', 'C');
+    listen(false);
+    listen(true);
+    await vi.advanceTimersByTimeAsync(0);
+
+    await vi.advanceTimersByTimeAsync(COOLDOWN_MS);
+    await proposeSlide('A', 'a1');
+    state().timeline.removeSlide('c2');
+    await vi.advanceTimersByTimeAsync(300);
+    await propose({ itemIdx: 1 });
+    expect(onScreen()).toBe('b1');
+
+    // What stands before the live song may go, and the live one does not begin again.
+    await vi.advanceTimersByTimeAsync(COOLDOWN_MS);
+    await proposeSlide('B', 'b2');
+    state().timeline.removeSlide('A');
+    await vi.advanceTimersByTimeAsync(300);
+    await propose({ itemIdx: 0 });
+    expect(onScreen()).toBe('b2');
+    await propose({ itemIdx: 1 });
+    expect(onScreen()).toBe('c1');
+  },
+);
+
 test('the relay is told the plan when it asks, and anew when the service changes', async () => {
   const sent = () => calls.sendFollowerContext.mock.lastCall?.[0];
   const uploads = calls.sendFollowerContext.mock.calls;

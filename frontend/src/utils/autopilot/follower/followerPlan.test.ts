@@ -34,9 +34,9 @@ test('the relay gets the songs in their order, with decks and the runs of their 
   const plan = buildFollowerPlan(timeline);
 
   expect(plan).toMatchObject([
-    { itemId: 'song', startKey: 'child:song:a', place: { top: 1, child: 1 }, expectedSeconds: 15 },
-    { itemId: 'psalm', startKey: null, place: { top: 2, child: -1 } },
-    { itemId: 'short', startKey: 'slide:short', place: { top: 3, child: -1 } },
+    { itemId: 'song', startKey: 'child:song:a', expectedSeconds: 15 },
+    { itemId: 'psalm', startKey: null },
+    { itemId: 'short', startKey: 'slide:short' },
   ]);
   expect(followerContextOf(plan)).toMatchObject({
     items: [

@@ -1,7 +1,6 @@
 import type { PlainFollowerContext } from '@cloud/autopilot/context';
 import { tokenizeFollowerWord } from '@shared/autopilot/tokenizeFollowerWord';
 import { isGroup, slidesOf, type TimelineItem } from '@shared/timeline/queries';
-import type { SlideV3 } from '@shared/timeline/slide';
 import type { TimelineV3 } from '@shared/timeline/timeline';
 import { isLyricSlide, type PlanItem, planItemOf } from '@/utils/autopilot/servicePlan';
 import { slideTextAndReference } from '@/utils/timeline/itemTexts';
@@ -14,13 +13,6 @@ const WORDS_PER_TRIGRAM = 3;
 
 type Service = Pick<TimelineV3, 'timelineOrder' | 'slides' | 'groups'>;
 
-/** Where an item of the service or one of its slides stands. */
-export interface ServicePlace {
-  top: number;
-  /** Within its group; -1 for the item itself. */
-  child: number;
-}
-
 interface DeckSlide {
   slideId: string;
   key: NavigationKey;
@@ -30,7 +22,6 @@ interface DeckSlide {
 
 /** A song or a passage, as the song follower knows it. A song is known by the item's id. */
 export interface FollowerPlanItem extends PlanItem {
-  place: ServicePlace;
   /** The slide that a song begins with. */
   startKey: NavigationKey | null;
   /** The slides of a song that have words to sing. */
@@ -38,34 +29,21 @@ export interface FollowerPlanItem extends PlanItem {
   expectedSeconds: number;
 }
 
-export function isAfter(place: ServicePlace, other: ServicePlace): boolean {
-  return place.top === other.top ? place.child > other.child : place.top > other.top;
-}
-
-export function placeOfSlide(
-  { id = '', parentId }: Pick<Partial<SlideV3>, 'id' | 'parentId'>,
-  { timelineOrder, groups }: Service,
-): ServicePlace | null {
-  const top = timelineOrder.indexOf(parentId ?? id);
-  const child = parentId ? (groups.get(parentId)?.childIds.indexOf(id) ?? -1) : -1;
-  return top < 0 || (parentId && child < 0) ? null : { top, child };
-}
-
 /** The songs and passages of a service, in their order. */
 export function buildFollowerPlan(service: Service): FollowerPlanItem[] {
   const { timelineOrder, slides, groups } = service;
 
-  return timelineOrder.flatMap((id, top) => {
+  return timelineOrder.flatMap((id) => {
     const item = groups.get(id) ?? slides.get(id);
     const planned = item && planItemOf(item, slides);
     if (!planned) return [];
 
-    const passage = { startKey: null, deck: [], expectedSeconds: SPEECH_SECONDS, place: { top, child: -1 } };
-    return { ...planned, ...passage, ...(planned.kind === 'song' && songPartsOf(item, top, slides)) };
+    const passage = { startKey: null, deck: [], expectedSeconds: SPEECH_SECONDS };
+    return { ...planned, ...passage, ...(planned.kind === 'song' && songPartsOf(item, slides)) };
   });
 }
 
-function songPartsOf(item: TimelineItem, top: number, slides: TimelineV3['slides']) {
+function songPartsOf(item: TimelineItem, slides: TimelineV3['slides']) {
   const members = isGroup(item) ? slidesOf(item.childIds, slides) : [item];
   const lyrics = members.filter(isLyricSlide);
   const deck = lyrics.map((slide) => ({
@@ -78,7 +56,6 @@ function songPartsOf(item: TimelineItem, top: number, slides: TimelineV3['slides
   const lines = deck.flatMap(({ text }) => text.split('\n')).filter((line) => line.trim());
 
   return {
-    place: { top, child: isGroup(item) && start ? item.childIds.indexOf(start.id) : -1 },
     startKey: start ? presentKeyOfSlide(start) : null,
     deck,
     expectedSeconds: lines.length * SECONDS_PER_SUNG_LINE,
