@@ -16,6 +16,7 @@ import { useRecoveryNotices } from './hooks/workspace/useRecoveryNotices';
 import { keepEditorPreferencesSynced } from './services/account/editorPreferencesSync';
 import { keepSeatSession } from './services/account/seat/seatSession';
 import { followSongs } from './services/autopilot/follower/followSongs';
+import { forgetEarlierServices } from './services/autopilot/forgetEarlierServices';
 import { reportLiveItem } from './services/autopilot/reportLiveItem';
 import { followHeardVerses } from './services/autopilot/verses/followHeardVerses';
 import { fetchMissingWords } from './services/bible/missingWords';
@@ -63,6 +64,7 @@ export function App() {
   useEffect(keepServiceRecord, []);
   useEffect(followHeardVerses, []);
   useEffect(followSongs, []);
+  useEffect(forgetEarlierServices, []);
   useEffect(followLibraryEdits, []);
   useEffect(keepEditorPreferencesSynced, []);
   useEffect(followCloudSync, []);

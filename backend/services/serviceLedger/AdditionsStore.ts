@@ -1,10 +1,9 @@
 import type { Connection } from '@backend/db/sqliteSafety/connection';
 import { createLogger } from '@backend/utils/logger';
 import { type LedgerAdditionRow, ledgerAdditionSchema } from '@shared/serviceLedger/addition';
+import { HEARD_RETENTION_MS, isHeardOutdated } from '@shared/serviceLedger/retention';
 import { errorFields } from '@shared/utils/errorName';
 import { toAdditionPayload } from './toAdditionPayload';
-
-const ADDITION_RETENTION_MS = 4 * 60 * 60_000;
 
 const log = createLogger('ServiceLedger');
 
@@ -15,13 +14,14 @@ export class AdditionsStore {
     private readonly touchSavedAt: () => void,
   ) {}
 
-  /** Oldest first. */
+  /** Those of the service under way, oldest first. */
   readAll(): LedgerAdditionRow[] {
     return this.db
       .prepare<[], { id: string; payload: string; wall_ms: number }>(
         'SELECT id, payload, wall_ms FROM additions ORDER BY wall_ms',
       )
       .all()
+      .filter(({ wall_ms: wallMs }) => !isHeardOutdated(wallMs))
       .flatMap(({ id, payload, wall_ms: wallMs }) => {
         try {
           return { id, payload: ledgerAdditionSchema.parse(JSON.parse(payload)), wallMs };
@@ -54,6 +54,6 @@ export class AdditionsStore {
   }
 
   pruneStaleAdditions(): void {
-    this.db.prepare('DELETE FROM additions WHERE wall_ms < ?').run(Date.now() - ADDITION_RETENTION_MS);
+    this.db.prepare('DELETE FROM additions WHERE wall_ms < ?').run(Date.now() - HEARD_RETENTION_MS);
   }
 }

@@ -1,11 +1,10 @@
 import type { Connection } from '@backend/db/sqliteSafety/connection';
 import { createLogger } from '@backend/utils/logger';
 import type { PlanItemRow, PlanItemState } from '@shared/serviceLedger/planItem';
+import { isTickOutdated, TICK_RETENTION_MS } from '@shared/serviceLedger/retention';
 import { errorFields } from '@shared/utils/errorName';
 
 const COVERAGE_COALESCE_MS = 30_000;
-/** Shorter than a week, so that a service that is used again starts without last Sunday's ticks. */
-const PLAN_ITEM_RETENTION_MS = 3 * 24 * 60 * 60_000;
 
 interface StoredRow {
   item_id: string;
@@ -39,8 +38,10 @@ export class PlanItemsStore {
     private readonly touchSavedAt: () => void,
   ) {}
 
+  /** Without those of an earlier service, since the program may have been open since then. */
   readPlanItems(): PlanItemRow[] {
-    return this.db.prepare<[], StoredRow>('SELECT * FROM plan_items').all().map(toPlanItemRow);
+    const rows = this.db.prepare<[], StoredRow>('SELECT * FROM plan_items').all().map(toPlanItemRow);
+    return rows.filter((row) => !isTickOutdated(row));
   }
 
   /** Answers whether the state changed, or was first written in this run. */
@@ -66,7 +67,7 @@ export class PlanItemsStore {
   pruneEarlierServices(): void {
     this.db
       .prepare('DELETE FROM plan_items WHERE last_active_wall_ms < ?')
-      .run(Date.now() - PLAN_ITEM_RETENTION_MS);
+      .run(Date.now() - TICK_RETENTION_MS);
   }
 
   flushPending(): void {

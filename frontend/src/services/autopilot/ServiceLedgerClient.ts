@@ -2,6 +2,7 @@ import type { ChecklistEntry } from '@cloud/sync/timeline';
 import { orThrow, type Result } from '@shared/bridge/contract';
 import type { FollowerEvent } from '@shared/serviceLedger/followerEvent';
 import type { PlanItemRow, PlanItemState } from '@shared/serviceLedger/planItem';
+import { isHeardOutdated, isTickOutdated } from '@shared/serviceLedger/retention';
 import { errorFields } from '@shared/utils/errorName';
 import { useServiceLedgerStore } from '@/stores/autopilot/serviceLedgerStore';
 import { afterAiring, afterFollowing, withAiredChild } from '@/utils/autopilot/airing';
@@ -84,8 +85,9 @@ class ServiceLedgerClient {
     if (row !== before) this.write(row);
   }
 
-  /** What another computer of the church knows of the item. */
+  /** What another computer of the church knows of the item. It may have saved the service last Sunday. */
   mergeFromCloud(item: PlanItem, entry: ChecklistEntry): void {
+    if (isTickOutdated(entry)) return;
     const local = this.getRow(item);
     const merged = mergeChecklistEntry(local, { ...entry, sectionScope: item.sectionScope });
     if (merged !== local) this.write(merged);
@@ -114,6 +116,14 @@ class ServiceLedgerClient {
     return () => {
       for (const row of rows.values()) this.write(row);
     };
+  }
+
+  /** Forgets what an earlier service left. The ledger on disk does the same whenever it is read. */
+  dropOutdated(): void {
+    useServiceLedgerStore.setState(({ rows, additions }) => ({
+      rows: new Map([...rows].filter(([, row]) => !isTickOutdated(row))),
+      additions: additions.filter(({ wallMs }) => !isHeardOutdated(wallMs)),
+    }));
   }
 
   private writeAiring(before: PlanItemRow, change: (row: PlanItemRow) => PlanItemRow): void {

@@ -2,10 +2,14 @@ import type { PlanItemRow } from '@shared/serviceLedger/planItem';
 import { timelineOf } from '@shared/timeline/testing/timelineOf';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { useAutopilotControlStore } from '@/stores/autopilot/autopilotControlStore';
+import { useHeardVersesStore } from '@/stores/autopilot/heardVersesStore';
 import { useMicrophoneStore } from '@/stores/autopilot/microphoneStore';
 import { useServiceLedgerStore } from '@/stores/autopilot/serviceLedgerStore';
+import { setShow } from '@/stores/live/showStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import type { PlanItem } from '@/utils/autopilot/servicePlan';
+import type { VerseEntry } from '@/utils/autopilot/verses/verseHistory';
+import { forgetEarlierServices } from './forgetEarlierServices';
 import { mergeCloudChecklist } from './mergeCloudChecklist';
 import { serviceLedger } from './ServiceLedgerClient';
 import { tickOffAiredSlide } from './tickOffAiredSlide';
@@ -22,6 +26,11 @@ const STORED: PlanItemRow = {
   lastActiveWallMs: EARLIER,
   coverage: null,
   airedChildIds: ['a'],
+};
+
+const HEARD: VerseEntry = {
+  ...{ kind: 'verse', id: 'heard', reference: { book: 'John', chapter: 3, verseStart: 16 }, text: '' },
+  ...{ timestamp: EARLIER, mentions: [EARLIER], confidence: 1 },
 };
 
 const succeed = () => vi.fn(async (..._request: unknown[]) => ({ ok: true, success: true }));
@@ -98,6 +107,26 @@ test('a song that another computer left as "Now" is ticked off here', async () =
   };
   mergeCloudChecklist([{ ...sung, state: 'ACTIVE', setBy: 'follower' }]);
   expect(song()).toMatchObject({ state: 'DONE', airedChildIds: ['a', 'b'] });
+});
+
+test("last Sunday's ticks and verses are gone when a service begins, and the cloud's copy brings none back", async () => {
+  const DAY = 24 * 60 * 60_000;
+  vi.useFakeTimers({ toFake: ['Date'], now: EARLIER + 7 * DAY });
+  onTestFinished(() => void vi.useRealTimers());
+  const { sectionScope: _scope, ...sung } = { ...STORED, state: 'DONE' as const, setBy: 'auto' as const };
+  const stop = forgetEarlierServices();
+
+  await serviceLedger.load();
+  useHeardVersesStore.setState({ history: [HEARD] });
+  serviceLedger.markUserState({ ...SONG, itemId: 'new', groupId: 'new' }, 'DONE');
+  setShow({ shownAt: Date.now(), screensClosedAt: null });
+  mergeCloudChecklist([sung]);
+
+  const { rows } = useServiceLedgerStore.getState();
+  expect([...rows.values()]).toMatchObject([{ itemId: 'new', lastActiveWallMs: Date.now() }]);
+  expect(useHeardVersesStore.getState().history).toEqual([]);
+  setShow(null);
+  stop();
 });
 
 test('a new start of the checklist can be undone', async () => {
