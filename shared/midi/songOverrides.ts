@@ -1,3 +1,4 @@
+import { withoutCopyMark } from '../timeline/copyMark';
 import type { GroupV3 } from '../timeline/group';
 import type { MidiSetup, SongMidiOverride } from './setup';
 
@@ -8,7 +9,9 @@ export function songKeyOf({ title, songMetadata }: Song): string | null {
   const ccli = songMetadata?.ccli?.replace(/\D/g, '');
   if (ccli) return `ccli:${ccli}`;
 
-  const letters = title.toLowerCase().replace(/[^\p{L}\p{N}]/gu, '');
+  const letters = withoutCopyMark(title)
+    .toLowerCase()
+    .replace(/[^\p{L}\p{N}]/gu, '');
   return letters ? `title:${letters}` : null;
 }
 

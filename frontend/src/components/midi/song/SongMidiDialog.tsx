@@ -7,6 +7,7 @@ import {
   withSongOverride,
 } from '@shared/midi/songOverrides';
 import { MAX_SONG_OVERRIDES } from '@shared/midi/storedForm';
+import { withoutCopyMark } from '@shared/timeline/copyMark';
 import type { GroupV3 } from '@shared/timeline/group';
 import { useId, useState } from 'react';
 import { Button, Modal, SettingsCard, SettingsRow, ToggleSwitch } from '@/components/ui';
@@ -57,7 +58,7 @@ function SongMidiDialog({ group, onClose }: { group: GroupV3; onClose(): void })
   }
 
   function saveSong() {
-    const song = { title: group.title, outputs, cuesCountTitleSlide };
+    const song = { title: withoutCopyMark(group.title), outputs, cuesCountTitleSlide };
     if (key) finish(withSongOverride(setup, key, song), SAVE_REFUSED_TEXT);
   }
 
