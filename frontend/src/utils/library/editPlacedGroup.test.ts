@@ -66,6 +66,12 @@ it.each<{ edit: string; service: string[]; after: string[]; gives?: string[]; ke
     gives: [CHAINS, 'Amazing grase, how sweet', 'That saved a wretch as me'],
   },
   {
+    edit: 'two verses that an undo in the service has brought back already',
+    service: [NEW, GRACE, CHAINS, PROMISE, CHAINS, CHAINS],
+    after: [NEW, ...HYMN, CHAINS],
+    gives: [NEW, GRACE, CHAINS, PROMISE, CHAINS, CHAINS],
+  },
+  {
     edit: 'another order and a verse less',
     service: HYMN,
     after: [PROMISE, CHAINS, CHAINS],

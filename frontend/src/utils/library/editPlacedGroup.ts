@@ -46,6 +46,14 @@ export function editPlacedGroup(
   const shown = matchEditedTexts(oldTexts, texts);
   const origins = matchEditedTexts(oldTexts, newTexts);
   const successors = shown.map((old = -1) => origins.indexOf(old));
+  // An undo in the service may have brought back what the library shows again only by this edit.
+  for (const [position, text] of newTexts.entries()) {
+    if (origins[position] !== undefined) continue;
+    const back = texts.findIndex(
+      (own, index) => own === text && shown[index] === undefined && successors[index] === -1,
+    );
+    if (back >= 0) successors[back] = position;
+  }
   const isReordered = !areInOrder(shown);
   let keepsOwn = isReordered && !areInOrder(origins);
 
@@ -65,7 +73,7 @@ export function editPlacedGroup(
   });
 
   const added = after.children.flatMap((slide, position) => {
-    if (origins[position] !== undefined) return [];
+    if (origins[position] !== undefined || successors.includes(position)) return [];
 
     // A part that was cut off a slide comes in only where the service takes the rest of that slide too.
     const text = newTexts[position] ?? '';
