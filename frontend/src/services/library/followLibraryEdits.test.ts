@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, it } from 'vitest';
 import { toSection } from '@/services/slides/deckSections';
 import { deckLibraryItem, sectionToTimelineSlides } from '@/services/slides/deckTimelineSlides';
 import { DeckEditing } from '@/services/slides/editor/DeckEditing';
+import { importSongs } from '@/services/smartImport/importSongs';
 import { SlideLibraryClient } from '@/stores/library/SlideLibraryClient';
 import { SongLibraryClient } from '@/stores/library/SongLibraryClient';
 import { usePresetStore } from '@/stores/presets/presetStore';
@@ -74,6 +75,21 @@ it('corrects every copy of the song and the slide on the screens, and one undo t
   undoTimeline();
   for (const id of groups) expect(wordsOf(id)).toEqual(HYMN.slides.flatMap(({ lines }) => lines));
   await expect.poll(() => useUnifiedStore.getState().live.current?.content).toBe('Amazing grase');
+});
+
+it('takes an imported correction, and the edits that follow it', async () => {
+  const importHymn = (...lines: string[]) =>
+    importSongs([{ title: 'Doxology', sourceApp: 'openlp', slides: lines.map((line) => [line]) }]);
+  const flow = 'from whom all blessings flow';
+  await importHymn('Praise Gud', flow, 'Praise him');
+  const id = SongLibraryClient.getAllSongs().find(({ title }) => title === 'Doxology')?.id ?? '';
+  const group = (await timeline().createSongGroup({ id }, 0)) ?? '';
+
+  await importHymn('Praise God', flow, 'Praise him');
+  await expect.poll(() => wordsOf(group)).toEqual(['Praise God', flow, 'Praise him']);
+  await SongLibraryClient.updateSong(id, { slides: slidesOf('Praise God!', flow, 'Praise him') });
+  await expect.poll(() => wordsOf(group)).toEqual(['Praise God!', flow, 'Praise him']);
+  expect(shownToast()).toBeUndefined();
 });
 
 it('renames the song and its copies, but for a name that was typed in the service', async () => {

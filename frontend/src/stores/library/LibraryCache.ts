@@ -15,6 +15,8 @@ export interface LibraryBridge<Item> {
   clearAll(): Promise<Result>;
 }
 
+type EditListener<Item> = (before: Item, after: Item) => void;
+
 function setOrDelete<Item>(items: Map<string, Item>, id: string, item: Item | undefined): void {
   if (item) items.set(id, item);
   else items.delete(id);
@@ -27,6 +29,7 @@ export class LibraryCache<Item extends { id: string; title: string }> {
   private confirmed = new Map<string, Item>();
   private sorted: readonly Item[] | undefined;
   private changeCount = 0;
+  private readonly editListeners = new Set<EditListener<Item>>();
   private readonly bridge: LibraryBridge<Item> | undefined;
   private firstLoad: Promise<void> | undefined;
   private status: 'loading' | 'ready' | 'failed' = 'loading';
@@ -75,6 +78,12 @@ export class LibraryCache<Item extends { id: string; title: string }> {
     return () => window.removeEventListener(this.changeEvent, listener);
   };
 
+  /** Hears of each edit and each imported correction that was made in this window, once it is saved. */
+  subscribeToEdits(listener: EditListener<Item>): () => void {
+    this.editListeners.add(listener);
+    return () => this.editListeners.delete(listener);
+  }
+
   generateId(): string {
     return `${this.name.toLowerCase()}_${Date.now()}_${randomTag(9)}`;
   }
@@ -114,11 +123,17 @@ export class LibraryCache<Item extends { id: string; title: string }> {
     const reply = await this.bridge?.bulkUpsert(items);
     if (reply && !reply.ok) throw new Error(reply.error);
 
+    const replaced = items.map(({ id }) => this.items.get(id));
     for (const item of items) {
       this.items.set(item.id, item);
       this.confirmed.set(item.id, item);
     }
     this.notify();
+    for (const [index, item] of items.entries()) this.announceEdit(replaced[index], item);
+  }
+
+  protected announceEdit(before: Item | undefined, after: Item): void {
+    if (before) for (const listener of this.editListeners) listener(before, after);
   }
 
   /** Stores the record, or without one removes the id. Rejects when the write fails. */

@@ -4,8 +4,6 @@ import { LibraryCache } from './LibraryCache';
 
 const SLIDES_CHANGED_EVENT = 'slides-changed';
 
-type EditListener = (before: PlainTextSlideData, after: PlainTextSlideData) => void;
-
 interface EditOptions {
   /** The service has the edit already. */
   isFromService?: boolean;
@@ -13,16 +11,8 @@ interface EditOptions {
 
 /** Every write rejects on failure. */
 class SlideLibrary extends LibraryCache<PlainTextSlideData> {
-  private readonly editListeners = new Set<EditListener>();
-
   get(id: string): PlainTextSlideData | null {
     return this.items.get(id) ?? null;
-  }
-
-  /** Hears of each edit that was made to the library in this window, once it is saved. */
-  subscribeToEdits(listener: EditListener): () => void {
-    this.editListeners.add(listener);
-    return () => this.editListeners.delete(listener);
   }
 
   /** Stores a new or changed deck. A deck without an id is given one, in place. */
@@ -34,7 +24,7 @@ class SlideLibrary extends LibraryCache<PlainTextSlideData> {
     const stored = this.items.get(deck.id);
     const edited = { ...deck, metadata };
     await this.write(deck.id, edited);
-    if (stored && !isFromService) for (const listener of this.editListeners) listener(stored, edited);
+    if (!isFromService) this.announceEdit(stored, edited);
   }
 
   /** A patch can change neither the id nor the creation time. */

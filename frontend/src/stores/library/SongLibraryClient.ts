@@ -41,11 +41,8 @@ function areSlidesSimilar(a: readonly LyricSlide[], b: readonly LyricSlide[]): b
   return a.length === b.length && a.every((slide, index) => wordsOf(slide) === wordsOf(b[index]));
 }
 
-type EditListener = (before: SongData, after: SongData) => void;
-
 /** Writes answer whether they succeeded, and never reject. */
 class SongLibrary extends LibraryCache<SongData> {
-  private readonly editListeners = new Set<EditListener>();
   /** Keyed by the list of songs, which every change replaces. */
   private readonly profiles = new WeakMap<readonly SongData[], SectionProfile>();
 
@@ -115,14 +112,8 @@ class SongLibrary extends LibraryCache<SongData> {
     const metadata = { createdAt: now, ...stored.metadata, ...patch.metadata, updatedAt: now };
     const edited = withoutUndefined({ ...stored, ...patch, id, metadata });
     const isSaved = await this.tryWrite(id, edited);
-    if (isSaved) for (const listener of this.editListeners) listener(stored, edited);
+    if (isSaved) this.announceEdit(stored, edited);
     return isSaved;
-  }
-
-  /** Hears of each edit that was made in this window, once it is saved. */
-  subscribeToEdits(listener: EditListener): () => void {
-    this.editListeners.add(listener);
-    return () => this.editListeners.delete(listener);
   }
 
   /** For good, not through Recently Deleted. */
