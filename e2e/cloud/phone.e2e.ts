@@ -3,8 +3,10 @@ import { play, plugInMidiDevice } from '../control/midiDevice';
 import { expect, test } from '../harness/test';
 import { signInQuickly } from '../support/account';
 import { openTab } from '../support/browser';
+import { skipSampleService } from '../support/liveService';
+import { openSettings } from '../support/settings';
 import { launchEmpty } from '../support/timeline';
-import { serviceTitles } from '../support/workspace';
+import { addVerse, savedItemCount, serviceTitles } from '../support/workspace';
 
 const HYMN = {
   id: 'hymn',
@@ -121,4 +123,61 @@ test('a MIDI button that is added from the phone is answered once, and moves a s
 
   phone.watchMidi('hall', null);
   await expect.poll(() => phone.midi('hall', 'summary')).toBeNull();
+});
+
+for (const end of ['comes back', 'is killed, and starts again'])
+  test(`what a computer has edited behind a dead line never reaches the phone of another that has its seat, when it ${end}`, async ({
+    app,
+    cloud,
+    addComputer,
+  }) => {
+    skipSampleService(app);
+    await addVerse(await signInQuickly(app, cloud), 'John 3:16');
+    await expect.poll(() => listed(cloud), SOON).toContain('John 3:16');
+    const other = await addComputer();
+    skipSampleService(other);
+    const page = await signInQuickly(other, cloud, { person: 'operator', seat: 'youth' });
+
+    // The network card is up, but leads nowhere.
+    app.line.cut();
+    await addVerse(app.page, 'Romans 8:28');
+    await expect.poll(() => savedItemCount(app)).toBe(2);
+    await app.page.waitForTimeout(2000);
+    if (end !== 'comes back') await app.kill();
+
+    await page.getByRole('button', { name: 'Youth room' }).click();
+    await page.getByRole('menu', { name: 'Switch computer' }).getByText('Main hall').click();
+    await page.getByRole('button', { name: 'Use it here' }).click();
+    await expect(page.getByRole('banner').getByRole('button', { name: 'Main hall' })).toBeVisible();
+    await addVerse(page, 'Psalm 23:1');
+    await expect.poll(() => listed(cloud), SOON).toContain('Psalm 23:1');
+
+    app.line.mend();
+    if (end === 'comes back')
+      await expect(app.page.getByText('Another computer took over')).toBeVisible(SOON);
+    else await app.launch();
+    await app.page.waitForTimeout(10_000);
+    expect(listed(cloud)).toContain('Psalm 23:1');
+    expect(listed(cloud)).not.toContain('Romans 8:28');
+  });
+
+test('the phone is told anew after an outage, and nothing after a sign-out', async ({ app, cloud }) => {
+  skipSampleService(app);
+  const page = await signInQuickly(app, cloud);
+  await addVerse(page, 'John 3:16');
+  await expect.poll(() => listed(cloud), SOON).toContain('John 3:16');
+
+  app.line.cut();
+  await addVerse(page, 'Romans 8:28');
+  await page.waitForTimeout(2000);
+  expect(listed(cloud)).not.toContain('Romans 8:28');
+  app.line.mend();
+  await expect.poll(() => listed(cloud), SOON).toContain('Romans 8:28');
+
+  const settings = await openSettings(page, 'Account');
+  await settings.getByRole('button', { name: 'Sign out' }).click();
+  await settings.getByRole('button', { name: 'Sign out' }).click();
+  await expect(settings).toHaveCount(0);
+  expect(cloud.services.phone.liveTimeline('hall', 'items')).toEqual({});
+  expect(cloud.services.phone.liveTimeline('hall', 'codes')).toEqual({});
 });

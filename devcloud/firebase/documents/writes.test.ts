@@ -51,6 +51,21 @@ it("works out the server's own values", () => {
   expect(read()).toEqual({ editor: { grid: true }, at: new Date(NOW), count: 5, seen: ['a', 'b'] });
 });
 
+it('takes no document that the real store refuses', () => {
+  const { commit, read } = start({});
+  commit({ update: update({ text: 'x'.repeat(600_000) }) });
+
+  const refused: DocumentFields[] = [
+    { text: 'ж'.repeat(600_000) },
+    { lists: [[1]] },
+    { map: { __name__: 1 } },
+    { '': 1 },
+  ];
+  for (const fields of refused)
+    expect(() => commit({ update: update(fields) })).toThrow(expect.objectContaining({ httpStatus: 400 }));
+  expect(read()?.text).toHaveLength(600_000);
+});
+
 it('makes all changes of a commit or none', () => {
   const { commit, read } = start({ count: 1 });
   const change = { update: update({ count: 2 }) };

@@ -2,6 +2,7 @@ import { z } from 'zod';
 import type { CloudState } from '../../state/CloudState';
 import type { DocumentFields, DocumentValue } from '../../state/DocumentStore';
 import { isAllowed } from './accessRules';
+import { assertStorable } from './documentLimits';
 import { documentName } from './documentNames';
 import { valueAt, withValueAt } from './fieldPaths';
 import { StoreError } from './StoreError';
@@ -94,6 +95,7 @@ export function commitWrites({ documents, now }: CloudState, uid: string | null,
     if (!('update' in change)) return {};
 
     const { fields, transformResults } = updated(current ?? {}, change, time);
+    assertStorable(fields);
     changes[path] = fields;
     return { transformResults };
   });

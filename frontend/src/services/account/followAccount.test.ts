@@ -130,6 +130,19 @@ test('a sign-out without a network ends within seconds, as a guest, and takes ba
   expect(setIdToken).toHaveBeenLastCalledWith(null);
 });
 
+test('a seat that is granted during a sign-out is given back', async () => {
+  const { cloud, follow, account, signOut } = await startComputer({ kept: KEPT_SIGN_IN, signedIn: true });
+  const granted = Promise.withResolvers<Response>();
+  cloud.claimAnswer = () => granted.promise;
+  await follow();
+  await vi.waitFor(() => expect(cloud.claims).toHaveLength(1));
+
+  await signOut();
+  granted.resolve(Response.json({ connectionId: 'late' }));
+  await vi.waitFor(() => expect(cloud.released).toEqual(['late']));
+  expect(account()).toMatchObject({ authStatus: 'guest', selectedSeat: null });
+});
+
 test('a session ended from elsewhere is left once nothing is on the screens', async () => {
   const { follow, account, report, toasts, letShowRun } = await startComputer({
     kept: KEPT_SIGN_IN,

@@ -7,7 +7,8 @@ import { useCompanionStore } from '@/stores/account/companionStore';
 import { readSeat, type Seat } from '@/stores/account/teamDocuments';
 import { createRendererLogger } from '@/utils/logger';
 import { getDeviceName } from './deviceName';
-import { callWebApi, WebApiError } from './webApi';
+import type { SeatHold } from './seat/seatApi';
+import { callWebApi, idToken, WebApiError } from './webApi';
 
 const API_LIMIT_MS = 10_000;
 const RELEASE_LIMIT_MS = 1500;
@@ -29,7 +30,7 @@ async function readDeviceId(): Promise<string | undefined> {
 }
 
 /** Before a seat is left: its other computers get what was saved last, which the cloud takes from no later holder. */
-async function sendLastChanges(): Promise<void> {
+export async function sendLastChanges(): Promise<void> {
   try {
     await window.librarySyncAPI.sendLastChanges();
   } catch (error) {
@@ -55,11 +56,19 @@ export async function connectAndSelectSeat(
     force,
   };
 
+  const token = idToken();
   try {
-    const answer = await callWebApi('/api/companion/connect', { body: request, limitMs: API_LIMIT_MS });
+    const answer = await callWebApi('/api/companion/connect', {
+      body: request,
+      token,
+      limitMs: API_LIMIT_MS,
+    });
     const { connectionId } = seatClaimedSchema.parse(answer);
-    // The account may have been left while the service was deciding.
-    if (useAccountStore.getState().authEpoch !== authEpoch) throw new Error('Signed out meanwhile');
+    // The account may have been left while the service was deciding, and nobody here has any use for the seat.
+    if (useAccountStore.getState().authEpoch !== authEpoch) {
+      await releaseSeat({ teamId: currentTeam.id, seatId: seat.id, connectionId }, token);
+      throw new Error('Signed out meanwhile');
+    }
 
     useCompanionStore.setState({ connectionId });
     selectSeat(seat);
@@ -78,16 +87,10 @@ function readConflict(body: string): SeatConflict | undefined {
   }
 }
 
-/** Lets another computer have the seat. Never rejects, and holds nobody up for longer than a few seconds. */
-export async function releaseSeat(): Promise<void> {
-  const { currentTeam, selectedSeat } = useAccountStore.getState();
-  const { connectionId } = useCompanionStore.getState();
-  if (!currentTeam || !selectedSeat || !connectionId) return;
-
-  await sendLastChanges();
-  const body = { teamId: currentTeam.id, seatId: selectedSeat.id, connectionId };
+/** Lets another computer have the seat. Never rejects, and holds nobody up for longer than its limit. */
+export async function releaseSeat(hold: SeatHold, token?: Promise<string>): Promise<void> {
   try {
-    await callWebApi('/api/companion/disconnect', { body, limitMs: RELEASE_LIMIT_MS });
+    await callWebApi('/api/companion/disconnect', { body: hold, token, limitMs: RELEASE_LIMIT_MS });
     logger.debug('Seat released');
   } catch (error) {
     logger.warn('Seat release failed', errorName(error));

@@ -8,8 +8,7 @@ import { createRendererLogger } from '@/utils/logger';
 import { needsFirstSignIn } from './accountSetup';
 import { withdrawIdToken } from './identityToken';
 import { stopFollowingOwnRole } from './ownRole';
-import { endSeatSession } from './seat/seatSession';
-import { releaseSeat } from './seatClaim';
+import { leaveSeat } from './seat/seatSession';
 
 /** The sign-in service forgets the user on this computer alone, so this is long. */
 const SERVICE_LIMIT_MS = 3000;
@@ -23,8 +22,7 @@ export async function signOutCleanly(): Promise<void> {
   // Whatever is still being asked for the account comes too late.
   useAccountStore.setState(({ authEpoch }) => ({ authEpoch: authEpoch + 1 }));
 
-  await releaseSeat();
-  endSeatSession();
+  await leaveSeat();
   stopFollowingOwnRole();
 
   // With no user here, the service's own report of the sign-out is no news.

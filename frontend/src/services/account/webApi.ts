@@ -26,6 +26,8 @@ export function isRefusal(error: unknown): boolean {
 interface WebApiCall {
   method?: 'POST' | 'PUT' | 'PATCH';
   body?: object;
+  /** Of whoever was signed in when it was asked for; otherwise of the user of this moment. */
+  token?: Promise<string>;
   /** For the whole exchange, from asking for the user's token to the end of the answer. */
   limitMs: number;
 }
@@ -56,14 +58,14 @@ export function postAnonymously(path: string, body: object, signal: AbortSignal)
 /** Calls the web API as the signed-in user, and reads the answer. Rejects unless that is a success. */
 export async function callWebApi(
   path: string,
-  { method = 'POST', body, limitMs }: WebApiCall,
+  { method = 'POST', body, token, limitMs }: WebApiCall,
 ): Promise<unknown> {
   const abort = new AbortController();
 
   async function exchange(): Promise<unknown> {
     const response = await fetch(`${window.appAPI.cloudSettings?.webApiUrl}${path}`, {
       method,
-      headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${await idToken()}` },
+      headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${await (token ?? idToken())}` },
       body: body && JSON.stringify(body),
       signal: abort.signal,
     });

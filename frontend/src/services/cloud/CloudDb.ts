@@ -41,10 +41,13 @@ export interface CloudDb {
   watchDocument(path: string, listener: DocumentListener): () => void;
   /** Reports only what the service has confirmed: this computer's copy may lack documents, or have some that are gone. */
   watchCollection(collection: CloudCollection, listener: CloudListener<CloudDocument[]>): () => void;
-  /** Replaces the document. While the service is out of reach a write is kept, and settles only afterwards. */
+  /** Replaces the document, now or never: later, what it tells may be somebody else's to say. */
   setDocument(path: string, data: CloudFields): Promise<void>;
-  /** Leaves the other fields of the document as they are. */
-  mergeIntoDocument(path: string, data: CloudFields): Promise<void>;
-  /** Deletes all or none. */
+  /** Deletes all or none, now or never. */
   deleteDocuments(paths: string[]): Promise<void>;
+  /**
+   * Leaves the other fields of the document as they are. While the service is out of reach the change is kept, also by a
+   * restart, and settles only afterwards.
+   */
+  mergeIntoDocument(path: string, data: CloudFields): Promise<void>;
 }

@@ -1,9 +1,11 @@
-import { expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import type { CloudFields } from '@/services/cloud/CloudDb';
 import { SeatDocument } from './SeatDocument';
 
 const setDocument = vi.hoisted(() => vi.fn<(path: string, data: CloudFields) => Promise<void>>());
 vi.mock('@/services/cloud/cloudClient', () => ({ getCloudDb: async () => ({ setDocument }) }));
+
+beforeEach(() => void setDocument.mockReset());
 
 it('leaves the phone with the latest, also when an earlier state took longer to prepare', async () => {
   const preparing = new Map<string, PromiseWithResolvers<CloudFields>>();
@@ -34,4 +36,30 @@ it('leaves the phone with the latest, also when an earlier state took longer to 
 
   await vi.waitFor(() => expect(setDocument).toHaveBeenCalledTimes(2));
   expect(setDocument.mock.calls.map(([, { text }]) => text)).toEqual(['second', 'third']);
+});
+
+it('tells later what failed, but only when it is asked to, and one state after the other', async () => {
+  let text = 'first';
+  const options = { path: 'seat', userId: 'sam', delayMs: 0, errorLabel: 'test' };
+  const document = new SeatDocument({ ...options, read: () => text, toFields: () => ({ text }) });
+  const sent = () => setDocument.mock.calls.map(([, fields]) => fields.text);
+
+  const answer = Promise.withResolvers<void>();
+  setDocument.mockReturnValueOnce(answer.promise);
+  document.schedule();
+  await vi.waitFor(() => expect(sent()).toEqual(['first']));
+  text = 'second';
+  setDocument.mockRejectedValueOnce(new Error('unavailable'));
+  document.schedule();
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  expect(sent()).toEqual(['first']);
+
+  answer.resolve();
+  await vi.waitFor(() => expect(sent()).toEqual(['first', 'second']));
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  document.retry();
+  await vi.waitFor(() => expect(sent()).toEqual(['first', 'second', 'second']));
+  document.retry();
+  await document.stop();
+  expect(sent()).toHaveLength(3);
 });

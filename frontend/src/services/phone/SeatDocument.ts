@@ -21,8 +21,11 @@ interface SeatDocumentOptions<Content> {
  */
 export class SeatDocument<Content> {
   private timer: ReturnType<typeof setTimeout> | undefined;
+  /** Empty when the phone may not have the latest. */
   private written = '';
   private isStopped = false;
+  /** One write after the other, since two that are on their way at once may arrive in any order. */
+  private sending = Promise.resolve();
 
   constructor(private readonly options: SeatDocumentOptions<Content>) {}
 
@@ -32,29 +35,47 @@ export class SeatDocument<Content> {
     this.timer = setTimeout(() => void this.write(), this.options.delayMs);
   };
 
-  stop(): void {
+  /** Writes what could not be written, once this computer is known to have its seat still. */
+  retry(): void {
+    if (this.written === '') this.schedule();
+  }
+
+  /** Settles once nothing is on its way any more. */
+  stop(): Promise<void> {
     this.isStopped = true;
     clearTimeout(this.timer);
+    return this.sending;
   }
 
   private async write(): Promise<void> {
-    const { path, userId, errorLabel, read, toFields } = this.options;
+    const { errorLabel, read, toFields } = this.options;
     const content = read();
     const text = JSON.stringify(content);
-    if (text === this.written || !useOnlineStatusStore.getState().isOnline) return;
+    if (text === this.written) return;
 
-    this.written = text;
+    const { isOnline } = useOnlineStatusStore.getState();
+    this.written = isOnline ? text : '';
+    if (!isOnline) return;
+
     try {
       const fields = await toFields(content);
-      const db = await getCloudDb();
-      // A later state may have taken less time to prepare.
-      const isLatest = this.written === text;
-      if (fields && isLatest && !this.isStopped)
-        await db.setDocument(path, { ...fields, updatedBy: userId, updatedAt: SERVER_TIME });
+      if (fields) await this.send(fields, () => this.written === text);
     } catch (error) {
-      // The next change tries again.
       if (this.written === text) this.written = '';
       reportLabelledError(errorLabel, error);
     }
+  }
+
+  /** A later state may have taken less time to prepare, or the seat may have been left meanwhile. */
+  private send(fields: CloudFields, isLatest: () => boolean): Promise<void> {
+    const { path, userId } = this.options;
+
+    const sent = this.sending.then(async () => {
+      const db = await getCloudDb();
+      if (isLatest() && !this.isStopped)
+        await db.setDocument(path, { ...fields, updatedBy: userId, updatedAt: SERVER_TIME });
+    });
+    this.sending = sent.catch(() => {});
+    return sent;
   }
 }

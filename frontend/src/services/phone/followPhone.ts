@@ -75,12 +75,13 @@ export function followPhone(hold: Pick<SeatHold, 'teamId' | 'seatId'>, userId: s
 
   return {
     retry: published.retry,
-    stop({ hasClaim, isTakenOver }: { hasClaim: boolean; isTakenOver: boolean }): void {
+    /** Settles once nothing of this computer is left with the phone. */
+    stop({ hasClaim, isTakenOver }: { hasClaim: boolean; isTakenOver: boolean }): Promise<void> {
       for (const stopFeed of stopFeeds) stopFeed();
       stopServingMidi({ isTakenOver });
       scanned.stop();
       captures.stop();
-      published.stop({ hasClaim });
+      return published.stop({ hasClaim });
     },
   };
 }

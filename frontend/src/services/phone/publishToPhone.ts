@@ -1,6 +1,7 @@
 import { LIVE_TIMELINE_DOCUMENTS, type SeatHashKey } from '@cloud/seats';
 import { isGroup } from '@shared/timeline/queries';
 import { withoutUndefined } from '@shared/utils/withoutUndefined';
+import { withTimeout } from '@shared/utils/withTimeout';
 import { shallow } from 'zustand/shallow';
 import { ensureSeatHashKey, type SeatHold } from '@/services/account/seat/seatApi';
 import { getCloudDb } from '@/services/cloud/cloudClient';
@@ -9,6 +10,7 @@ import { useUnifiedStore } from '@/stores/unifiedStore';
 import { useOnlineStatusStore } from '@/stores/workspace/onlineStatusStore';
 import { autopilotContextOf } from '@/utils/autopilot/autopilotContext';
 import { reportLabelledError } from '@/utils/errorReporting';
+import { takeFitting } from '@/utils/phone/takeFitting';
 import { timelineItemDisplayTitle } from '@/utils/timeline/itemTexts';
 import { SeatDocument } from './SeatDocument';
 
@@ -16,7 +18,12 @@ const EDIT_DELAY_MS = 500;
 const LIBRARY_DELAY_MS = 800;
 
 /** The cloud keeps no document above 1 MiB. */
-const MAX_CATALOG_CHARACTERS = 900_000;
+const MAX_LIST_BYTES = 900_000;
+/** Of one document: the verses that are likely to be read, and the service's slides, whose codes take the most room. */
+const MAX_HINT_BYTES = 0.2 * MAX_LIST_BYTES;
+const MAX_SLIDE_BYTES = MAX_LIST_BYTES - MAX_HINT_BYTES;
+
+const CLEAR_LIMIT_MS = 1500;
 
 const timeline = () => useUnifiedStore.getState().timeline;
 
@@ -32,14 +39,10 @@ function listService() {
 }
 
 function listSongs() {
-  let room = MAX_CATALOG_CHARACTERS;
-
-  return SongLibraryClient.getVisibleSongs()
-    .map(({ id, title, artist }) => withoutUndefined({ id, title, artist: artist || undefined }))
-    .filter((song) => {
-      room -= JSON.stringify(song).length;
-      return room > 0;
-    });
+  const songs = SongLibraryClient.getVisibleSongs().map(({ id, title, artist }) =>
+    withoutUndefined({ id, title, artist: artist || undefined }),
+  );
+  return takeFitting(songs, MAX_LIST_BYTES);
 }
 
 /**
@@ -75,7 +78,12 @@ export function publishToPhone({ teamId, seatId }: Pick<SeatHold, 'teamId' | 'se
       if (!reply.enabled) return null;
 
       const { slides, hints, hashKeyId, hashFormatVersion } = reply;
-      return { slides, hints, hashKeyId, hashFormatVersion };
+      return {
+        slides: takeFitting(slides, MAX_SLIDE_BYTES),
+        hints: takeFitting(hints, MAX_HINT_BYTES),
+        hashKeyId,
+        hashFormatVersion,
+      };
     },
   });
 
@@ -92,11 +100,6 @@ export function publishToPhone({ teamId, seatId }: Pick<SeatHold, 'teamId' | 'se
     items.schedule();
     codes.schedule();
   };
-  const publishAll = () => {
-    publishService();
-    songs.schedule();
-  };
-
   const subscriptions = [
     useUnifiedStore.subscribe(
       ({ timeline: { slides, groups, timelineOrder } }) => [slides, groups, timelineOrder],
@@ -105,21 +108,37 @@ export function publishToPhone({ teamId, seatId }: Pick<SeatHold, 'teamId' | 'se
     ),
     SongLibraryClient.subscribe(songs.schedule),
   ];
-  publishAll();
+  publishService();
+  songs.schedule();
 
   return {
-    /** Writes what could not be written before. */
-    retry: publishAll,
+    /** Tells what could not be told before. Only for a computer that is known to have its seat still. */
+    retry(): void {
+      for (const document of [items, codes, songs]) document.retry();
+    },
 
-    /** With the claim on the seat, its service is taken back from the phone. It is nobody else's yet. */
-    stop({ hasClaim }: { hasClaim: boolean }): void {
+    /**
+     * With the claim on the seat, its service is taken back from the phone. It is nobody else's yet. Settles once that is
+     * done, or takes too long.
+     */
+    async stop({ hasClaim }: { hasClaim: boolean }): Promise<void> {
       for (const unsubscribe of subscriptions) unsubscribe();
-      for (const document of [items, codes, songs]) document.stop();
+      const [, ...lastWrites] = [songs, items, codes].map((document) => document.stop());
       if (!hasClaim || !useOnlineStatusStore.getState().isOnline) return;
 
-      getCloudDb()
-        .then((db) => db.deleteDocuments(servicePaths))
-        .catch((error) => reportLabelledError('DesktopTimelinePublisher.clear', error));
+      let isLate = false;
+      async function clearService(): Promise<void> {
+        const db = await getCloudDb();
+        // What is still on its way would stay.
+        await Promise.all(lastWrites);
+        if (!isLate) await db.deleteDocuments(servicePaths);
+      }
+      try {
+        await withTimeout(clearService(), CLEAR_LIMIT_MS);
+      } catch (error) {
+        isLate = true;
+        reportLabelledError('DesktopTimelinePublisher.clear', error);
+      }
     },
   };
 }

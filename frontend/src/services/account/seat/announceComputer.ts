@@ -18,10 +18,12 @@ interface Announcement {
   connectedAt(): number | undefined;
   /** The record stands, for the first time or again after a lost connection. */
   onWritten(): void;
+  /** The connection is alive, and the record still stands. */
+  onHeartbeat(): void;
 }
 
 /** Shows the church's other devices that this computer is there, for as long as it can be reached. */
-export function announceComputer({ path, userId, connectedAt, onWritten }: Announcement) {
+export function announceComputer({ path, userId, connectedAt, onWritten, onHeartbeat }: Announcement) {
   let isStanding = false;
   let isStopped = false;
   let stopWatching = () => {};
@@ -59,6 +61,7 @@ export function announceComputer({ path, userId, connectedAt, onWritten }: Annou
       const presence = await getPresenceDb();
       await presence.update(path, { lastHeartbeat: SERVER_TIME });
       logger.change('heartbeat', true, 'debug', 'Presence heartbeat is fine');
+      if (isStanding) onHeartbeat();
     } catch (error) {
       logger.change('heartbeat', false, 'error', 'Presence heartbeat failed', errorName(error));
     }

@@ -61,6 +61,8 @@ function followSeatDevices(seatPath: string, onDevices: (devices: SeatDevice[]) 
 interface SeatEvents {
   /** This computer is connected, for the first time or again. */
   onConnected(): void;
+  /** Every few minutes, for what could not be written although the connection has not been lost. */
+  onHeartbeat(): void;
   onTakenOver(): void;
 }
 
@@ -68,7 +70,7 @@ interface SeatEvents {
 export function joinSeatDevices(
   { teamId, seatId, connectionId }: SeatHold,
   userId: string,
-  { onConnected, onTakenOver }: SeatEvents,
+  { onConnected, onHeartbeat, onTakenOver }: SeatEvents,
 ): () => void {
   const seatPath = `presence/${teamId}/${seatId}`;
   let devices: SeatDevice[] = [];
@@ -88,6 +90,7 @@ export function joinSeatDevices(
       noteConnectedAt();
       onConnected();
     },
+    onHeartbeat,
   });
 
   const stopFollowing = followSeatDevices(seatPath, (latest) => {

@@ -9,7 +9,7 @@ import { useTransitionsStore } from '@/stores/live/transitionsStore';
 import { useNotificationStore } from '@/stores/notifications/notificationStore';
 import { useDisplaysStore } from '@/stores/screens/displayOutputStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
-import { keepSeatSession } from './seatSession';
+import { keepSeatSession, leaveSeat } from './seatSession';
 
 const HALL = 'teams/grace/seats/hall';
 const OWN = 'presence/grace/hall/c1';
@@ -60,6 +60,9 @@ vi.mock('@/services/cloud/cloudClient', () => ({
       documentListeners.set(path, listener);
       return () => documentListeners.delete(path);
     },
+    async deleteDocuments(paths: string[]) {
+      requests.push({ path: 'delete', body: { paths } });
+    },
   }),
 }));
 
@@ -102,7 +105,7 @@ beforeEach(async () => {
     cloudSettings: { webApiUrl: '' },
     system: { getDeviceLabel: async () => 'Booth' },
   });
-  vi.stubGlobal('librarySyncAPI', { pullNow, retryWaiting: () => {} });
+  vi.stubGlobal('librarySyncAPI', { pullNow, retryWaiting: () => {}, sendLastChanges: async () => true });
   vi.stubGlobal('timelineSyncAPI', {
     onSeatClaimLost(listener: typeof loseClaim) {
       loseClaim = listener;
@@ -224,6 +227,14 @@ it('leaves one seat for another, each under its own claim', async () => {
   ]);
   letShowRun(false);
   useDisplaysStore.setState({ outputs: [] });
+});
+
+it('leaves nothing with the phone when it gives up its seat, and only then lets another computer have that', async () => {
+  await leaveSeat();
+  expect(requests.map(({ path }) => path)).toEqual(['delete', '/api/companion/disconnect']);
+  expect(requests[0]?.body.paths).toEqual([`${HALL}/liveTimeline/items`, `${HALL}/liveTimeline/codes`]);
+  expect(requests[1]?.body).toEqual({ teamId: 'grace', seatId: 'hall', connectionId: 'c1' });
+  expect(nodes.has(OWN)).toBe(false);
 });
 
 it('tells that it presents also when the cloud does not answer at first', async () => {

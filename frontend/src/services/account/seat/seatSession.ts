@@ -4,7 +4,7 @@ import { useAccountStore } from '@/stores/account/accountStore';
 import { resetCompanion, setSeatDevices, useCompanionStore } from '@/stores/account/companionStore';
 import { notify } from '@/stores/notifications/notify';
 import { createRendererLogger } from '@/utils/logger';
-import { connectAndSelectSeat } from '../seatClaim';
+import { connectAndSelectSeat, releaseSeat, sendLastChanges } from '../seatClaim';
 import { followChurch } from './followChurch';
 import { followLibraryPointer } from './followLibraryPointer';
 import { followSeat } from './followSeat';
@@ -25,8 +25,8 @@ interface SeatSession {
   readonly hold: SeatHold;
   /** The cloud no longer takes this claim for the valid one. */
   reclaim(): void;
-  /** `hasClaim` unless the seat is no longer this computer's. */
-  stop(options: { hasClaim: boolean }): void;
+  /** `hasClaim` unless the seat is no longer this computer's. Settles once nothing of this computer is left on it. */
+  stop(options: { hasClaim: boolean }): Promise<void>;
 }
 
 let session: SeatSession | null = null;
@@ -65,19 +65,20 @@ function startSession({ hold, userId }: Holder): SeatSession {
       phone.retry();
       window.librarySyncAPI.retryWaiting();
     },
+    onHeartbeat: phone.retry,
     onTakenOver: makeRoom,
   });
 
   /** From now on nothing here may touch the seat. */
-  function letGoOfSeat({ hasClaim, isTakenOver }: { hasClaim: boolean; isTakenOver: boolean }): void {
+  async function letGoOfSeat(end: { hasClaim: boolean; isTakenOver: boolean }): Promise<void> {
     if (!isOnSeat) return;
 
     isOnSeat = false;
     leaveDevices();
     seat.stop();
-    presenting.stop({ hasClaim });
-    phone.stop({ hasClaim, isTakenOver });
+    presenting.stop(end);
     setSeatDevices([]);
+    await phone.stop(end);
   }
 
   /** The seat is another computer's. The operator is asked for a new one when nothing is on the screens. */
@@ -85,7 +86,7 @@ function startSession({ hold, userId }: Holder): SeatSession {
     if (!isOnSeat) return;
 
     logger.info('Ejected by another device');
-    letGoOfSeat({ hasClaim: false, isTakenOver: true });
+    void letGoOfSeat({ hasClaim: false, isTakenOver: true });
     useCompanionStore.setState({ isEjected: true });
     // During a show there is nothing to be done about it.
     tellTakenOver({ sticky: false });
@@ -119,9 +120,9 @@ function startSession({ hold, userId }: Holder): SeatSession {
     reclaim,
     stop({ hasClaim }) {
       stopWaiting();
-      letGoOfSeat({ hasClaim, isTakenOver: false });
       stopFollowingChurch();
       stopFollowingLibrary();
+      return letGoOfSeat({ hasClaim, isTakenOver: false });
     },
   };
 }
@@ -135,10 +136,22 @@ function tellTakenOver({ sticky }: { sticky: boolean }): void {
 }
 
 /** Ends all that runs for this computer's seat, which is another's or nobody's by now. */
-export function endSeatSession(): void {
-  session?.stop({ hasClaim: false });
+function endSeatSession(): void {
+  void session?.stop({ hasClaim: false });
   session = null;
   resetCompanion();
+}
+
+/** Before a sign-out: leaves nothing of this computer on its seat, and then lets another have it. Never rejects. */
+export async function leaveSeat(): Promise<void> {
+  const holder = currentHolder();
+  if (holder) await sendLastChanges();
+
+  const left = session?.stop({ hasClaim: true });
+  session = null;
+  resetCompanion();
+  await left;
+  if (holder) await releaseSeat(holder.hold);
 }
 
 /** A claim is proved by its connection, so a new one of the same seat is a new session. */
@@ -146,7 +159,7 @@ function followHolder(): void {
   const holder = currentHolder();
   if (holder?.hold.connectionId === session?.hold.connectionId) return;
 
-  session?.stop({ hasClaim: true });
+  void session?.stop({ hasClaim: true });
   session = null;
   if (holder) {
     useCompanionStore.setState({ isEjected: false });

@@ -49,6 +49,8 @@ export async function startComputer({
     /** Answers no read at all. */
     isSilent: false,
     claims: [] as object[],
+    /** By their connections. */
+    released: [] as string[],
     claimAnswer: (): Response | Promise<Response> => Response.json({ connectionId: 'c1' }),
   };
 
@@ -111,6 +113,7 @@ export async function startComputer({
   vi.stubGlobal('requestIdleCallback', (run: () => void) => queueMicrotask(run));
   const sharedScopes: CompanionScope[] = [];
   vi.stubGlobal('companionAPI', { setScope: (scope: CompanionScope) => sharedScopes.push(scope) });
+  vi.stubGlobal('librarySyncAPI', { sendLastChanges: async () => true });
   vi.stubGlobal('appAPI', {
     cloudSettings: { firebase: {}, webApiUrl: 'https://api.example', websiteUrl: 'https://example' },
     app: {
@@ -129,6 +132,7 @@ export async function startComputer({
     getDeviceId: async () => 'device',
   });
   vi.stubGlobal('fetch', async (url: string, { body }: { body?: string }) => {
+    if (url.endsWith('/disconnect')) cloud.released.push(JSON.parse(body ?? '').connectionId);
     if (!url.endsWith('/connect')) return Response.json({});
     cloud.claims.push(JSON.parse(body ?? ''));
     return cloud.claimAnswer();

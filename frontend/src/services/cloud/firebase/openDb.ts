@@ -11,11 +11,12 @@ import {
   persistentLocalCache,
   persistentSingleTabManager,
   query,
+  runTransaction,
   serverTimestamp,
   setDoc,
   startAt,
   Timestamp,
-  writeBatch,
+  type Transaction,
 } from 'firebase/firestore';
 import type { CloudCollection, CloudDb, CloudDocument, CloudFields } from '../CloudDb';
 import { fillServerTime } from '../serverTime';
@@ -55,6 +56,10 @@ export function openDb(settings: FirebaseSettings): CloudDb {
   const documentAt = (path: string) => doc(store, path);
   const toStored = (data: CloudFields) => fillServerTime(data, serverTimestamp());
 
+  /** The library keeps any other write on disk, and sends it whenever the network is back. */
+  const writeNow = (change: (write: Transaction) => void) =>
+    runTransaction(store, async (write) => change(write), { maxAttempts: 1 });
+
   function queryOf({ path, orderBy: field, from }: CloudCollection) {
     const documents = collection(store, path);
     if (field === undefined) return query(documents);
@@ -84,13 +89,11 @@ export function openDb(settings: FirebaseSettings): CloudDb {
         onError,
       ),
 
-    setDocument: async (path, data) => setDoc(documentAt(path), toStored(data)),
+    setDocument: (path, data) => writeNow((write) => write.set(documentAt(path), toStored(data))),
+    deleteDocuments: (paths) =>
+      writeNow((write) => {
+        for (const path of paths) write.delete(documentAt(path));
+      }),
     mergeIntoDocument: async (path, data) => setDoc(documentAt(path), toStored(data), { merge: true }),
-
-    async deleteDocuments(paths) {
-      const batch = writeBatch(store);
-      for (const path of paths) batch.delete(documentAt(path));
-      await batch.commit();
-    },
   };
 }
