@@ -78,3 +78,25 @@ it("adds nothing to another seat's service when the words of a scan come late", 
   expect(useUnifiedStore.getState().timeline.timelineOrder).toEqual([]);
   expect(ackPhoneItems).not.toHaveBeenCalled();
 });
+
+it('adds a scanned verse without its words when the network fails, and does not drop it', async () => {
+  const { importScannedItem: reallyImport } =
+    await vi.importActual<typeof import('./importScannedItem')>('./importScannedItem');
+  vi.mocked(importScannedItem).mockImplementation(reallyImport);
+  vi.spyOn(bibleTextService, 'fetchPassageVerses').mockResolvedValue({
+    ok: false,
+    error: { kind: 'network-error' },
+  });
+
+  new ScannedItems(hold).receive([
+    readScannedItem('1', { type: 'verse', title: 'John 3:16-17' }),
+    readScannedItem('2', { type: 'verse', title: 'Psalm 23', order: 1 }),
+  ]);
+  await vi.waitFor(() => expect(ackPhoneItems).toHaveBeenCalledOnce());
+  const { slides } = useUnifiedStore.getState().timeline;
+  expect([...slides.values()].map(({ ref, textOmitted }) => [ref, textOmitted])).toEqual([
+    ['John 3:16', true],
+    ['John 3:17', true],
+    ['Psalm 23', true],
+  ]);
+});

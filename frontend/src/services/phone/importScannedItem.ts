@@ -1,7 +1,8 @@
+import { formatCitation, formatReference, type PassageAddress } from '@shared/bible/passage';
 import { parseReference } from '@shared/bible/referenceParser';
 import { createSlideContent } from '@shared/presets/content/contentFactories';
 import { contentToPayload } from '@shared/timeline/contentToPayload';
-import { bibleTextService } from '@/services/bible/bibleTextService';
+import { bibleTextService, type FetchError } from '@/services/bible/bibleTextService';
 import { passageCardItems } from '@/services/bible/verseCardItems';
 import { browserItemToSlideData } from '@/services/timeline/drops/browserItemToSlideData';
 import { buildScriptureGroup } from '@/services/timeline/drops/buildScriptureGroup';
@@ -9,7 +10,12 @@ import { slideFromDropData } from '@/services/timeline/drops/slideFromDropData';
 import { getEffectivePresetId } from '@/stores/presets/effectivePreset';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import type { ScanMatch } from '@/utils/phone/matchScannedItem';
+import { createVerseSlide } from '@/utils/timeline/createVerseSlide';
 import { isScriptureGroupItem } from '@/utils/timeline/drag/dropSlideData';
+import { newGroup } from '@/utils/timeline/groups/groupRecords';
+
+/** Why words can be missing for now. */
+const COME_LATER: FetchError['kind'][] = ['network-error', 'online-unavailable'];
 
 const timeline = () => useUnifiedStore.getState().timeline;
 const end = () => timeline().timelineOrder.length;
@@ -36,6 +42,8 @@ async function importVerses(reference: string, isStopped: () => boolean): Promis
 
   const places = [parsed.reference, ...parsed.reference.others];
   const passage = await bibleTextService.fetchPassageVerses(reference);
+  if (isStopped()) return undefined;
+  if (!passage.ok && COME_LATER.includes(passage.error.kind)) return addWordless(places);
   const [item] = passage.ok ? passageCardItems(places, passage.verse) : [];
   if (!item) return undefined;
 
@@ -48,6 +56,34 @@ async function importVerses(reference: string, isStopped: () => boolean): Promis
 
   const slide = slideFromDropData(data);
   return slide && !isStopped() ? timeline().insertSlide(slide, end()) : undefined;
+}
+
+/** Whoever looks after missing words brings them once they can be had. */
+function addWordless(places: readonly PassageAddress[]): string | undefined {
+  const presetId = getEffectivePresetId('scripture');
+  const version = useUnifiedStore.getState().bible.selectedVersion;
+  const slides = versesOf(places).map((reference) => ({
+    ...createVerseSlide({ text: '', reference, title: reference, version, presetId }),
+    textOmitted: true,
+  }));
+
+  const [first, second] = slides;
+  if (first && !second) return timeline().insertSlide(first, end());
+  const childIds = slides.map(({ id }) => id);
+  const group = newGroup('SCRIPTURE', formatCitation(places), { presetId, childIds });
+  return timeline().insertGroupWithChildren(group, slides, end());
+}
+
+/** One citation for each slide. How many verses a whole chapter has is not known without its words. */
+function versesOf(places: readonly PassageAddress[]): string[] {
+  const [place, another] = places;
+  const { verseStart, verseEnd = verseStart, endChapter } = place ?? {};
+  if (!place || another || verseStart === undefined || verseEnd === undefined || endChapter !== undefined)
+    return [formatCitation(places)];
+
+  return Array.from({ length: verseEnd - verseStart + 1 }, (_, index) =>
+    formatReference({ book: place.book, chapter: place.chapter, verseStart: verseStart + index }),
+  );
 }
 
 async function importTitle(scanned: string): Promise<string | undefined> {
