@@ -1,4 +1,5 @@
 import type { Failure, RequestChannel, Result, Success } from '@shared/bridge/contract';
+import { errorFields } from '@shared/utils/errorName';
 import { failureText } from '../utils/files/findDiskProblem';
 import { logger } from '../utils/logger';
 import { type ChannelMethod, type HandlerEntry, type HandlerOptions, handle } from './handlerEntry';
@@ -29,7 +30,7 @@ export abstract class BaseHandler {
     return {
       ...this.handle<Sent, Received, Reply>(channel, method, options),
       onFailure: (error) => {
-        logger.error(`[${this.getName()}] ${channel.name} failed:`, error);
+        logger.error(`[${this.getName()}] ${channel.name} failed:`, errorFields(error));
         return this.failure(failureText(error));
       },
     };

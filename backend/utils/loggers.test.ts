@@ -59,7 +59,7 @@ it('rotates a full main.log, and has each line on disk, redacted, when the call 
   expect(statSync(join(folder, 'main.log.old')).size).toBe(fullSize);
   expect(fileLogger.getLogFilePath()).toBe(join(folder, 'main.log'));
   expect(readFileSync(join(folder, 'main.log'), 'utf8')).toMatch(
-    /^\[[^\]]+\] \[WARN\] Could not open \{"path":"\/home\/<user>\/x"\}\n$/,
+    /^\[[^\]]+\] \[WARN\] Could not open \{"path":"<path>"\}\n$/,
   );
 });
 

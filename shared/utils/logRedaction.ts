@@ -10,6 +10,12 @@ const ASSIGNMENT = String.raw`(?:\\?["'])?\s*[:=]\s*(?:\\?["'])?`;
 // A user's name may hold spaces and apostrophes, so it runs to the next separator, double quote or line end.
 const USER_NAME = String.raw`[^\\/"\r\n]+`;
 
+// Where a path or an address begins, also on another computer of the network.
+const PATH = String.raw`(?:[A-Za-z]:\\|(?:[A-Za-z][\w+.-]*:)?/|\\\\)`;
+
+// Written small or all in capitals: whatever else stands after a dot may be somebody's name.
+const ENDING = String.raw`\.(?:[a-z\d]{1,8}|[A-Z\d]{1,8})`;
+
 /** In this order, so that no token is half taken by two rules. Removing too much is accepted, too little is not. */
 const TEXT_RULES: [pattern: RegExp, replacement: string][] = [
   // The engine quotes what it could not parse, which may be a song or a sermon.
@@ -28,6 +34,12 @@ const TEXT_RULES: [pattern: RegExp, replacement: string][] = [
     `$1${SECRET}`,
   ],
   [new RegExp(String.raw`(${SENSITIVE_KEY}${ASSIGNMENT})(?:(?!\\["'])[^\s"',}&])+`, 'gi'), `$1${SECRET}`],
+  // A file is named after whom it is about. The name may hold the quote itself, so that only ends before such a sign.
+  [
+    new RegExp(String.raw`(["'])${PATH}[^\r\n]*?(${ENDING})?(\\?\1)(?=\s*(?:$|[,;:)\]}"'\\]|->))`, 'gm'),
+    '$1<path>$2$3',
+  ],
+  [new RegExp(String.raw`(["'])${PATH}[^\r\n]*\1`, 'g'), '$1<path>$1'],
   [/[\p{L}\p{N}_.%+-]{1,64}(?:@|%40)[\p{L}\p{N}.-]+\.\p{L}{2,}/gu, '<email>'],
   [new RegExp(String.raw`(\\[Uu]sers\\+|/(?:Users|home)/)${USER_NAME}`, 'g'), '$1<user>'],
   // The same in the address of a file.
