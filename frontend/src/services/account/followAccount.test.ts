@@ -143,6 +143,27 @@ test('a seat that is granted during a sign-out is given back', async () => {
   expect(account()).toMatchObject({ authStatus: 'guest', selectedSeat: null });
 });
 
+test("a guest's songs name the church's licence while the cloud is away, also after a restart, but not after a sign-out", async () => {
+  const licenseNumber = async () => {
+    const { churchCcliLicenseNumber } = await import('@/stores/account/accountStore');
+    return churchCcliLicenseNumber();
+  };
+  let kept: object = { ...KEPT_SIGN_IN, currentTeam: { id: 'grace', ccliLicenseNumber: '4711' } };
+
+  for (const _start of [1, 2]) {
+    const computer = await startComputer({ kept, signedIn: true });
+    computer.cloud.isSilent = true;
+    await computer.follow();
+    await vi.advanceTimersByTimeAsync(60_000);
+    expect([computer.account().authStatus, await licenseNumber()]).toEqual(['guest', '4711']);
+    kept = JSON.parse(localStorage.getItem('kesrin-auth') ?? '').state;
+  }
+
+  const { signOut } = await startComputer({ kept });
+  await signOut();
+  expect(await licenseNumber()).toBeUndefined();
+});
+
 test('a session ended from elsewhere is left once nothing is on the screens', async () => {
   const { follow, account, report, toasts, letShowRun } = await startComputer({
     kept: KEPT_SIGN_IN,

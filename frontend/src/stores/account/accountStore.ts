@@ -18,6 +18,8 @@ interface KeptAccount {
   currentUser: UserProfile | null;
   currentTeam: Team | null;
   lastSeatId: string | null;
+  /** Of the church that this computer worked for when it last became a guest's, as it does while the cloud is away. */
+  lastCcliLicenseNumber: string | null;
 }
 
 interface AccountState extends KeptAccount {
@@ -46,7 +48,7 @@ interface AccountState extends KeptAccount {
 const NO_ACCOUNT = { currentUser: null, currentTeam: null, churchToJoin: null, selectedSeat: null };
 
 function readKeptAccount(stored: unknown): KeptAccount {
-  const { currentUser, currentTeam, lastSeatId } = isRecord(stored) ? stored : {};
+  const { currentUser, currentTeam, lastSeatId, lastCcliLicenseNumber } = isRecord(stored) ? stored : {};
 
   return {
     currentUser:
@@ -58,6 +60,7 @@ function readKeptAccount(stored: unknown): KeptAccount {
         ? readTeam(currentTeam.id, currentTeam)
         : null,
     lastSeatId: typeof lastSeatId === 'string' ? lastSeatId : null,
+    lastCcliLicenseNumber: typeof lastCcliLicenseNumber === 'string' ? lastCcliLicenseNumber : null,
   };
 }
 
@@ -72,6 +75,7 @@ export const useAccountStore = create<AccountState>()(
     (): AccountState => ({
       ...NO_ACCOUNT,
       lastSeatId: null,
+      lastCcliLicenseNumber: null,
       authStatus: 'unauthenticated',
       isCheckingAuth: true,
       revealWorkspaceEarly: false,
@@ -84,10 +88,11 @@ export const useAccountStore = create<AccountState>()(
     {
       name: 'kesrin-auth',
       version: 2,
-      partialize: ({ currentUser, currentTeam, lastSeatId }): KeptAccount => ({
+      partialize: ({ currentUser, currentTeam, lastSeatId, lastCcliLicenseNumber }): KeptAccount => ({
         currentUser,
         currentTeam,
         lastSeatId,
+        lastCcliLicenseNumber,
       }),
       merge(stored, initial) {
         const kept = readKeptAccount(stored);
@@ -108,9 +113,11 @@ export function currentTeamId(): string | null {
   return useAccountStore.getState().currentTeam?.id ?? null;
 }
 
-/** For the permission line of a song. A guest has none. */
-export function churchCcliLicenseNumber(): string | undefined {
-  return useAccountStore.getState().currentTeam?.ccliLicenseNumber;
+/** For the permission line of a song. A guest goes by the church that this computer worked for before. */
+export function churchCcliLicenseNumber(
+  { currentTeam, lastCcliLicenseNumber }: KeptAccount = useAccountStore.getState(),
+): string | undefined {
+  return currentTeam ? currentTeam.ccliLicenseNumber : (lastCcliLicenseNumber ?? undefined);
 }
 
 /** What fills the window: "curtain" until it is known what the account opens. */
@@ -137,10 +144,11 @@ export function selectSeat(seat: Seat): void {
 
 /** Opens the workspace without an account. The seat is remembered for the next sign-in. */
 export function enterGuestMode(): void {
-  useAccountStore.setState(({ authEpoch }) => ({
+  useAccountStore.setState((state) => ({
     ...NO_ACCOUNT,
+    lastCcliLicenseNumber: churchCcliLicenseNumber(state) ?? null,
     authStatus: 'guest',
-    authEpoch: authEpoch + 1,
+    authEpoch: state.authEpoch + 1,
   }));
 }
 
@@ -153,6 +161,7 @@ export function resetAccount(
     ...NO_ACCOUNT,
     hasSignedOut: isSignOut,
     lastSeatId: null,
+    lastCcliLicenseNumber: null,
     firebaseUser: null,
     authStatus,
     authEpoch: authEpoch + 1,
