@@ -77,14 +77,14 @@ test('what the office has prepared is in the booth, though the booth is late and
   });
 
   await test.step('begin in the booth while the cloud is away', async () => {
-    cloud.faults.add('GET /api/sync/{rest+}', { instead: { status: 503 } });
+    cloud.goAway();
     await booth.launch();
     const [projector] = await openOutputs(booth, ['MAIN']);
     const { page } = booth;
     await slideCard(page, /Romans 8:28/).click();
     await expectLive(page, /Romans 8:28/);
 
-    cloud.faults.clear();
+    cloud.comeBack();
     await expect(notice(page, "This computer's latest service has arrived")).toBeVisible({ timeout: 90_000 });
     await booth.screenshot('office-and-booth-arrived');
     await expect
