@@ -201,19 +201,14 @@ test('a picture leaves the cloud only when somebody deletes it knowingly, not wh
   }
 
   await loseFile();
-  await libraryCard(page, 'Lilies.png').getByRole('button', { name: 'File not found' }).click();
-  const dialog = page.getByRole('dialog', { name: 'File not found' });
-  await dialog.getByRole('button', { name: 'Remove from library' }).click();
-  await dialog.getByRole('button', { name: 'Remove', exact: true }).click();
   await page.getByRole('button', { name: 'Lilies.png. In the cloud. Click to download.' }).click(SOON);
   await expect(libraryCard(page, 'Lilies.png')).toBeVisible(SOON);
 
   // The service needs it, so it comes back by itself.
   await pressOnCard(page, 'Lilies.png', 'Add');
   await loseFile();
-  await (await openSyncStatus(page)).getByRole('button', { name: 'Sync now' }).click();
   await expect.poll(() => existsSync(master), SOON).toBe(true);
-  await page.keyboard.press('Escape');
+  await expect(libraryCard(page, 'Lilies.png')).toBeVisible();
 
   await page.getByRole('button', { name: 'New folder' }).click();
   await page.getByRole('textbox', { name: 'Folder name' }).fill('Easter');

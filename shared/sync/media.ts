@@ -37,6 +37,8 @@ interface MediaDiskRoom {
 }
 
 export interface CloudOnlyItem extends CloudMediaSummary {
+  /** Its id in every computer's library. */
+  localId: string;
   isComing: boolean;
 }
 

@@ -48,6 +48,11 @@ export function notifyMediaLost(localId: string): void {
   tell((engine) => engine.notifyMediaLost(localId));
 }
 
+/** A file has been missed in its folder. The church may have it. */
+export function notifyMediaMissing(): void {
+  tell((engine) => engine.notifyMediaMissing());
+}
+
 /** The service, a song or a design may show other files now. */
 export function notifyMediaPinsChanged(): void {
   tell((engine) => engine.notifyPinsMayHaveChanged());

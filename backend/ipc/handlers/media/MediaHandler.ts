@@ -8,6 +8,7 @@ import { MediaItemMutationService } from '../../../services/media/MediaItemMutat
 import { MediaListingService } from '../../../services/media/MediaListingService';
 import type { MediaLibrary } from '../../../services/media/mediaLibrary';
 import { MediaThumbnailQueue } from '../../../services/media/thumbnails/MediaThumbnailQueue';
+import { notifyMediaMissing } from '../../../services/sync/mediaSyncHooks';
 import { BaseHandler } from '../../BaseHandler';
 import type { HandlerEntry } from '../../handlerEntry';
 import { MAIN_WINDOW_ONLY } from '../../handlerEntry';
@@ -71,7 +72,7 @@ export class MediaHandler extends BaseHandler {
       this.wrapHandler(channels.preloadChunk, (_, relPath, size) => files.preloadChunk(relPath, size)),
       this.wrapHandler(channels.getCacheStats, () => files.firstChunks.getStats()),
       this.wrapHandler(channels.searchForFile, (_, relPath) => files.searchForFile(relPath)),
-      this.wrapHandler(channels.checkFileExists, (_, relPath) => files.checkFileExists(relPath)),
+      this.wrapHandler(channels.checkFileExists, (_, relPath) => this.checkFileExists(relPath)),
       this.wrapHandler(channels.deleteMedia, (_, id) => this.deleteMediaItem(id)),
       this.wrapHandler(channels.consumeLibraryResetNotice, () => this.consumeResetNotice()),
       this.wrapHandler(channels.updateMediaDisplaySettings, (_, id, settings) =>
@@ -92,6 +93,12 @@ export class MediaHandler extends BaseHandler {
     if (Object.keys(written).length > 0) {
       pushTo(this.deps.getMainWindow(), channels.onMetaChanged, { mediaId, ...written });
     }
+  }
+
+  private async checkFileExists(relPath: string): Promise<boolean> {
+    const exists = await this.files.checkFileExists(relPath);
+    if (!exists) notifyMediaMissing();
+    return exists;
   }
 
   private publishThumb(mediaId: string): void {

@@ -54,6 +54,7 @@ interface MediaSync {
       | 'notifyMediaDisplayChanged'
       | 'notifyMediaImported'
       | 'notifyMediaLost'
+      | 'notifyMediaMissing'
       | 'notifyMediaManifest'
       | 'notifyMediaProxyReady'
       | 'notifyMediaThumbReady'

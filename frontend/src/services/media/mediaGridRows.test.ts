@@ -15,8 +15,14 @@ const photo = (id: string): MediaItem => ({
 });
 
 const all = {
-  disk: ['loose', 'lily', 'orphan'].map(photo),
-  cloud: ['lily', 'tomb'].map((id) => ({ id, byteSize: 1, title: '', isComing: false })),
+  disk: [...['loose', 'lily', 'orphan'].map(photo), { ...photo('lost'), broken: true as const }],
+  cloud: ['lily', 'tomb', 'lost'].map((localId) => ({
+    id: `cloud-${localId}`,
+    localId,
+    byteSize: 1,
+    title: '',
+    isComing: false,
+  })),
 };
 
 function sketch({ searching = false, columns = 2 } = {}): string {
@@ -36,20 +42,20 @@ beforeEach(() => {
   store().applySnapshot({
     folders: [folder('Lent'), folder('Easter'), folder('Advent'), folder('Stills', 'Easter')],
     placements: [
-      { localId: 'lily', mediaId: 'lily', folderId: 'Easter' },
-      { localId: null, mediaId: 'tomb', folderId: 'Easter' },
+      { localId: 'lily', mediaId: 'cloud-lily', folderId: 'Easter' },
+      { localId: null, mediaId: 'cloud-tomb', folderId: 'Easter' },
       { localId: 'orphan', mediaId: null, folderId: 'Unlisted' },
     ],
   });
 });
 
 it('lists sub-folders with their counts, then the media from a new line', () => {
-  expect(sketch()).toBe('Advent(0) Easter(3) Lent(0) _ loose orphan');
-  expect(sketch({ columns: 1 })).toBe('Advent(0) Easter(3) Lent(0) loose orphan');
+  expect(sketch()).toBe('Advent(0) Easter(3) Lent(0) _ loose orphan cloud-lost');
+  expect(sketch({ columns: 1 })).toBe('Advent(0) Easter(3) Lent(0) loose orphan cloud-lost');
 
   store().openFolder('Easter');
-  expect(sketch()).toBe('Stills(0) _ lily tomb');
-  expect(sketch({ searching: true })).toBe('loose lily orphan tomb');
+  expect(sketch()).toBe('Stills(0) _ lily cloud-tomb');
+  expect(sketch({ searching: true })).toBe('loose lily orphan cloud-tomb cloud-lost');
 });
 
 it('moves up to the nearest folder that is left when the open one goes', () => {

@@ -34,17 +34,20 @@ export function searchCloudItems(items: readonly CloudOnlyItem[], query: string)
 }
 
 function itemRows({ disk, cloud }: MediaLists, view: FolderView) {
-  const onDisk = new Set(disk.map(({ id }) => id));
+  // A file that was lost here and is in the cloud is one card, from which it is fetched again.
+  const inCloud = new Set(cloud.map(({ localId }) => localId));
+  const here = disk.filter(({ id, broken }) => !broken || !inCloud.has(id));
+  const hereIds = new Set(here.map(({ id }) => id));
 
   return [
-    ...disk.map((item) => ({
+    ...here.map((item) => ({
       gridKind: 'disk' as const,
       id: item.id,
       item,
       folderId: view.folderIdByLocalId.get(item.id),
     })),
     ...cloud
-      .filter(({ id }) => !onDisk.has(id))
+      .filter(({ localId }) => !hereIds.has(localId))
       .map((item) => ({
         gridKind: 'cloud' as const,
         id: item.id,

@@ -262,6 +262,12 @@ export class MediaSyncEngine {
     if (this.run) this.drainTimer.noteChange();
   }
 
+  notifyMediaMissing(): void {
+    if (!this.run) return;
+    this.run.owesFileCheck = true;
+    this.drainTimer.noteChange();
+  }
+
   notifyPinsMayHaveChanged(): void {
     this.run?.ctx.needs.noteServiceChanged();
     if (this.run) this.drainTimer.noteChange();

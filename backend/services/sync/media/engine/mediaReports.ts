@@ -78,7 +78,14 @@ export function listCloudOnly(ctx: MediaContext, requested: ReadonlySet<string>)
   const isComing = ({ itemId, localId }: CloudMedia) => requested.has(itemId) || coming.has(localId);
   const items = listAbsent(ctx).filter(({ derivedFrom }) => !derivedFrom);
 
-  return { enabled: true, items: items.map((item) => ({ ...summaryOf(item), isComing: isComing(item) })) };
+  return {
+    enabled: true,
+    items: items.map((item) => ({
+      ...summaryOf(item),
+      localId: item.localId,
+      isComing: isComing(item),
+    })),
+  };
 }
 
 export function reportLocalSupply(ctx: MediaContext): MediaLocalSupply {
