@@ -57,7 +57,8 @@ export async function openVirtualDisplay(): Promise<VirtualDisplay> {
   // Detached, so that an interrupt from the terminal leaves the program its screen until it has saved.
   const server = spawn(
     'Xvfb',
-    ['-displayfd', '3', '-screen', '0', SIZE, '-fbdir', folder, '-nolisten', 'tcp'],
+    // White, since nothing draws the title bar for which the window leaves room.
+    ['-displayfd', '3', '-screen', '0', SIZE, '-fbdir', folder, '-nolisten', 'tcp', '-wr'],
     {
       stdio: ['ignore', 'ignore', 'ignore', 'pipe'],
       detached: true,
