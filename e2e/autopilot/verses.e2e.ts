@@ -61,6 +61,7 @@ test('a verse that is heard is on the screens, one that is not sure waits for th
   const heard = checklist.getByRole('button', { name: 'Show Luke 2:11' });
   await expect(heard).toBeVisible();
   await expect(shownLayer(main)).toContainText('Come unto me');
+  await page.emulateMedia({ colorScheme: 'dark' });
   await app.screenshot('autopilot-held');
   await heard.click();
   await expect(shownLayer(main)).toContainText('For unto you is born');

@@ -227,6 +227,12 @@ test('a confirmed verse is shown however badly it was heard, unless the operator
   pick(notices);
   await hear('Luke 2:3', { confidence: 0.5 });
   expect(live().current).toBe(notices);
+
+  // The relay never hears of the answer.
+  await ask('Luke 2:4');
+  answerPrompt('confirm');
+  await vi.advanceTimersByTimeAsync(3000);
+  expect(onScreen()).toBe('Luke 2:4');
 });
 
 test('what one church has heard is gone for the next that signs in', async () => {

@@ -1,6 +1,7 @@
 import type { ServerFrames } from '@cloud/autopilot/serverFrames';
 import { orThrow } from '@shared/bridge/contract';
 import { errorFields } from '@shared/utils/errorName';
+import { isHeldByOperator } from '@/services/autopilot/isHeldByOperator';
 import { useHeardVersesStore } from '@/stores/autopilot/heardVersesStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import {
@@ -23,6 +24,8 @@ const LATE_MS = 2000;
 
 /** Within it, the cloud sends a confirmed verse once more. */
 const CONFIRMED_MS = 10_000;
+/** So long the operator waits for that, before the verse is shown without it. */
+const OVERDUE_MS = 3000;
 
 /** The verse of each question that can still be answered, here or on a phone. The words of the latest may be on their way. */
 const openQuestions = new Map<string, HeardReference>();
@@ -96,6 +99,7 @@ export function endAwaiting({ pendingId }: Pick<ServerFrames['book_pending'], 'p
 /** Nobody listens any more, so that no answer would reach anyone. */
 export function dropQuestions(): void {
   openQuestions.clear();
+  confirmedAt.clear();
   closePrompt();
   set({ pendingBook: null });
 }
@@ -110,6 +114,7 @@ export function answerPrompt(decision: ServerFrames['verse_confirm_resolved']['d
   if (!prompt) return;
 
   const { promptId, entryId, isOrphaned } = prompt;
+  const verse = openQuestions.get(promptId);
   takeAnswer({ promptId, decision });
   if (isOrphaned) {
     if (decision === 'confirm') void presentHistoryVerse(entryId);
@@ -118,4 +123,11 @@ export function answerPrompt(decision: ServerFrames['verse_confirm_resolved']['d
   orThrow(window.aiAPI.resolveVerseConfirm(promptId, decision)).catch((error: unknown) => {
     logger.warn('The answer to a verse could not be sent', errorFields(error));
   });
+  if (verse && decision === 'confirm') setTimeout(() => showOverdue(placeOf(verse), entryId), OVERDUE_MS);
+}
+
+/** A connection can be lost long before anybody notices. */
+function showOverdue(place: string, entryId: string): void {
+  const at = confirmedAt.get(place);
+  if (at !== undefined && !isHeldByOperator(at)) void presentHistoryVerse(entryId);
 }
