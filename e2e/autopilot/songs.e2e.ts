@@ -106,8 +106,6 @@ test('after a rehearsal, the service is followed from its first song to its last
   for (const song of ['Amazing Grace', 'Come, Thou Fount', 'Doxology'])
     await expect(checklist.getByRole('checkbox', { name: song })).toHaveAccessibleName(/sung/i);
 
-  // A cloud that answers too late after the reload is asked again after thirty seconds.
-  await page.getByRole('banner').getByRole('button', { name: 'Main hall' }).waitFor({ timeout: 60_000 });
   await startFollowing(page, cloud);
   await reading.click();
   await expect(shownLayer(main)).toContainText('Come unto me');

@@ -102,11 +102,12 @@ test('a start that is called off opens no microphone, and one that fails ends th
 });
 
 test('a start in the first seconds waits for the sign-in, and says that it fails for as long as it does', async () => {
-  useAccountStore.setState({ selectedSeat: null, sessionIdTokenSentToMain: false });
+  const signedIn = { uid: 'sam', email: null, displayName: null };
+  useAccountStore.setState({ currentTeam: null, firebaseUser: signedIn, selectedSeat: null });
   const early = startListening();
   await vi.advanceTimersByTimeAsync(8000);
   expect([phase(), calls.startListening.mock.calls.length]).toEqual(['starting', 0]);
-  useAccountStore.setState({ sessionIdTokenSentToMain: true });
+  useAccountStore.setState({ currentTeam: CHURCH });
   selectSeat(BOOTH);
   await early;
   expect(phase()).toBe('on');

@@ -1,12 +1,12 @@
+import { isSignedIn } from '@/services/account/whenSeated';
 import { confirmMicDisclosure, offerRecordingConsent } from '@/services/guides/askConsent';
-import { useAccountStore } from '@/stores/account/accountStore';
 import { useMicrophoneStore } from '@/stores/autopilot/microphoneStore';
 import { notifyWarning } from '@/stores/notifications/notify';
 import { startListening } from './microphoneControl';
 
 /** Turns this computer's microphone on once the operator knows what that means. */
 export async function startWithConsent(): Promise<void> {
-  if (!useAccountStore.getState().currentTeam) {
+  if (!isSignedIn()) {
     notifyWarning('Sign in to use AutoPilot', 'It listens for a church that has an account.');
     return;
   }
