@@ -2,9 +2,15 @@ import type { SlideSection } from '@shared/slides/deck';
 import type { SongData } from '@shared/song/song';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { toSection } from '@/services/slides/deckSections';
-import { deckLibraryItem, sectionToTimelineSlides } from '@/services/slides/deckTimelineSlides';
+import {
+  deckLibraryItem,
+  deckTimelineSlides,
+  sectionToTimelineSlides,
+} from '@/services/slides/deckTimelineSlides';
 import { DeckEditing } from '@/services/slides/editor/DeckEditing';
 import { importSongs } from '@/services/smartImport/importSongs';
+import { browserItemToSlideData } from '@/services/timeline/drops/browserItemToSlideData';
+import { slideFromDropData } from '@/services/timeline/drops/slideFromDropData';
 import { SlideLibraryClient } from '@/stores/library/SlideLibraryClient';
 import { SongLibraryClient } from '@/stores/library/SongLibraryClient';
 import { usePresetStore } from '@/stores/presets/presetStore';
@@ -15,7 +21,7 @@ import {
   shownToast,
   timeline,
 } from '@/stores/timeline/testing/service';
-import { undoTimeline } from '@/stores/timelineHistory';
+import { clearTimelineHistory, redoTimeline, undoTimeline } from '@/stores/timelineHistory';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { finishLibraryEdits, followLibraryEdits } from './followLibraryEdits';
 
@@ -274,4 +280,71 @@ it('follows a deck of the library, but for what the service says in its own word
   await SlideLibraryClient.update('deck', { title: 'The flood' });
   await expect.poll(() => timeline().getGroupV3(group)?.title).toBe('The flood');
   expect(shown()).toEqual(before);
+});
+
+it('brings a deck that is edited in one place of the service to its others, in one undo step', async () => {
+  const section = (id: string, text: string) =>
+    toSection({ id, order: 0, wordCount: 0, elements: [{ type: 'sub_point', text }] });
+  await SlideLibraryClient.save({
+    id: 'deck',
+    title: 'Sermon',
+    slides: [section('1', 'Noah'), section('2', 'an arkk')],
+  });
+  const deck = SlideLibraryClient.get('deck');
+  const addDeck = async () =>
+    (await timeline().createSermonGroup(
+      { groupId: 'deck', title: 'Sermon', children: deck ? deckTimelineSlides(deck) : [] },
+      0,
+    )) ?? '';
+  const groups = [await addDeck(), await addDeck(), await addDeck()];
+  const alone = childAt(groups[2] ?? '', 1);
+  timeline().ungroup(groups[2] ?? '');
+  clearTimelineHistory();
+
+  const shown = () => [
+    ...groups.slice(0, 2).map((id) =>
+      timeline()
+        .getGroupChildren(id)
+        .map(({ content }) => content)
+        .join(),
+    ),
+    timeline().getSlideV3(alone)?.content,
+  ];
+  const key = childAt(groups[0] ?? '', 1);
+  const editing = new DeckEditing({ kind: 'timeline', slideId: key });
+  await editing.runOp({ type: 'setText', key, role: 'slide-body', text: 'an ark' });
+  const [placed, corrected] = ['an arkk', 'an ark'].map((text) => [`Noah,${text}`, `Noah,${text}`, text]);
+  expect(shown()).toEqual(corrected);
+
+  undoTimeline();
+  expect(shown()).toEqual(placed);
+  await expect.poll(() => SlideLibraryClient.get('deck')?.slides).toEqual(deck?.slides);
+  redoTimeline();
+  expect(shown()).toEqual(corrected);
+  await editing.undo();
+  expect(shown()).toEqual(placed);
+});
+
+it('follows an old deck without sections, which stands as one slide in the service', async () => {
+  await SlideLibraryClient.save({ id: 'old', title: 'Welcome', content: 'Cofee at ten' });
+  const deck = SlideLibraryClient.get('old');
+  const data = browserItemToSlideData({
+    item: { id: 'old', kind: 'slide', title: 'Welcome', content: deck?.content },
+    sourceType: 'sidebar',
+  });
+  const slide = slideFromDropData(data);
+  const id = (slide && timeline().insertSlide(slide, 0)) ?? '';
+
+  const editing = new DeckEditing({ kind: 'library', deckId: 'old' });
+  for (const text of ['Coffee at ten', 'Tea']) {
+    await editing.runOp({ type: 'setText', key: 'old', role: 'slide-body', text });
+    await expect
+      .poll(() =>
+        timeline()
+          .getSlideV3(id)
+          ?.payload?.fields.map((field) => field.text),
+      )
+      .toEqual(['Welcome', text]);
+  }
+  expect(shownToast()).toBeUndefined();
 });

@@ -7,7 +7,8 @@ import { isSongTitleSlide } from '@shared/timeline/slideKinds';
 import { presetIdToStore } from '@/stores/presets/effectivePreset';
 import { buildSongVersion } from '@/stores/timeline/buildSongGroup';
 import type { PlacedGroup } from '@/utils/library/editPlacedGroup';
-import { deckLibraryItem } from '../slides/deckTimelineSlides';
+import { sectionsOfDeck } from '../slides/deckSections';
+import { deckTimelineSlides, sectionToTimelineSlides } from '../slides/deckTimelineSlides';
 import { findVersion } from '../songs/songVersions';
 
 /** An edit of a song or a deck, made in its library. */
@@ -19,6 +20,8 @@ export interface LibraryEdit {
   formIn(group: GroupV3): string | undefined;
   /** The item as that group would hold it before and after the edit. Nothing when that form of it is gone. */
   build(group: GroupV3): Promise<{ before: PlacedGroup; after: PlacedGroup } | undefined>;
+  /** A slide of the item as it would stand alone before and after the edit. Nothing for another item's slide. */
+  buildSlide?(slide: SlideV3): { before?: SlideV3; after?: SlideV3 } | undefined;
   /** The words by which the slides of the two and of the service are matched. */
   textOf(slide: SlideV3): string;
 }
@@ -48,21 +51,33 @@ export function songEdit(before: SongData, after: SongData): LibraryEdit {
 }
 
 export function deckEdit(before: PlainTextSlideData, after: PlainTextSlideData): LibraryEdit {
-  const placed = (group: GroupV3, deck: PlainTextSlideData): PlacedGroup | undefined => {
-    const item = deckLibraryItem(deck);
-    if (item.type !== 'GROUP') return undefined;
-
+  const isOfDeck = (deckId?: string) => deckId === after.id;
+  const placed = (group: GroupV3, deck: PlainTextSlideData): PlacedGroup => {
     // They bear their section's id, and the deck may be in the service twice.
-    const children = item.groupData.children.map((slide) => ({ ...slide, id: crypto.randomUUID() }));
+    const children = deckTimelineSlides(deck).map((slide) => ({
+      ...slide,
+      id: crypto.randomUUID(),
+    }));
     return { group: { ...group, title: deck.title }, children };
   };
 
   return {
     title: after.title,
-    formIn: ({ sourceDeckId }) => (sourceDeckId === after.id ? 'deck' : undefined),
-    async build(group) {
-      const [was, is] = [placed(group, before), placed(group, after)];
-      return was && is && { before: was, after: is };
+    formIn: ({ sourceDeckId }) => (isOfDeck(sourceDeckId) ? 'deck' : undefined),
+    build: async (group) => ({ before: placed(group, before), after: placed(group, after) }),
+    buildSlide(slide) {
+      const { sourceDeckId, sectionId = sourceDeckId } = slide.metadata ?? {};
+      if (!isOfDeck(sourceDeckId)) return undefined;
+
+      const [was = [], is = []] = [before, after].map((deck) => {
+        const section = sectionsOfDeck(deck).find(({ id }) => id === sectionId);
+        return section && sectionToTimelineSlides(section, { presetId: slide.presetId });
+      });
+      // A section may hold a Bible verse too, which has a slide of its own.
+      const place = was.findIndex(({ kind, ref }) =>
+        kind === 'verse' ? ref === slide.ref : slide.kind !== 'verse',
+      );
+      return { before: was[place], after: is[place] };
     },
     // A slide's content lacks the words of its smaller boxes.
     textOf: ({ payload }) => payload?.fields.map(({ text }) => text).join('\n') ?? '',

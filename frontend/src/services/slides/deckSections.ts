@@ -1,5 +1,5 @@
-import type { SlideSection, SmartSlideCard } from '@shared/slides/deck';
-import { sectionCard } from '@shared/slides/deckCards';
+import type { PlainTextSlideData, SlideSection, SmartSlideCard } from '@shared/slides/deck';
+import { deckSlideCards, sectionCard } from '@shared/slides/deckCards';
 import type { DeckLayout } from '@shared/slides/deckLayouts';
 import { sectionRoleOf, suggestedDurationOf } from '@shared/slides/elements';
 import { slideTemplate, templateKindOf } from '@shared/slides/templates';
@@ -7,6 +7,13 @@ import type { SlideMetadata } from '@shared/timeline/slide';
 import { withoutUndefined } from '@shared/utils/withoutUndefined';
 import { contentDocumentFromElements } from '@/services/timeline/content/contentDocument';
 import { payloadFromContentDocument } from '@/services/timeline/content/documentPayload';
+
+/** An old deck has text and no sections. It counts as one section, which bears the deck's id. */
+export function sectionsOfDeck(deck: PlainTextSlideData): SlideSection[] {
+  return deck.slides?.length
+    ? deck.slides.map((section, order) => (section.id ? section : { ...section, id: `section-${order}` }))
+    : toLibraryDeckSlides(deckSlideCards(deck));
+}
 
 /** The stored form of cards. Each keeps the other metadata of the section that it was made from. */
 export function toLibraryDeckSlides(

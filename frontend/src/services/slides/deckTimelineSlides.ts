@@ -9,7 +9,7 @@ import { payloadFromContentDocument } from '@/services/timeline/content/document
 import { extractSlideTextParts, stripWellFormedEmphasis } from '@/services/timeline/content/textParts';
 import { presetIdToStore } from '@/stores/presets/effectivePreset';
 import { createVerseSlide } from '@/utils/timeline/createVerseSlide';
-import { toSection } from './deckSections';
+import { sectionsOfDeck, toSection } from './deckSections';
 
 interface Placement {
   groupId?: string;
@@ -176,6 +176,19 @@ export type DeckLibraryItem = {
   slideData: PlainTextSlideData;
 } & ({ type: 'Slide' } | { type: 'GROUP'; groupData: DeckGroupData });
 
+/** The slides that a deck puts into the service. */
+export function deckTimelineSlides(deck: PlainTextSlideData): SlideV3[] {
+  const presetId = presetIdToStore('slide', deck.presetId);
+  const slides: SlideV3[] = [];
+  for (const section of sectionsOfDeck(deck)) {
+    if (!section.muted)
+      slides.push(
+        ...sectionToTimelineSlides(section, { groupId: deck.id, presetId, startIndex: slides.length }),
+      );
+  }
+  return slides;
+}
+
 /** A deck as the Slides browser lists it. The group bears the deck's id, which links it back to the library. */
 export function deckLibraryItem(deck: PlainTextSlideData): DeckLibraryItem {
   const { id, title } = deck;
@@ -183,13 +196,7 @@ export function deckLibraryItem(deck: PlainTextSlideData): DeckLibraryItem {
   if (!deck.slides?.length) return { ...item, type: 'Slide' };
 
   const presetId = presetIdToStore('slide', deck.presetId);
-  const children: SlideV3[] = [];
-  for (const section of deck.slides) {
-    if (!section.muted)
-      children.push(
-        ...sectionToTimelineSlides(section, { groupId: id, presetId, startIndex: children.length }),
-      );
-  }
+  const children = deckTimelineSlides(deck);
   return {
     ...item,
     type: 'GROUP',

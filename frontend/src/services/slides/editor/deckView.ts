@@ -1,5 +1,4 @@
 import type { PlainTextSlideData, SlideSection } from '@shared/slides/deck';
-import { deckSlideCards } from '@shared/slides/deckCards';
 import { isFilledScripture, validElements } from '@shared/slides/elements';
 import type { GroupV3 } from '@shared/timeline/group';
 import type { SlideV3 } from '@shared/timeline/slide';
@@ -7,7 +6,7 @@ import { SlideLibraryClient } from '@/stores/library/SlideLibraryClient';
 import { presetIdToStore } from '@/stores/presets/effectivePreset';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { isEditableDeckSlide } from '@/utils/timeline/groups/groupRules';
-import { toLibraryDeckSlides } from '../deckSections';
+import { sectionsOfDeck } from '../deckSections';
 import { sectionToTimelineSlides } from '../deckTimelineSlides';
 
 export interface SlideCard {
@@ -36,13 +35,7 @@ export interface SlideDeckView {
 
 function libraryCopyOf(deckId: string | undefined): SlideDeckView['library'] {
   const deck = deckId ? SlideLibraryClient.get(deckId) : null;
-  if (!deck) return undefined;
-
-  // An old deck has text and no sections. It is edited as one section, which bears the deck's id.
-  const sections = deck.slides?.length
-    ? deck.slides.map((section, order) => (section.id ? section : { ...section, id: `section-${order}` }))
-    : toLibraryDeckSlides(deckSlideCards(deck));
-  return { deck, sections };
+  return deck ? { deck, sections: sectionsOfDeck(deck) } : undefined;
 }
 
 function isShared(section: SlideSection | undefined): boolean {

@@ -1,4 +1,5 @@
 import { deckSummary, type PlainTextSlideData, type SlideSection } from '@shared/slides/deck';
+import { followInService } from '@/services/library/placedEdits';
 import { SlideLibraryClient } from '@/stores/library/SlideLibraryClient';
 import { libraryDeckStep } from '@/stores/timeline/libraryDeckStep';
 import { joinNewestStep } from '@/stores/timelineHistory';
@@ -75,7 +76,10 @@ async function runOnTimeline(
   if (!selectKey) {
     // A library copy that lags behind still catches up with a text.
     const caughtUp = op.type === 'setText' ? await writeSections(deck, sections) : null;
-    if (caughtUp) sectionsBehind.delete(card.sectionId);
+    if (caughtUp) {
+      sectionsBehind.delete(card.sectionId);
+      await linksOf(deck, sections, before.id).follow('change');
+    }
     return caughtUp && { ...caughtUp, selectKey: card.key };
   }
 
@@ -84,8 +88,9 @@ async function runOnTimeline(
   );
   const wouldEmptyLibraryCopy = op.type === 'delete' && !sections?.some(({ muted }) => !muted);
   const copied = wouldEmptyLibraryCopy ? null : sections;
-  const joinLibraryCopy = joinerOf(deck, copied);
-  joinLibraryCopy('change');
+  const links = linksOf(deck, copied, after.id);
+  links.joinLibrary('change');
+  await links.follow('change');
   let inLibrary: Reversible | null = null;
   let libraryFailure: SlideOpOutcome['libraryFailure'];
 
@@ -94,6 +99,7 @@ async function runOnTimeline(
     if (inLibrary) sectionsBehind.delete(card.sectionId);
   } catch (error) {
     sectionsBehind.add(card.sectionId);
+    await links.follow('undo');
     libraryFailure = { error };
   }
 
@@ -102,29 +108,43 @@ async function runOnTimeline(
     libraryFailure,
     async undo() {
       putTimelineItem(before, after.id);
-      joinLibraryCopy('undo');
+      links.joinLibrary('undo');
+      await links.follow('undo');
       await inLibrary?.undo();
     },
     async redo() {
       putTimelineItem(after, before.id);
-      joinLibraryCopy('change');
+      links.joinLibrary('change');
+      await links.follow('change');
       await inLibrary?.redo();
     },
   };
 }
 
-/** An undo in the service, after the editor has closed, takes the library copy along. */
-function joinerOf({ library }: SlideDeckView, sections: SlideSection[] | null) {
-  return (step: 'change' | 'undo') => {
-    if (!library || !sections) return;
+/** What goes along with a change that is made to a deck in one place of the service. */
+function linksOf({ library }: SlideDeckView, sections: SlideSection[] | null, itemId: string) {
+  const changeIn = (step: 'change' | 'undo') => {
+    if (!library || !sections) return undefined;
 
-    const { id, slides, content } = library.deck;
-    const [before, after] = [
-      { slides, content },
-      { slides: sections, content: deckSummary(sections) },
-    ];
-    const [was, is] = step === 'change' ? [before, after] : [after, before];
-    joinNewestStep(libraryDeckStep(id, { now: is, before: was }));
+    const { deck } = library;
+    const before = { slides: deck.slides, content: deck.content };
+    const after = { slides: sections, content: deckSummary(sections) };
+    return { deck, ...(step === 'change' ? { was: before, now: after } : { was: after, now: before }) };
+  };
+
+  return {
+    /** An undo in the service, after the editor has closed, takes the library copy along. */
+    joinLibrary(step: 'change' | 'undo') {
+      const change = changeIn(step);
+      if (change) joinNewestStep(libraryDeckStep(change.deck.id, { now: change.now, before: change.was }));
+    },
+    /** The deck's other places in the service show what the library holds. */
+    async follow(step: 'change' | 'undo') {
+      const change = changeIn(step);
+      if (!change) return;
+      const { deck, was, now } = change;
+      await followInService({ ...deck, ...was }, { ...deck, ...now }, itemId);
+    },
   };
 }
 

@@ -1,0 +1,74 @@
+import type { PlainTextSlideData } from '@shared/slides/deck';
+import { slidesOf } from '@shared/timeline/queries';
+import { useUnifiedStore } from '@/stores/unifiedStore';
+import { editPlacedGroup, type PlacedGroup } from '@/utils/library/editPlacedGroup';
+import { editPlacedSlide } from '@/utils/library/editPlacedSlide';
+import { keepLiveSlide } from './leavingSlides';
+import { deckEdit, type LibraryEdit } from './libraryEdits';
+
+/** An edit as it concerns one group of the service. */
+interface GroupEdit {
+  groupId: string;
+  form?: string;
+  built?: { before: PlacedGroup; after: PlacedGroup };
+}
+
+/** What the edit means for each group that shows the item. */
+export function groupEditsOf(edit: LibraryEdit, madeIn?: string): Promise<GroupEdit[]> {
+  const { groups } = useUnifiedStore.getState().timeline;
+  return Promise.all(
+    [...groups.values()]
+      .filter((group) => group.id !== madeIn && edit.formIn(group) !== undefined)
+      .map(async (group) => ({
+        groupId: group.id,
+        form: edit.formIn(group),
+        built: await edit.build(group),
+      })),
+  );
+}
+
+/**
+ * Writes the edit into those groups, and into the item's slides that stand outside of them. Answers whether the service
+ * keeps something that the edit would have changed.
+ */
+export function placeEdit(edit: LibraryEdit, groupEdits: readonly GroupEdit[], madeIn?: string): boolean {
+  const { timeline } = useUnifiedStore.getState();
+
+  const groupResults = groupEdits.flatMap(({ groupId, form, built }) => {
+    const group = timeline.groups.get(groupId);
+    // A version that was chosen meanwhile has the new words already.
+    if (!built || !group || edit.formIn(group) !== form) return [];
+    const children = slidesOf(group.childIds, timeline.slides);
+    return editPlacedGroup({ group, children }, built.before, built.after, edit.textOf);
+  });
+  const slideResults = [...timeline.slides.values()].flatMap((slide) => {
+    const built = edit.buildSlide?.(slide);
+    const group = timeline.groups.get(slide.parentId ?? '');
+    if (!built || [slide.id, group?.id].includes(madeIn) || (group && edit.formIn(group))) return [];
+    return editPlacedSlide(slide, built.before, built.after, edit.textOf);
+  });
+
+  const edited = groupResults.flatMap(({ placed }) => (placed ? keepLiveSlide(placed) : []));
+  const slides = [
+    ...edited.flatMap(({ children }) => children),
+    ...slideResults.flatMap(({ placed }) => placed ?? []),
+  ];
+  const keptIds = new Set(slides.map(({ id }) => id));
+  const removeSlideIds = edited
+    .flatMap(({ group }) => timeline.groups.get(group.id)?.childIds ?? [])
+    .filter((id) => !keptIds.has(id));
+
+  if (slides.length > 0)
+    timeline.writeTimelineItems({ slides, groups: edited.map(({ group }) => group), removeSlideIds });
+  return [...groupResults, ...slideResults].some(({ keepsOwn }) => keepsOwn);
+}
+
+/** An edit that was made to a deck in one place of the service reaches the others in the same undo step. */
+export async function followInService(
+  before: PlainTextSlideData,
+  after: PlainTextSlideData,
+  madeIn: string,
+): Promise<void> {
+  const edit = deckEdit(before, after);
+  placeEdit(edit, await groupEditsOf(edit, madeIn), madeIn);
+}
