@@ -147,6 +147,16 @@ describe('typing in a box', () => {
       [{ type: 'title', text: '' }, point('God saves'), point('a')],
     ],
     ['a point cut short', [main(long), point('a')], 'slide-body', 'Love\na', [point('Love'), point('a')]],
+    [
+      'beside a quote',
+      [point('a'), { type: 'quote', text: 'Love' }],
+      'slide-body',
+      '',
+      [
+        { type: 'quote', text: 'Love' },
+        { type: 'sub_point', text: '', userText: '' },
+      ],
+    ],
     ['beside a verse', [point('a'), VERSE], 'slide-body', 'c', [point('c'), VERSE]],
     ['a long title', [main('Love')], 'slide-title', long, [{ type: 'title', text: long }]],
     ['a reference', [passage], 'passage-address', 'John 3 ESV', [{ ...passage, reference: 'John 3' }]],
@@ -164,6 +174,22 @@ describe('typing in a box', () => {
     expect(storedElements()).toEqual(stored);
     expect(boxesOf(editing.readDeck().cards[0]?.slide)[role] ?? '').toBe(text);
   });
+});
+
+it('types into a box again that was cleared beside a quote, which keeps its own layout', async () => {
+  const editing = await openOnTimeline(sectionOf('1', point('a'), { type: 'quote', text: 'Love' }));
+  const key = keyAt(editing, 0);
+  const shown = () =>
+    [editing.readDeck(), readLibraryDeck('deck')].map(({ cards }) => boxesOf(cards[0]?.slide));
+  const both = (boxes: object) => [boxes, boxes];
+
+  await editing.runOp({ type: 'setText', key, role: 'slide-body', text: '' });
+  expect(shown()).toEqual(both({}));
+  await editing.runOp({ type: 'setLayout', key, layout: 'quote' });
+  expect(shown()).toEqual(both({ 'slide-quote': 'Love' }));
+  await editing.runOp({ type: 'setLayout', key, layout: 'body' });
+  await editing.runOp({ type: 'setText', key, role: 'slide-body', text: 'b' });
+  expect(shown()).toEqual(both({ 'slide-body': 'b' }));
 });
 
 it('edits a plain slide without losing its other words, and makes it a group for a second one', async () => {

@@ -40,7 +40,15 @@ export function applyRoleText(
   ];
   // The section's title stands in for a missing one, and would come back in a cleared box.
   const edited = { ...words, elements, ...(role === 'slide-title' && { sectionTitle: undefined }) };
-  return keepPointsInBody(edited, headingPointOf(words));
+  const kept = keepPointsInBody(edited, headingPointOf(words));
+  return typed || !boxTextOf(role, kept, layout) ? kept : leftEmpty(role, kept);
+}
+
+/** Or the words of another box would come into the one that was cleared. */
+function leftEmpty(role: BoxRole, { elements, ...words }: SlideWords): SlideWords {
+  const type = ELEMENT_OF_BOX[role];
+  const others = elements.filter((element) => element.type !== type || shownTextOf(element).trim());
+  return { ...words, elements: [...others, { type, text: '', userText: '' }] };
 }
 
 /** The main point that stands in for a title, as the first one does while it is short. */

@@ -43,7 +43,7 @@ export function contentDocumentFromElements({
   sectionTitle,
   resolvedTitle,
 }: ElementSlide): SlideContent {
-  const parts = extractSlideTextParts({ resolvedTitle, metadata: { elements, sectionTitle } });
+  const parts = extractSlideTextParts({ resolvedTitle, metadata: { elements, primaryType, sectionTitle } });
   return finish(
     primaryType === 'scripture' ? passageOf(parts) : textSlideOf(parts, intentOfElements(primaryType, parts)),
     id,

@@ -1,5 +1,5 @@
 import { parseEmphasisRuns, plainTextOf } from '@shared/presets/emphasis';
-import { shownTextOf, validElements, withoutTitleLine } from '@shared/slides/elements';
+import { sectionRoleOf, shownTextOf, validElements, withoutTitleLine } from '@shared/slides/elements';
 import type { TextElement, TextElementType } from '@shared/slides/textElement';
 import type { SlideV3 } from '@shared/timeline/slide';
 
@@ -73,11 +73,17 @@ export function extractSlideTextParts(source: TextSource, { keepEmphasis = false
   if (mainPoint && plain(mainPoint) !== plainTitle) points.unshift(mainPoint);
   const quotes = elements.filter((element) => QUOTE_TYPES.includes(element.type));
 
+  const isLeftEmpty = (types: readonly TextElementType[]) =>
+    validElements(metadata.elements).some(({ type, userText }) => types.includes(type) && userText === '');
+  const isBodyEmpty = points.length === 0 && isLeftEmpty(BODY_TYPES);
+  const isQuoteEmpty = quotes.length === 0 && isLeftEmpty(QUOTE_TYPES);
+  const isMainEmpty = sectionRoleOf(metadata.primaryType) === 'quote' ? isQuoteEmpty : isBodyEmpty;
+
   const baseBody = withoutTitleLine(firstOf(source.body, metadata.body, source.content) ?? '', plainTitle);
   const body = firstOf(
     points.map(shown).join('\n'),
     styled(baseBody),
-    quotes.length === 0 ? shown(scripture) : undefined,
+    quotes.length === 0 && !isBodyEmpty ? shown(scripture) : undefined,
   );
   const quote = firstOf(quotes.map(shown).join('\n'), source.quote, metadata.quote);
 
@@ -92,7 +98,7 @@ export function extractSlideTextParts(source: TextSource, { keepEmphasis = false
     notes: firstOf(source.speakerNotes, metadata.speakerNotes, metadata.notes),
     reference,
     version: firstOf(citation?.version, source.version, metadata.version),
-    primaryText: firstOf(body, quote, shown(scripture)) ?? '',
+    primaryText: (!isMainEmpty && firstOf(body, quote, shown(scripture))) || '',
     hasScripture: Boolean(scripture || reference),
   };
 }
