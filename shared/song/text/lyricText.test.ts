@@ -67,6 +67,15 @@ describe('opening a saved song', () => {
     expect(reopened(slides).map((slide) => slide.hidden)).toEqual([undefined, true]);
   });
 
+  it('goes on singing a line in square brackets', () => {
+    const lyrics = [['Holy', 'Lord'], ['[Repeat]', 'Holy'], ['[All]']];
+    const slides = lyrics.map((lines, index) => ({ id: `${index}`, section: 'verse' as const, lines }));
+    const sung = [['Holy', 'Lord'], ['(Repeat)', 'Holy'], ['(All)']];
+
+    expect(reopened(slides).map(({ lines }) => lines)).toEqual(sung);
+    expect(reopened(slides.map(({ id, lines }) => ({ id, lines }))).map(({ lines }) => lines)).toEqual(sung);
+  });
+
   it('gives back the same words, cuts and marks', () => {
     const row = fc.constantFrom('', '', '\n[Chorus]', '\n[Verse]', '\n[Kids]', 'Amén', ...hymns.ROCK_OF_AGES);
     const onScreen = (slides: LyricSlide[]) =>

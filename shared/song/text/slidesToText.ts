@@ -1,6 +1,7 @@
+import { hasText } from '../blankEdges';
 import { hideKey } from '../lines/lineKeys';
 import { sectionKeyOf } from '../lyricSlides';
-import { buildSectionTag } from '../sectionLabels';
+import { buildSectionTag, parseSectionTag } from '../sectionLabels';
 import type { LyricSlide } from '../song';
 import type { LyricMarks } from './blocksToSlides';
 import {
@@ -8,6 +9,7 @@ import {
   blankBlock,
   blankLines,
   endsInBlankLine,
+  isTagLine,
   type LyricBlock,
   stanzaBlock,
 } from './lyricBlock';
@@ -20,11 +22,12 @@ interface SlideGroup {
 
 /** The lyric text of a song's slides, as the editor shows it. */
 export function slidesToLyricBlocks(slides: readonly LyricSlide[]): string {
-  return textOf(groupSlides(slides));
+  return textOf(groupSlides(slides.map(withSungBrackets)));
 }
 
 /** The marks that the slides carry, placed on the blocks of their lyric text. */
-export function marksOfSlides(slides: readonly LyricSlide[]): LyricMarks {
+export function marksOfSlides(stored: readonly LyricSlide[]): LyricMarks {
+  const slides = stored.map(withSungBrackets);
   const groups = groupSlides(slides);
   const hiddenBlockIndexes = new Set<number>();
   const labelUnsureBlockIndexes = new Set<number>();
@@ -49,6 +52,17 @@ export function marksOfSlides(slides: readonly LyricSlide[]): LyricMarks {
     slideLines: slides.map(({ lines }) => lines),
   };
 }
+
+/** A sung "[Repeat]" above the other words would be read as the name of a section, and no longer be sung. */
+function withSungBrackets(slide: LyricSlide): LyricSlide {
+  const isName = (line: string, at: number) =>
+    isTagLine(line) && !parseSectionTag(line) && !hasText(slide.lines[at - 1] ?? '');
+  return slide.lines.some(isName)
+    ? { ...slide, lines: slide.lines.map((line, at) => (isName(line, at) ? withRoundBrackets(line) : line)) }
+    : slide;
+}
+
+const withRoundBrackets = (text: string) => text.replaceAll('[', '(').replaceAll(']', ')');
 
 const textOf = (groups: readonly SlideGroup[]) => lyricBlocksToText(groups.map(({ block }) => block));
 
@@ -82,6 +96,6 @@ function tagLineOf({ section, sectionNumber, customLabel }: LyricSlide): string 
   if (section) return buildSectionTag(section, sectionNumber);
 
   // A square bracket would end the tag early, and the label would be sung.
-  const label = customLabel?.replaceAll('[', '(').replaceAll(']', ')').trim();
+  const label = customLabel && withRoundBrackets(customLabel).trim();
   return label ? `[${label}]` : null;
 }
