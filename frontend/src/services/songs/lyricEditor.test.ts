@@ -1,5 +1,6 @@
 import { visibleLines } from '@shared/song/lyricSlides';
 import { ensurePronunciations } from '@shared/song/phonetics/pronunciation';
+import { formatSectionLabel } from '@shared/song/sectionLabels';
 import type { LyricSlide } from '@shared/song/song';
 import { chunkBlockIntoSlides } from '@shared/song/text/blocksToSlides';
 import { afterEach, describe, expect, it, vi } from 'vitest';
@@ -12,7 +13,7 @@ import * as cards from '@/utils/songs/cardOperations';
 import { findDuplicateSongMatch, indexSongsByTitle } from '@/utils/songs/duplicateSong';
 import { touchedLines } from '@/utils/songs/touchedLines';
 import { findVariantNotes } from '@/utils/songs/variantNotes';
-import { hasUnsavedChanges, saveOpenVersion } from './lyricSaving';
+import { hasUnsavedChanges, saveOpenVersion, slidesToSave } from './lyricSaving';
 import { settleBeforeClosing, switchVersion } from './versionCommands';
 
 const SONG = '[Verse 1]\nAmazing grace\nHow sweet\n\n[Chorus]\nMy chains are gone\n\n[Bridge]\nForever mine';
@@ -109,6 +110,24 @@ describe('the cards', () => {
 });
 
 describe('saving', () => {
+  it.each([
+    [
+      'VERSE 1:\nAmazing grace\n\nCHORUS x2\nMy chains are gone\nVerse 2\nHow sweet',
+      ['Verse 1:Amazing grace', 'Chorus:My chains are gone', 'Verse 2:How sweet'],
+    ],
+    ['Outro\nC\nAmen\nEnd', ['Outro:C/Amen/End']],
+  ])('names the sections of pasted lyrics after their headings: %j', (text, slides) => {
+    editor.seedLyricEditor(null);
+    editor.typeInCard(state().document.starter.uid, text);
+
+    expect(
+      slidesToSave()?.map(
+        ({ section, sectionNumber, lines }) =>
+          `${formatSectionLabel(section, sectionNumber)}:${lines.join('/')}`,
+      ),
+    ).toEqual(slides);
+  });
+
   it('keeps the slides of an imported song, and the blank one beside a corrected typo', async () => {
     const lines = ['Amazing grase', 'How sweet the sound', 'I once was lost', 'But now am found'];
     const slides: LyricSlide[] = [

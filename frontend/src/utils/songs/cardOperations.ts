@@ -11,6 +11,7 @@ import {
   splitBlockText,
   stanzaBlock,
 } from '@shared/song/text/lyricBlock';
+import { tagTypedHeadings } from '@shared/song/text/typedHeadings';
 import { computeReorderMove } from '@/utils/timeline/drag/reorder';
 import { type LyricCard, type LyricDocument, newCard, withCards } from './lyricDocument';
 
@@ -57,7 +58,7 @@ export function editCard(
   typed: string,
 ): { document: LyricDocument; download: SongSelectSong | null } {
   const download = parseSongSelectText(trimEdgeBlankLines(typed));
-  const text = download?.lyricText ?? trimEdgeBlankLines(typed);
+  const text = download?.lyricText ?? tagTypedHeadings(trimEdgeBlankLines(typed));
   if (!text && document.cards.length === 0) return { document, download };
 
   const edited = replaceCard(document, uid, (card) => {

@@ -1,0 +1,25 @@
+import { withLineFeeds } from '../../utils/withLineFeeds';
+import { hasText } from '../blankEdges';
+import { buildSectionTag, parseSectionLabel } from '../sectionLabels';
+import type { SectionType } from '../sections';
+
+/** Nobody sings these names. Others, as "End" or "Tag", may be words of the song. */
+const NEVER_SUNG = new Set<SectionType>(['verse', 'chorus', 'pre-chorus', 'bridge']);
+
+/** Lyrics from elsewhere name their sections as "VERSE 1:" or "Chorus x2". Gives each such line the form of a tag. */
+export function tagTypedHeadings(text: string): string {
+  const lines = withLineFeeds(text).split('\n');
+
+  return lines
+    .flatMap((line, row) => {
+      const { section, sectionNumber } = parseSectionLabel(line);
+      // "C" and "B7" are chords.
+      if (!section || !/[a-z]{3}/i.test(line)) return [line];
+
+      const isPlain = /\d|:\s*$/.test(line) || NEVER_SUNG.has(section);
+      const isFirst = !hasText(lines[row - 1] ?? '');
+      if (!isPlain && !(isFirst && hasText(lines[row + 1] ?? ''))) return [line];
+      return [...(isFirst ? [] : ['']), buildSectionTag(section, sectionNumber)];
+    })
+    .join('\n');
+}
