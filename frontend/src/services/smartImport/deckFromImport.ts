@@ -3,6 +3,7 @@ import { deckSummary, type PlainTextSlideData, type SmartSlideCard } from '@shar
 import { countWords } from '@shared/slides/elements';
 import { randomTag } from '@shared/utils/randomTag';
 import { toLibraryDeckSlides } from '@/services/slides/deckSections';
+import { matchEditedTexts } from '@/utils/library/matchEditedTexts';
 import { importTagOf } from './songFromImport';
 
 /** The text of each slide; an item that has none shows its title. */
@@ -13,13 +14,24 @@ export function deckTextsOf({ title, slides }: ImportedSong): string[] {
 
 export function toDeck(
   item: ImportedSong,
-  { id, presetId, cloudVersion }: Pick<PlainTextSlideData, 'id' | 'presetId' | 'cloudVersion'>,
+  {
+    id,
+    presetId,
+    cloudVersion,
+    slides: before = [],
+  }: Pick<PlainTextSlideData, 'id' | 'presetId' | 'cloudVersion' | 'slides'>,
 ): PlainTextSlideData {
   const isScripture = item.classification === 'verse';
+  const texts = deckTextsOf(item);
+  const origins = matchEditedTexts(
+    before.map((slide) => slide.text),
+    texts,
+  );
 
-  const cards = deckTextsOf(item).map(
+  const cards = texts.map(
     (text, order): SmartSlideCard => ({
-      id: `import-${order}-${Date.now()}-${randomTag()}`,
+      // A service knows the slide by it.
+      id: before[origins[order] ?? -1]?.id ?? `import-${order}-${Date.now()}-${randomTag()}`,
       elements: [{ type: 'quote', text, ...(isScripture && { reference: item.title }) }],
       order,
       wordCount: countWords(text),

@@ -1,4 +1,5 @@
 import type { ImportedSong } from '@shared/import/importedSong';
+import type { SlideSection } from '@shared/slides/deck';
 import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { SlideLibraryClient } from '@/stores/library/SlideLibraryClient';
 import { SongLibraryClient } from '@/stores/library/SongLibraryClient';
@@ -191,6 +192,8 @@ describe('decks', () => {
     expect(await outcomeOf(deck('Psalm 23'))).toBe('skipped');
     expect(await outcomeOf({ ...deck('Psalm 23', OTHER), sourceApp: 'pptx' })).toBe('new');
     expect(await outcomeOf(deck('Psalm 23', OTHER.concat(GRACE)))).toBe('updated');
+    const idsOf = (slides: SlideSection[] = []) => slides.map(({ id }) => id);
+    expect(idsOf(SlideLibraryClient.get(stored?.id ?? '')?.slides).slice(1)).toEqual(idsOf(stored?.slides));
 
     vi.setSystemTime(Date.now() + 60_000);
     onTestFinished(() => void vi.useRealTimers());
