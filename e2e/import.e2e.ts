@@ -14,12 +14,17 @@ import {
 } from '@backend/services/smartImport/testing/sampleLibraries';
 import { writeFiles } from '@backend/testing/writeFiles';
 import type { Page } from '@playwright/test';
+import { PROJECTOR } from './harness/displays';
 import { expect, test } from './harness/test';
-import { chooseOnCard, libraryCard, pressOnCard, storedSongs } from './support/browser';
+import { chooseOnCard, libraryCard, openTab, pressOnCard, storedSongs } from './support/browser';
+import { button } from './support/button';
 import { previewOf, shownLayer } from './support/live';
 import { skipSampleService } from './support/liveService';
+import { connectScreen } from './support/screens';
 import { chooseSettings, expectSoundScreen } from './support/settings';
 import { importReviewed, openImportDialog, openLpFolder } from './support/smartImport';
+import { slideEditor, typeOverOnSlide } from './support/songs';
+import { chooseFromMenu, itemHeader, slideCard } from './support/timeline';
 
 test.beforeEach(({ app }) => skipSampleService(app));
 
@@ -188,4 +193,53 @@ test('a reordered PowerPoint keeps its order, and SongSelect texts import beside
     ccli: '22025',
     slides: [{ section: 'verse' }, { section: 'chorus' }],
   });
+});
+
+test('an imported deck is corrected in the library and in the service, and keeps both', async ({ app }) => {
+  const folder = join(app.home.path, 'Downloads');
+  writeFiles(folder, { 'Announcements.pptx': pptxFile(['Coffee at tenn', 'Youth on Fridey']) });
+
+  async function importNotices(page: Page, summary: string) {
+    const dialog = await openImportDialog(page);
+    const row = dialog.getByRole('listitem', { name: 'PowerPoint files' });
+    await row.getByRole('button', { name: 'Choose folder' }).click();
+    await app.desktop.pick(folder);
+    await dialog.getByRole('button', { name: 'Continue' }).click();
+    await expect(await importReviewed(dialog)).toContainText(summary);
+    await dialog.getByRole('button', { name: 'Close' }).click();
+  }
+  const page = await app.launch();
+  await importNotices(page, '1 slide added');
+
+  const projector = await connectScreen(app, PROJECTOR);
+  await openTab(page, 'Slides');
+  await pressOnCard(page, 'Announcements', 'Add');
+  await itemHeader(page, 'Announcements').click();
+  await slideCard(page, 'Coffee at tenn').click();
+  await expect(shownLayer(projector)).toContainText('Coffee at tenn');
+
+  await chooseFromMenu(libraryCard(page, 'Announcements'), 'Edit');
+  await slideEditor(page).locator('[data-deck-card]').first().click();
+  await typeOverOnSlide(page, 'Coffee at tenn', 'Coffee at ten');
+  await button(page, 'Close slide editor').click();
+  await expect(shownLayer(projector)).toHaveText('Coffee at ten');
+
+  await chooseFromMenu(slideCard(page, 'Youth on Fridey'), 'Edit');
+  await typeOverOnSlide(page, 'Youth on Fridey', 'Youth on Friday');
+  await button(page, 'Close slide editor').click();
+  await page.keyboard.press('ArrowRight');
+  await expect(shownLayer(projector)).toHaveText('Youth on Friday');
+  await app.screenshot('import-deck-corrected');
+
+  await app.relaunch();
+  await importNotices(app.page, 'Nothing new to add.');
+  await openTab(app.page, 'Slides');
+  await chooseFromMenu(libraryCard(app.page, 'Announcements'), 'Edit');
+  await expect(slideEditor(app.page).locator('[data-deck-card]')).toContainText([
+    'Coffee at ten',
+    'Youth on Friday',
+  ]);
+  await button(app.page, 'Close slide editor').click();
+  for (const words of ['Coffee at ten', 'Youth on Friday'])
+    await expect(slideCard(app.page, words)).toBeVisible();
 });

@@ -26,6 +26,7 @@ import {
   saveSong,
   sectionCards,
   slideEditor,
+  typeOverOnSlide,
 } from './support/songs';
 import { chooseFromMenu, itemHeader, slideCard } from './support/timeline';
 
@@ -255,15 +256,7 @@ test('a deck is typed onto its design, and its library copy follows edits on the
   const cards = editor.locator('[data-deck-card]');
   const stage = editor.locator('[data-tour="slideeditor.slide"]');
 
-  async function typeOver(words: string, text: string) {
-    // The hint lets the click through to the box under it.
-    await stage.getByText(words, { exact: true }).hover({ force: true });
-    await stage.evaluate((element) => Promise.all(element.getAnimations().map(({ finished }) => finished)));
-    await stage.getByText(words, { exact: true }).click({ force: true });
-    await expect(stage.getByRole('textbox')).toBeFocused();
-    await page.keyboard.press('ControlOrMeta+a');
-    await page.keyboard.type(text);
-  }
+  const typeOver = (words: string, text: string) => typeOverOnSlide(page, words, text);
 
   await chooseSettings(page, 'Dark');
   await (await openTab(page, 'Slides')).getByRole('button', { name: 'New slides' }).first().click();

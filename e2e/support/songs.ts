@@ -32,3 +32,15 @@ export async function saveSong(page: Page): Promise<void> {
     .click();
   await expect(lyricEditor(page)).toHaveCount(0);
 }
+
+/** In the slide editor: presses on these words on the slide and types others in their place. */
+export async function typeOverOnSlide(page: Page, words: string, text: string): Promise<void> {
+  const stage = slideEditor(page).locator('[data-tour="slideeditor.slide"]');
+  // The hint lets the click through to the box under it.
+  await stage.getByText(words, { exact: true }).hover({ force: true });
+  await stage.evaluate((element) => Promise.all(element.getAnimations().map(({ finished }) => finished)));
+  await stage.getByText(words, { exact: true }).click({ force: true });
+  await expect(stage.getByRole('textbox')).toBeFocused();
+  await page.keyboard.press('ControlOrMeta+a');
+  await page.keyboard.type(text);
+}
