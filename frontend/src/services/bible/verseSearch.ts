@@ -21,6 +21,20 @@ export type VerseSearchResult =
   | { kind: 'nothing'; title: string; description?: string; suggestions: string[] }
   | { kind: 'failed'; description: string };
 
+/** Stands for a chapter's last verse, since no chapter has as many. */
+const LAST_VERSE = 999;
+
+/** "1. Cor 13,4 and 7f" is "1 Cor 13,4, 7-8". The verses of "7ff" go on to the end of the chapter. */
+function inFigures(citation: string): string {
+  return citation
+    .replace(/^([123])\.(?=\s*\p{L})/u, '$1 ')
+    .replace(/(?<=\df{0,2})\s+and\s+(?=\d)/gi, ', ')
+    .replace(
+      /(?<=[:,]\s*)(\d+)\s?(ff?)\b\.?/gi,
+      (_, verse: string, { length }: string) => `${verse}-${length > 1 ? LAST_VERSE : Number(verse) + 1}`,
+    );
+}
+
 /** Reads the text as a reference, else as a book's name, else as words to look for. Never rejects. */
 export async function searchVerses(typed: string, translation: string): Promise<VerseSearchResult> {
   const query = typed.trim();
@@ -28,10 +42,12 @@ export async function searchVerses(typed: string, translation: string): Promise<
   if (query.length > MAX_QUERY_LENGTH)
     return nothing('That is too long to search for', 'Try a reference or a few words.');
 
-  const parsed = parseReference(query);
+  const parsed = parseReference(inFigures(query));
   if (parsed.success) {
     const result = await lookUpPassage(parsed.reference, translation);
-    const { others } = parsed.reference;
+    const others = parsed.reference.others.map((place) =>
+      place.verseEnd === LAST_VERSE ? { ...place, verseEnd: undefined } : place,
+    );
     return result.kind === 'passage' && others.length > 0
       ? { ...result, leftOut: formatCitation(others) }
       : result;
@@ -57,6 +73,13 @@ export async function searchVerses(typed: string, translation: string): Promise<
 }
 
 async function lookUpPassage(address: PassageAddress, translation: string): Promise<VerseSearchResult> {
+  if (address.verseEnd === LAST_VERSE) {
+    const { book, chapter, verseStart = 1 } = address;
+    const whole = await bibleTextService.fetchPassageVerses({ book, chapter }, { translation });
+    const last = (whole.ok && whole.verse.at(-1)?.verseStart) || verseStart;
+    return lookUpPassage({ ...address, verseEnd: last > verseStart ? last : undefined }, translation);
+  }
+
   const found = await bibleTextService.fetchPassageVerses(address, { translation });
   if (found.ok) return { kind: 'passage', address, verses: found.verse };
   if (found.error.kind !== 'verse-not-found') return failure(found.error, translation);
