@@ -11,6 +11,7 @@ const SONGS = [
   songOf('Ты достоин', 'Всё моё сердце поёт'),
   songOf('주 은혜 놀라워'),
   songOf('10,000 Reasons'),
+  songOf('Großer Gott'),
 ];
 
 it.each([
@@ -27,7 +28,9 @@ it.each([
   ['10,0', [6]],
   ['amazing grace', [2, 1, 0]],
   ['amazing grace abide', []],
-  ['?', [0, 1, 2, 3, 4, 5, 6]],
+  ['grosser gott', [7]],
+  ['GROẞER', [7]],
+  ['?', [0, 1, 2, 3, 4, 5, 6, 7]],
 ])('finds "%s", titles first', (query, found) => {
   expect(searchSongs(SONGS, query).map((song) => SONGS.indexOf(song))).toEqual(found);
 });

@@ -6,7 +6,7 @@ const THOUSANDS = '[,.](?=\\d{3}(?!\\d))';
 
 /** The form in which a text is searched. Working it out costs more than a search, so long texts keep theirs. */
 export function searchableText(text: string): string {
-  return text.normalize('NFD').toLowerCase();
+  return text.normalize('NFD').toLowerCase().replaceAll('ß', 'ss');
 }
 
 function letterPattern(letter: string): string {
