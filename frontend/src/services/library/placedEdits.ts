@@ -31,7 +31,7 @@ export function groupEditsOf(edit: LibraryEdit, madeIn?: string): Promise<GroupE
  * Writes the edit into those groups, and into the item's slides that stand outside of them. Answers whether the service
  * keeps something that the edit would have changed.
  */
-export function placeEdit(edit: LibraryEdit, groupEdits: readonly GroupEdit[], madeIn?: string): boolean {
+export function placeEdit(edit: LibraryEdit, groupEdits: readonly GroupEdit[]): boolean {
   const { timeline } = useUnifiedStore.getState();
 
   const groupResults = groupEdits.flatMap(({ groupId, form, built }) => {
@@ -44,7 +44,7 @@ export function placeEdit(edit: LibraryEdit, groupEdits: readonly GroupEdit[], m
   const slideResults = [...timeline.slides.values()].flatMap((slide) => {
     const built = edit.buildSlide?.(slide);
     const group = timeline.groups.get(slide.parentId ?? '');
-    if (!built || [slide.id, group?.id].includes(madeIn) || (group && edit.formIn(group))) return [];
+    if (!built || (group && edit.formIn(group) !== undefined)) return [];
     return editPlacedSlide(slide, built.before, built.after, edit.textOf);
   });
 
@@ -70,5 +70,5 @@ export async function followInService(
   madeIn: string,
 ): Promise<void> {
   const edit = deckEdit(before, after);
-  placeEdit(edit, await groupEditsOf(edit, madeIn), madeIn);
+  placeEdit(edit, await groupEditsOf(edit, madeIn));
 }
