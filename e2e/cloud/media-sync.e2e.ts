@@ -227,9 +227,7 @@ test('a picture leaves the cloud only when somebody deletes it knowingly, not wh
   await expect.poll(() => titlesInCloud(cloud), SOON).toEqual([]);
 
   await restoreFromRecentlyDeleted(page);
-  await (await openSyncStatus(page)).getByRole('button', { name: 'Sync now' }).click();
   await expect.poll(() => titlesInCloud(cloud), SOON).toEqual(['Lilies.png']);
-  await page.keyboard.press('Escape');
   await expect(await searchTab(page, 'Media', 'lilies')).toContainText('In Media › Easter');
 });
 

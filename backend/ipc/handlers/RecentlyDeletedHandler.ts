@@ -2,7 +2,7 @@ import type { PresenceSources } from '@backend/services/media/access/mediaFilePr
 import { findMissingMedia, findPresetsUsingMedia } from '@backend/services/media/trash/presetMediaUsage';
 import type { TrashStores } from '@backend/services/recentlyDeleted/trashMaintenance';
 import { notifyLibraryItemChanged, notifyLibraryItemDeleted } from '@backend/services/sync/libraryChanges';
-import { notifyMediaDeleted, notifyMediaLost } from '@backend/services/sync/mediaSyncHooks';
+import { notifyMediaDeleted, notifyMediaLost, notifyMediaMoved } from '@backend/services/sync/mediaSyncHooks';
 import { createLogger } from '@backend/utils/logger';
 import { trashChannels } from '@shared/bridge/trash';
 import { LIBRARY_KINDS, type LibraryKind } from '@shared/trash/trashTypes';
@@ -116,5 +116,6 @@ function kindsOf(kind: LibraryKind | null | undefined): readonly LibraryKind[] {
 }
 
 function announceRestored(kind: LibraryKind, ids: string[]): void {
-  if (kind !== 'media') for (const id of ids) notifyLibraryItemChanged(kind, id);
+  if (kind === 'media') notifyMediaMoved();
+  else for (const id of ids) notifyLibraryItemChanged(kind, id);
 }

@@ -48,9 +48,9 @@ export function notifyMediaLost(localId: string): void {
   tell((engine) => engine.notifyMediaLost(localId));
 }
 
-/** A file has been missed in its folder. The church may have it. */
-export function notifyMediaMissing(): void {
-  tell((engine) => engine.notifyMediaMissing());
+/** Files are missing from their folders, or are back there from Recently Deleted. */
+export function notifyMediaMoved(): void {
+  tell((engine) => engine.notifyMediaMoved());
 }
 
 /** The service, a song or a design may show other files now. */

@@ -8,7 +8,7 @@ import { MediaItemMutationService } from '../../../services/media/MediaItemMutat
 import { MediaListingService } from '../../../services/media/MediaListingService';
 import type { MediaLibrary } from '../../../services/media/mediaLibrary';
 import { MediaThumbnailQueue } from '../../../services/media/thumbnails/MediaThumbnailQueue';
-import { notifyMediaMissing } from '../../../services/sync/mediaSyncHooks';
+import { notifyMediaMoved } from '../../../services/sync/mediaSyncHooks';
 import { BaseHandler } from '../../BaseHandler';
 import type { HandlerEntry } from '../../handlerEntry';
 import { MAIN_WINDOW_ONLY } from '../../handlerEntry';
@@ -97,7 +97,7 @@ export class MediaHandler extends BaseHandler {
 
   private async checkFileExists(relPath: string): Promise<boolean> {
     const exists = await this.files.checkFileExists(relPath);
-    if (!exists) notifyMediaMissing();
+    if (!exists) notifyMediaMoved();
     return exists;
   }
 

@@ -23,7 +23,7 @@ function fakeEngine() {
     notifyMediaImported: vi.fn(),
     notifyMediaChosen: vi.fn(),
     notifyMediaLost: vi.fn(),
-    notifyMediaMissing: vi.fn(),
+    notifyMediaMoved: vi.fn(),
     notifyMediaThumbReady: vi.fn(),
     notifyMediaProxyReady: vi.fn(),
     notifyMediaDeleted: vi.fn(),

@@ -54,7 +54,7 @@ interface MediaSync {
       | 'notifyMediaDisplayChanged'
       | 'notifyMediaImported'
       | 'notifyMediaLost'
-      | 'notifyMediaMissing'
+      | 'notifyMediaMoved'
       | 'notifyMediaManifest'
       | 'notifyMediaProxyReady'
       | 'notifyMediaThumbReady'

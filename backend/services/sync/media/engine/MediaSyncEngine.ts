@@ -262,9 +262,9 @@ export class MediaSyncEngine {
     if (this.run) this.drainTimer.noteChange();
   }
 
-  notifyMediaMissing(): void {
+  notifyMediaMoved(): void {
     if (!this.run) return;
-    this.run.owesFileCheck = true;
+    Object.assign(this.run, { owesReview: true, owesFileCheck: true });
     this.drainTimer.noteChange();
   }
 
