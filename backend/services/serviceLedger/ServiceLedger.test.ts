@@ -139,10 +139,13 @@ describe('a plan item', () => {
     const before = launch();
     before.planItems.upsertPlanItem(song({ lastActiveWallMs: SUNDAY }));
     before.planItems.upsertPlanItem(song({ itemId: 'later', lastActiveWallMs: SUNDAY + 7 * 24 * HOUR }));
-    quit(before);
 
     vi.setSystemTime(SUNDAY + 7 * 24 * HOUR);
-    expect(launch().readPlanItems()).toMatchObject([{ itemId: 'later' }]);
+    expect(before.readPlanItems()).toMatchObject([{ itemId: 'later' }]);
+    quit(before);
+    expect(onDisk()).toHaveLength(2);
+    launch();
+    expect(onDisk()).toHaveLength(1);
   });
 
   it('does not come back after the ledger was cleared', () => {
@@ -209,6 +212,7 @@ describe('a verse that was heard', () => {
     crashed.followerEvents.appendFollowerEvent({ type: 'mode', payload: { mode: 'MUSIC' } });
 
     vi.setSystemTime(SUNDAY + 4 * HOUR + 1);
+    expect(crashed.load().additions).toMatchObject([{ id: 'second' }]);
     const next = launch();
     expect(next.load().additions).toMatchObject([{ id: 'second' }]);
     quit(next);
