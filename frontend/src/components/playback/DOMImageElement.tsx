@@ -77,7 +77,7 @@ function Picture({ source, ...props }: DOMImageElementProps & { source: string }
     complete();
   }
 
-  if (state.error || state.isDownloading) {
+  if (state.error || state.isAwaited) {
     return (
       <>
         <MediaPlaceholder kind="image" box={placement.box} state={state} isPreview={isPreview} />

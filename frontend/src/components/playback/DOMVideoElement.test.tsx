@@ -3,6 +3,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { loadVideoElement } from '@/services/playback/cache/elementLoaders';
 import { unifiedMediaCache } from '@/services/playback/cache/unifiedMediaCache';
 import { useVideoControlStore } from '@/stores/playback/videoControlStore';
+import { useCloudSyncStatusStore } from '@/stores/sync/cloudSyncStatusStore';
 import { fakeVideo } from '@/utils/playback/testing/fakeVideo';
 import { DOMVideoElement } from './DOMVideoElement';
 
@@ -66,4 +67,22 @@ test.each([true, false])('a failure is explained only on a preview (preview: %s)
   expect(container.querySelector('video')).toBeNull();
   expect(container.textContent !== '').toBe(isPreview);
   expect(screen.queryAllByRole('button', { name: 'Re-link file' })).toHaveLength(isPreview ? 1 : 0);
+});
+
+test('a video that is on a screen plays on when its file is lost and fetched again', async () => {
+  const relPath = 'media-library/lost/original.mp4';
+  const video = await preload(relPath);
+  const tell = (status: 'incoming' | 'synced') => {
+    const item = { kind: 'media', localId: 'lost', status, isInCloud: true, lastError: null };
+    act(() => useCloudSyncStatusStore.setState({ items: new Map([['media:lost', item]]) }));
+  };
+  const shown = () => container.querySelector('video');
+
+  tell('incoming');
+  const { container } = render(<DOMVideoElement relPath={relPath} {...BOX} isPreview={false} />);
+  expect(shown()).toBeNull();
+  tell('synced');
+  expect(shown()).toBe(video);
+  tell('incoming');
+  expect(shown()).toBe(video);
 });

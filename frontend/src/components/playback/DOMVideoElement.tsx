@@ -135,7 +135,7 @@ function VideoOrPlaceholder(props: DOMVideoElementProps & { cacheKey: string }) 
   const state = useMediaError('video', normalizeMediaPath(relPath), isPreview);
   const [failedAt, setFailedAt] = useState<Place | null>(null);
 
-  if (state.error || state.isDownloading)
+  if (state.error || state.isAwaited)
     return <MediaPlaceholder kind="video" box={box} state={state} isPreview={isPreview} />;
 
   return (

@@ -1,5 +1,5 @@
 import { mediaIdFromLibraryRelPath } from '@shared/media/mediaIdFromLibraryRelPath';
-import { useEffect, useEffectEvent } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { createFindFileAction, relinkFromFileDialog } from '@/services/playback/errors/relink';
 import {
   canRelinkHelp,
@@ -21,6 +21,10 @@ export function useMediaError(kind: ResourceKind, path: string, isPreview: boole
     isOnScreen: !isPreview,
     suppressNotFoundToast: canDeliver,
   });
+
+  // One that is on a screen stays there when its file is lost and fetched again.
+  const [isAwaited, setAwaited] = useState(isDownloading);
+  if (isAwaited && !isDownloading) setAwaited(false);
 
   // A file that is re-linked anywhere, or arrives by sync, comes back on every surface that missed it.
   const loadAgainIfBack = useEffectEvent(() => {
@@ -51,7 +55,7 @@ export function useMediaError(kind: ResourceKind, path: string, isPreview: boole
   }
 
   const relink = mediaId ? () => relinkFromFileDialog(path, clearError) : undefined;
-  return { error, isDownloading, report, retry, relink, noteShown };
+  return { error, isAwaited, isDownloading, report, retry, relink, noteShown };
 }
 
 export type MediaErrorState = ReturnType<typeof useMediaError>;
