@@ -1,7 +1,7 @@
 import { isSamePassage } from '@shared/bible/referenceParser';
 import type { Slides } from '@shared/timeline/queries';
 import type { SlideV3, TranslationSource } from '@shared/timeline/slide';
-import { isScriptureKind } from '@shared/timeline/slideKinds';
+import { isScriptureKind, lacksWords } from '@shared/timeline/slideKinds';
 import { citationCovers } from '@/utils/autopilot/scriptureRefs';
 import { type NavigationKey, presentKeyOfSlide } from './navigation/keys';
 
@@ -30,11 +30,11 @@ const PASSES: ((slide: CitingSlide) => (string | undefined)[])[] = [
   (slide) => (slide.kind === 'verse' || isAuthored(slide) ? [] : [slide.metadata?.reference]),
 ];
 
-/** The slide already in the service that shows a reference. */
+/** The slide already in the service that shows a reference. One whose words are missing shows nothing yet. */
 export function findTimelineSlideForReference(reference: string, slides: Slides): ReferenceMatch | null {
   for (const citationsOf of PASSES) {
-    const slide = [...slides.values()].find((candidate) =>
-      citationsOf(candidate).some((text) => cites(text, reference)),
+    const slide = [...slides.values()].find(
+      (candidate) => !lacksWords(candidate) && citationsOf(candidate).some((text) => cites(text, reference)),
     );
     if (!slide) continue;
 

@@ -173,9 +173,18 @@ test.each([
   expect([onScreen(), rows()]).toEqual([isNew ? heard : ref, [heard]]);
 });
 
-test('a verse that the service holds is shown by its own slide', async () => {
+test('a verse that the service holds is shown by its own slide, once that has its words', async () => {
   await hear('Psalm 23:1');
   expect(live().current).toMatchObject({ id: 'psalm' });
+
+  const wordless = { kind: 'verse', ref: 'John 3:16', textOmitted: true, content: undefined } as const;
+  useUnifiedStore
+    .getState()
+    .timeline.replaceTimeline(timelineOf('arrived', { slides: { arrived: wordless } }));
+  push.onSlideCommand?.({ action: 'go_to', slideKey: 'slide:arrived', confidence: 1 });
+  await hear('John 3:16');
+  expect(live().current).toMatchObject({ ref: 'John 3:16', content: 'John 3:16.' });
+  expect(live().current?.id).not.toBe('arrived');
 });
 
 test('a corrected verse leaves the list, but not one that was heard before', async () => {

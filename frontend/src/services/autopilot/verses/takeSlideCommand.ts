@@ -2,6 +2,7 @@ import type { ServerFrames } from '@cloud/autopilot/serverFrames';
 import type { LiveSlide } from '@shared/frames/liveSlide';
 import type { Slides } from '@shared/timeline/queries';
 import type { SlideV3 } from '@shared/timeline/slide';
+import { lacksWords } from '@shared/timeline/slideKinds';
 import { isHeldByOperator } from '@/services/autopilot/isHeldByOperator';
 import { presentTimelineSlide } from '@/services/live/autoPresent';
 import { useAutopilotControlStore } from '@/stores/autopilot/autopilotControlStore';
@@ -30,7 +31,7 @@ export async function takeSlideCommand({
 
   const { timeline, live } = useUnifiedStore.getState();
   const slide = findPresentableByKeyInAllSlides(slideKey, timeline.slides, timeline.groups)?.originalSlide;
-  if (!slide || isShown(slide, live.current, timeline.slides)) return;
+  if (!slide || lacksWords(slide) || isShown(slide, live.current, timeline.slides)) return;
   if (resultCoordinator.shouldSuppressSlideAdvance(slideKey, slide.ref)) return;
 
   logger.live('Auto-presenting slide match', { key: slideKey, confidence });
