@@ -6,7 +6,7 @@ import type { App } from '../harness/App';
 import { LAPTOP, PROJECTOR } from '../harness/displays';
 import { expect, test } from '../harness/test';
 import { signInQuickly } from '../support/account';
-import { notice, openTab } from '../support/browser';
+import { chooseOnCard, notice, openTab, pressOnCard, songOf, storeInLibrary } from '../support/browser';
 import { button } from '../support/button';
 import { openOutputs, shownLayer } from '../support/live';
 import { skipSampleService } from '../support/liveService';
@@ -150,6 +150,44 @@ test('a second computer takes over the service, but never during a show, and can
   await second.screenshot('cloud-service-replaced-edits');
   await button(page, 'Bring them back').click();
   await expect.poll(() => serviceTitles(page)).toContain('Romans 8:28');
+});
+
+test('a song and slides that were added at another computer take the corrections that are made here', async ({
+  cloud,
+  app,
+  addComputer,
+}) => {
+  const song = songOf('Grace', 'Amazing grace');
+  const slides = ['Good morning', 'Coffee after the service'].map((text) => ({ id: text, text }));
+  skipSampleService(app);
+  await storeInLibrary(await app.launch(), [song], [{ id: 'deck', title: 'Welcome', slides }]);
+  const office = await signInQuickly(app, cloud);
+  await openTab(office, 'Songs');
+  await pressOnCard(office, 'Grace', 'Add');
+  await openTab(office, 'Slides');
+  await pressOnCard(office, 'Welcome', 'Add');
+  await expectInCloud(cloud, 'Welcome');
+  const library = cloud.services.sync.libraryOf(CHURCHES.grace.teamId);
+  await expect.poll(() => library.list().map(({ title }) => title), SOON).toContain('Welcome');
+  await app.quit();
+
+  // This computer had the song before it met the other one.
+  const second = await addComputer();
+  skipSampleService(second);
+  await storeInLibrary(await second.launch(), [{ ...song, id: 'own' }]);
+  const booth = await signInQuickly(second, cloud);
+  await expect.poll(() => serviceTitles(booth)).toEqual(['Grace', 'Welcome']);
+
+  for (const [tab, title] of [
+    ['Songs', 'Grace'],
+    ['Slides', 'Welcome'],
+  ] as const) {
+    await openTab(booth, tab);
+    await chooseOnCard(booth, title, 'Rename');
+    await booth.keyboard.type(`${title} today`);
+    await booth.keyboard.press('Enter');
+  }
+  await expect.poll(() => serviceTitles(booth)).toEqual(['Grace today', 'Welcome today']);
 });
 
 test('a licensed verse travels without its words, and is fetched again there', async ({

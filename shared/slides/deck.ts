@@ -1,3 +1,4 @@
+import type { SharedItem } from '../sync/sharedId';
 import type { SlideMetadata } from '../timeline/slide';
 import type { TextElement } from './textElement';
 
@@ -32,9 +33,7 @@ interface DeckMetadata {
 }
 
 /** A deck of the Slides library. */
-export interface PlainTextSlideData {
-  id: string;
-  title: string;
+export interface PlainTextSlideData extends SharedItem {
   /** The texts of all sections, joined by blank lines. */
   content?: string;
   slides?: SlideSection[];

@@ -1,3 +1,4 @@
+import type { SharedItem } from '../sync/sharedId';
 import type { SectionType } from './sections';
 
 /** A mark on one line of a slide: an ad-lib, or a line the operator hid by hand (group "manual"). */
@@ -42,9 +43,7 @@ export interface SongBackground {
   thumbRelPath?: string;
 }
 
-export interface SongData {
-  id: string;
-  title: string;
+export interface SongData extends SharedItem {
   artist?: string;
   ccli?: string;
   copyright?: string;

@@ -1,4 +1,5 @@
 import { createLogger } from '@backend/utils/logger';
+import type { SharedItem } from '@shared/sync/sharedId';
 import type { Connection } from '../sqliteSafety/connection';
 
 const logger = createLogger('LibraryTable');
@@ -6,9 +7,7 @@ const logger = createLogger('LibraryTable');
 export type LibraryTableName = 'songs' | 'slides';
 
 /** All that the library itself reads of a record; the rest belongs to its owner and is stored untouched. */
-export interface LibraryRecord {
-  id: string;
-  title: string;
+export interface LibraryRecord extends SharedItem {
   metadata?: { createdAt?: number | string; updatedAt?: number | string };
 }
 

@@ -4,7 +4,7 @@ import type { SlideLibrary } from '@backend/services/library/SlideLibrary';
 import type { SongLibrary } from '@backend/services/library/SongLibrary';
 import { notifyLibraryItemChanged, notifyLibraryItemDeleted } from '@backend/services/sync/libraryChanges';
 import { type LibraryChannels, slideLibraryChannels, songLibraryChannels } from '@shared/bridge/library';
-import { markOvertakenSave } from '@shared/sync/cloudVersion';
+import { asSaved } from '@shared/sync/cloudVersion';
 import { BaseHandler } from '../BaseHandler';
 import type { HandlerEntry } from '../handlerEntry';
 import { MAIN_WINDOW_ONLY } from '../handlerEntry';
@@ -19,14 +19,14 @@ abstract class LibraryHandler extends BaseHandler {
   ): HandlerEntry[] {
     return [
       this.wrapHandler(channels.upsert, (_event, record) => {
-        library.upsert(markOvertakenSave(library.getById(record.id), record));
+        library.upsert(asSaved(library.getById(record.id), record));
         notifyLibraryItemChanged(kind, record.id);
         return this.success();
       }),
 
       this.wrapHandler(channels.bulkUpsert, (_event, records) => {
         const count = library.bulkUpsert(
-          records.map((record) => markOvertakenSave(library.getById(record.id), record)),
+          records.map((record) => asSaved(library.getById(record.id), record)),
         );
         for (const { id } of records) notifyLibraryItemChanged(kind, id);
         return this.success({ count });

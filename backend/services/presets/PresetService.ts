@@ -4,7 +4,7 @@ import { createLogger } from '@backend/utils/logger';
 import type { SavedPreset, StoredPreset } from '@shared/bridge/preset';
 import { PRESET_SCHEMA_ID } from '@shared/presets/document';
 import type { BulkResult, CatalogEntry } from '@shared/presets/library/presetMetadata';
-import { markOvertakenSave } from '@shared/sync/cloudVersion';
+import { asSaved } from '@shared/sync/cloudVersion';
 import { isPresetThumbnailStale } from '@shared/thumbnails/staleness';
 import { notifyLibraryItemChanged, notifyLibraryItemDeleted } from '../sync/libraryChanges';
 import { generateWithVersion } from '../thumbnails/stagePicture';
@@ -84,10 +84,7 @@ export class PresetService {
 
     const createdAt = preset.createdAt ?? new Date(existing?.createdAt ?? Date.now()).toISOString();
     const stored = existing && files.loadPresetFile(id);
-    // A copy must not pass for its original on the church's other computers.
-    const sharedId = existing ? preset.sharedId : undefined;
-    const saved = { ...preset, sharedId, $schema: PRESET_SCHEMA_ID, createdAt };
-    const document = markOvertakenSave(stored, saved);
+    const document = asSaved(stored, { ...preset, $schema: PRESET_SCHEMA_ID, createdAt });
     const filePath = await files.writePresetFile(id, document);
 
     try {

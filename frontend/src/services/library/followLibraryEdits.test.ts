@@ -348,3 +348,22 @@ it('follows an old deck without sections, which stands as one slide in the servi
   }
   expect(shownToast()).toBeUndefined();
 });
+
+it.each([
+  ['by the id that the church shares', { sharedId: 'theirs' }, true],
+  ['by an id of before, with title and CCLI number', { ccli: '22025' }, true],
+  ['by an id of before, with another number', { ccli: '1234' }, false],
+])('corrects a song that a service from another computer names %s', async (_case, facts, isFound) => {
+  const group = await addHymn();
+  timeline().writeTimelineItems({
+    groups: [...timeline().groups.values()].map((each) => ({
+      ...each,
+      songMetadata: { ...each.songMetadata, songId: 'theirs', ccli: '22025' },
+    })),
+  });
+  await SongLibraryClient.saveAll([{ ...HYMN, ...facts }]);
+
+  await edit('Amazing grace');
+  await finishLibraryEdits();
+  expect(wordsOf(group)[0]).toBe(isFound ? 'Amazing grace' : 'Amazing grase');
+});

@@ -4,6 +4,8 @@ import { ORIGINAL_VERSION_ID } from '@shared/song/versions';
 import type { GroupV3 } from '@shared/timeline/group';
 import type { SlideV3 } from '@shared/timeline/slide';
 import { isSongTitleSlide } from '@shared/timeline/slideKinds';
+import { librarySongOf } from '@/stores/library/librarySongOf';
+import { SlideLibraryClient } from '@/stores/library/SlideLibraryClient';
 import { presetIdToStore } from '@/stores/presets/effectivePreset';
 import { buildSongVersion } from '@/stores/timeline/buildSongGroup';
 import type { PlacedGroup } from '@/utils/library/editPlacedGroup';
@@ -36,8 +38,7 @@ export function songEdit(before: SongData, after: SongData): LibraryEdit {
   return {
     title: after.title,
     chosenPresetId: chosen === old ? undefined : chosen,
-    formIn: (group) =>
-      group.kind === 'SONG' && group.songMetadata?.songId === after.id ? versionIdOf(group) : undefined,
+    formIn: (group) => (librarySongOf(group, before)?.id === after.id ? versionIdOf(group) : undefined),
     async build(group) {
       const versionId = versionIdOf(group);
       if (!findVersion(after, versionId)) return undefined;
@@ -51,7 +52,7 @@ export function songEdit(before: SongData, after: SongData): LibraryEdit {
 }
 
 export function deckEdit(before: PlainTextSlideData, after: PlainTextSlideData): LibraryEdit {
-  const isOfDeck = (deckId?: string) => deckId === after.id;
+  const isOfDeck = (deckId = '') => SlideLibraryClient.get(deckId)?.id === after.id;
   const placed = (group: GroupV3, deck: PlainTextSlideData): PlacedGroup => {
     // They bear their section's id, and the deck may be in the service twice.
     const children = deckTimelineSlides(deck).map((slide) => ({
@@ -66,7 +67,8 @@ export function deckEdit(before: PlainTextSlideData, after: PlainTextSlideData):
     formIn: ({ sourceDeckId }) => (isOfDeck(sourceDeckId) ? 'deck' : undefined),
     build: async (group) => ({ before: placed(group, before), after: placed(group, after) }),
     buildSlide(slide) {
-      const { sourceDeckId, sectionId = sourceDeckId } = slide.metadata ?? {};
+      // The one section of an old deck bears the deck's id.
+      const { sourceDeckId, sectionId = after.id } = slide.metadata ?? {};
       if (!isOfDeck(sourceDeckId)) return undefined;
 
       const [was = [], is = []] = [before, after].map((deck) => {

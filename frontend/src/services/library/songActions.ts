@@ -29,13 +29,13 @@ export async function setSongsHidden(ids: readonly string[], hidden: boolean): P
   offerUndo(`${subject} ${hidden ? 'hidden' : 'unhidden'}`, { undo: () => writeHidden(changed, !hidden) });
 }
 
-/** The name by which every computer of the church knows the song; here alone, its own id will do. */
-async function sharedIdOf(songId: string): Promise<string> {
+/** The name by which the cloud knows the song; here alone, its own id will do. */
+async function cloudIdOf(songId: string): Promise<string> {
   const synced = await window.librarySyncAPI.listSyncedItemIds('song').catch(() => []);
   return synced.find(({ localId }) => localId === songId)?.itemId ?? songId;
 }
 
-function copyOf(song: SongData, sharedId: string): SongData {
+function copyOf(song: SongData, cloudId: string): SongData {
   const versions = song.versions?.map((version) =>
     version.slides ? { ...version, slides: version.slides.map(copySlideWithFreshId) } : version,
   );
@@ -45,8 +45,8 @@ function copyOf(song: SongData, sharedId: string): SongData {
     ...song,
     ...copy,
     versions,
-    keepBothWith: [sharedId],
-    ...{ cloudVersion: undefined, hidden: undefined, hiddenAsDuplicateOf: undefined },
+    keepBothWith: [cloudId],
+    ...{ sharedId: undefined, cloudVersion: undefined, hidden: undefined, hiddenAsDuplicateOf: undefined },
   });
 }
 
@@ -54,7 +54,7 @@ export async function makeSongCopy(id: string): Promise<void> {
   const song = SongLibraryClient.getSong(id);
   if (!song) return;
 
-  const copy = copyOf(song, await sharedIdOf(id));
+  const copy = copyOf(song, await cloudIdOf(id));
   const isNew = !SongLibraryClient.findDuplicateSong(copy);
 
   if (!(await SongLibraryClient.addSong(copy)))

@@ -16,10 +16,11 @@ export function toDeck(
   item: ImportedSong,
   {
     id,
+    sharedId,
     presetId,
     cloudVersion,
     slides: before = [],
-  }: Pick<PlainTextSlideData, 'id' | 'presetId' | 'cloudVersion' | 'slides'>,
+  }: Pick<PlainTextSlideData, 'id' | 'sharedId' | 'presetId' | 'cloudVersion' | 'slides'>,
 ): PlainTextSlideData {
   const isScripture = item.classification === 'verse';
   const texts = deckTextsOf(item);
@@ -47,6 +48,7 @@ export function toDeck(
   const now = new Date().toISOString();
   return {
     id,
+    sharedId,
     presetId,
     cloudVersion,
     title: item.title,

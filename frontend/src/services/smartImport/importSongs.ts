@@ -1,4 +1,5 @@
 import { type ImportedSong, isSongItem } from '@shared/import/importedSong';
+import type { SharedItem } from '@shared/sync/sharedId';
 import { chunk } from '@shared/utils/collections/chunk';
 import { createPacer } from '@shared/utils/createPacer';
 import type { LibraryCache } from '@/stores/library/LibraryCache';
@@ -33,7 +34,7 @@ export interface ImportProgress {
 export type ImportPreview = Record<Decision<unknown>['outcome'], number>;
 
 /** How one kind of item gets into its library. */
-interface Destination<Stored extends { id: string; title: string }> {
+interface Destination<Stored extends SharedItem> {
   library: LibraryCache<Stored>;
   planner: { decide(item: ImportedSong): Decision<Stored> };
   convert(item: ImportedSong, existing?: Stored): Stored;
@@ -91,7 +92,7 @@ export async function importSongs(
   };
   let current = 0;
 
-  async function importInto<Stored extends { id: string; title: string }>(
+  async function importInto<Stored extends SharedItem>(
     destination: Destination<Stored>,
     list: ImportedSong[],
   ) {
@@ -120,7 +121,7 @@ export async function importSongs(
   return result;
 }
 
-async function importBatch<Stored extends { id: string; title: string }>(
+async function importBatch<Stored extends SharedItem>(
   batch: ImportedSong[],
   { library, planner, convert, countNewAs }: Destination<Stored>,
   result: ImportSongsResult,

@@ -1,6 +1,7 @@
 import type { LyricSlide, SongData } from '@shared/song/song';
 import { songDetails } from '@shared/song/songDetails';
 import { flattenVersion, ORIGINAL_VERSION_ID } from '@shared/song/versions';
+import { sharedIdOf } from '@shared/sync/sharedId';
 import { checkDiskForSaving } from '@/services/saving/timelineSaving';
 import { SongLibraryClient } from '@/stores/library/SongLibraryClient';
 import { notifyError, notifyWarning } from '@/stores/notifications/notify';
@@ -57,11 +58,12 @@ function versionEdited(source: SongData | null, stored: SongData | null): string
 }
 
 /** Or no correction of the song would reach the service any more. */
-function followInService(oldId: string, newId: string): void {
+function followInService(old: SongData, newId: string): void {
   const { timeline } = useUnifiedStore.getState();
+  const oldIds = [old.id, sharedIdOf(old)];
   runWithoutTimelineHistory(() => {
     for (const { id, songMetadata } of timeline.groups.values())
-      if (songMetadata?.songId === oldId) timeline.repointSongGroup(id, newId);
+      if (oldIds.includes(songMetadata?.songId ?? '')) timeline.repointSongGroup(id, newId);
   });
 }
 
@@ -70,9 +72,14 @@ async function bringBackDeleted(): Promise<void> {
   const { songId, source } = useLyricEditorStore.getState();
   if (!songId || !source || SongLibraryClient.getSong(songId)) return;
 
-  const song = { ...source, id: SongLibraryClient.generateId(), cloudVersion: undefined };
+  const song = {
+    ...source,
+    id: SongLibraryClient.generateId(),
+    sharedId: undefined,
+    cloudVersion: undefined,
+  };
   await SongLibraryClient.saveAll([song]);
-  followInService(songId, song.id);
+  followInService(source, song.id);
   // The operator may have gone on to another song meanwhile.
   if (useLyricEditorStore.getState().songId === songId)
     useLyricEditorStore.setState({ songId: song.id, source: song });

@@ -1,4 +1,5 @@
 import type { Result } from '@shared/bridge/contract';
+import { type SharedItem, sharedIdOf } from '@shared/sync/sharedId';
 import { compareLibraryNames } from '@shared/utils/compareLibraryNames';
 import { randomTag } from '@shared/utils/randomTag';
 import { createRendererLogger } from '@/utils/logger';
@@ -23,11 +24,12 @@ function setOrDelete<Item>(items: Map<string, Item>, id: string, item: Item | un
 }
 
 /** The page's copy of one library table. A change shows at once and is taken back if the write fails. */
-export class LibraryCache<Item extends { id: string; title: string }> {
+export class LibraryCache<Item extends SharedItem> {
   protected items = new Map<string, Item>();
   /** What the table is known to hold, which is what a failed write falls back to. */
   private confirmed = new Map<string, Item>();
   private sorted: readonly Item[] | undefined;
+  private bySharedId: ReadonlyMap<string, Item> | undefined;
   private changeCount = 0;
   private readonly editListeners = new Set<EditListener<Item>>();
   private readonly bridge: LibraryBridge<Item> | undefined;
@@ -71,6 +73,18 @@ export class LibraryCache<Item extends { id: string; title: string }> {
   getAll(): readonly Item[] {
     this.sorted ??= [...this.items.values()].sort((a, b) => compareLibraryNames(a.title, b.title));
     return this.sorted;
+  }
+
+  /** By its id here, or by the one with which another computer names it. */
+  protected find(id: string): Item | null {
+    this.bySharedId ??= new Map(this.items.values().map((item) => [sharedIdOf(item), item]));
+    return this.items.get(id) ?? this.bySharedId.get(id) ?? null;
+  }
+
+  /** The id by which a service names the item, so that every computer finds it. */
+  sharedIdOf(id: string): string {
+    const item = this.find(id);
+    return item ? sharedIdOf(item) : id;
   }
 
   readonly subscribe = (listener: () => void): (() => void) => {
@@ -160,6 +174,7 @@ export class LibraryCache<Item extends { id: string; title: string }> {
   private notify(): void {
     this.changeCount++;
     this.sorted = undefined;
+    this.bySharedId = undefined;
     window.dispatchEvent(new Event(this.changeEvent));
   }
 }

@@ -12,7 +12,7 @@ interface EditOptions {
 /** Every write rejects on failure. */
 class SlideLibrary extends LibraryCache<PlainTextSlideData> {
   get(id: string): PlainTextSlideData | null {
-    return this.items.get(id) ?? null;
+    return this.find(id);
   }
 
   /** Stores a new or changed deck. A deck without an id is given one, in place. */

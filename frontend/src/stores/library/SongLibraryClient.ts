@@ -47,7 +47,7 @@ class SongLibrary extends LibraryCache<SongData> {
   private readonly profiles = new WeakMap<readonly SongData[], SectionProfile>();
 
   getSong(id: string): SongData | null {
-    return this.items.get(id) ?? null;
+    return this.find(id);
   }
 
   getAllSongs(): readonly SongData[] {

@@ -8,6 +8,7 @@ import { formatSectionLabel } from '@shared/song/sectionLabels';
 import type { LyricSlide, SongData } from '@shared/song/song';
 import { type SongDetail, songDetails } from '@shared/song/songDetails';
 import { flattenVersion, ORIGINAL_VERSION_ID, songVersionsOf } from '@shared/song/versions';
+import { sharedIdOf } from '@shared/sync/sharedId';
 import type { GroupV3 } from '@shared/timeline/group';
 import type { PayloadField } from '@shared/timeline/payload';
 import type { SlideV3 } from '@shared/timeline/slide';
@@ -38,7 +39,7 @@ export function completeFromLibrary(input: SongInput, song: SongData): SongInput
 
   return {
     ...input,
-    id: song.id,
+    id: sharedIdOf(song),
     title: input.title || song.title,
     ...songDetails((detail) => song[detail]),
     copyright: input.copyright || song.copyright,

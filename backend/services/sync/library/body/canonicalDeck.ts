@@ -165,6 +165,7 @@ const DECK_METADATA = {
 
 const DECK = {
   id: stays,
+  sharedId: stays,
   title: text,
   presetId: text,
   slides: recordsOf(canonicalSection),

@@ -37,11 +37,7 @@ const PRESET_EXCLUDED_KEYS: ReadonlySet<string> = new Set([
 ]);
 
 export function canonicalizePresetDocument(document: Record<string, unknown>): Record<string, unknown> {
-  const design = Object.fromEntries(SYNCED_PRESET_KEYS.map((key) => [key, withoutExcluded(document[key])]));
-  // Songs, decks and services name it so. Where that id was taken, the preset has one of its own beside it. Other
-  // clients of the cloud write presets without an id, and must find them as they were.
-  const { id, sharedId = id } = document;
-  return { ...design, id: sharedId ?? undefined };
+  return Object.fromEntries(SYNCED_PRESET_KEYS.map((key) => [key, withoutExcluded(document[key])]));
 }
 
 function withoutExcluded(value: unknown): unknown {

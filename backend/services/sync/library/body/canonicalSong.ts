@@ -62,6 +62,7 @@ const background: Reader = (value, path) => {
 
 const SONG = {
   id: stays,
+  sharedId: stays,
   title: text,
   artist: text,
   ccli: text,

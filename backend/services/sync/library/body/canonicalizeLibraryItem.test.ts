@@ -5,7 +5,7 @@ import { isSameLibraryContent } from './sameLibraryContent';
 
 it('writes a song without what belongs to one computer, and hashes it as other tools do', () => {
   const song = {
-    id: 'local',
+    id: 'made-here',
     title: 'Grüße',
     hidden: false,
     bandFollowsOrder: true,
@@ -19,10 +19,10 @@ it('writes a song without what belongs to one computer, and hashes it as other t
   const { body, contentHash, byteSize } = canonicalizeLibraryItem('song', song);
 
   expect(body).toBe(
-    '{"metadata":{"tags":["hymn"]},"slides":[{"id":"a","lines":["Amazing grace"]}],"title":"Grüße","versions":[{"id":"original","name":"Original"}]}',
+    '{"id":"made-here","metadata":{"tags":["hymn"]},"slides":[{"id":"a","lines":["Amazing grace"]}],"title":"Grüße","versions":[{"id":"original","name":"Original"}]}',
   );
   // printf %s "$body" | sha256sum
-  expect(contentHash).toBe('2292024b70df2ff3e34c7fb4d82e4551577b6f8a58f86d8422a1abd77951ca3a');
+  expect(contentHash).toBe('197c09d3626b9d5b5250160b1bec526b19a22962971c4966a81e255bfdf9895e');
   expect(byteSize).toBe(body.length + 2);
 });
 

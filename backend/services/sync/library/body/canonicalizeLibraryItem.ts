@@ -32,7 +32,9 @@ export function canonicalizeLibraryItem(kind: LibraryBodyKind, data: unknown): C
 /** The canonical body before it is written. */
 export function canonicalForm(kind: LibraryBodyKind, data: unknown): Record<string, unknown> {
   if (!isRecord(data)) throw new Error('canonicalizeLibraryItem: expected an object at "<root>"');
-  return FORMS[kind](data);
+  // Other clients of the cloud write items without an id, and must find them as they were.
+  const { id, sharedId = id } = data;
+  return { ...FORMS[kind](data), id: sharedId ?? undefined };
 }
 
 function withholdsText({ slides }: Record<string, unknown>): boolean {

@@ -33,8 +33,10 @@ export async function tryMergeSong(
   const theirs = fullyRead(item.body);
   if (!local?.canonical || !base || !theirs) return false;
 
-  const ours = canonicalForm(kind, local.data);
-  const merged = mergeSong(base, ours, theirs, { seatName: ctx.getSeatName(), now: new Date() });
+  // Its id is no edit, and an earlier version may have left it out.
+  const { id } = theirs;
+  const ours = { ...canonicalForm(kind, local.data), id };
+  const merged = mergeSong({ ...base, id }, ours, theirs, { seatName: ctx.getSeatName(), now: new Date() });
   if (!merged) return false;
 
   const title = typeof merged.title === 'string' ? merged.title : local.title;

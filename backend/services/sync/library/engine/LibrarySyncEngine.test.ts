@@ -301,18 +301,30 @@ it('offers another church all items and none of the old queue', async () => {
   expect(titlesInCloud(HOPE)).toEqual(['b']);
 });
 
-it('keeps the id by which a song names its design, and takes the same design made twice for one', async () => {
-  const [office, booth] = [await church.addComputer(), await church.addComputer()];
-  const design = (id: string, text: string) => ({ id, title: text, nodes: [{ id: 'n', text }] });
-  await office.save('preset', design('blue', 'Blue'));
-  await office.save('preset', design('red', 'Red'));
-  await booth.save('preset', design('our-red', 'Red'));
-  await sync(office, booth, office);
+const ITEMS = [
+  ['song', (id: string, text = id) => song(id, text, text)],
+  ['slide', (id: string, text = id) => ({ id, title: text, slides: [{ id: 's', text }] })],
+  ['preset', (id: string, text = id) => ({ id, title: text, nodes: [{ id: 'n', text }] })],
+] as const;
 
-  expect(booth.stores.of('preset').listLocalIds().sort()).toEqual(['blue', 'our-red']);
-  expect(office.stores.of('preset').listLocalIds().sort()).toEqual(['blue', 'red']);
-  expect(titlesInCloud()).toEqual(['Blue', 'Red']);
-});
+it.each(ITEMS)(
+  'keeps the id by which a service names a %s, also of one that both had before',
+  async (kind, itemOf) => {
+    const [office, booth] = [await church.addComputer(), await church.addComputer()];
+    await office.save(kind, itemOf('blue', 'Blue'));
+    await office.save(kind, itemOf('red', 'Red'));
+    await booth.save(kind, itemOf('our-red', 'Red'));
+    await sync(office, booth, office);
+
+    const sharedIds = (computer: TestComputer) => {
+      const store = computer.stores.of(kind);
+      return Object.fromEntries(store.listLocalIds().map((id) => [id, store.readLocal(id)?.data.sharedId]));
+    };
+    expect(sharedIds(office)).toEqual({ blue: undefined, red: undefined });
+    expect(sharedIds(booth)).toEqual({ blue: undefined, 'our-red': 'red' });
+    expect(titlesInCloud()).toEqual(['Blue', 'Red']);
+  },
+);
 
 it('leaves a design as another client of the cloud wrote it, without an id', async () => {
   const [office, booth] = [await church.addComputer(), await church.addComputer()];
@@ -333,20 +345,25 @@ it('leaves a design as another client of the cloud wrote it, without an id', asy
   expect(booth.presets.rows.search()).toMatchObject([{ id: 'blue', name: 'Navy' }]);
 });
 
-it('takes a design that an earlier version synced without its id for one in step', async () => {
-  const [office, booth] = [await church.addComputer(), await church.addComputer()];
-  await office.save('preset', { id: 'blue', title: 'Blue', sharedId: null, nodes: [] });
-  await sync(office, booth);
-  const [id = ''] = await booth.presets.files.listIds();
-  await booth.presets.files.writePresetFile(id, { ...booth.presets.files.read(id), sharedId: undefined });
+it.each(ITEMS)(
+  'takes a %s that an earlier version synced without its id for one in step',
+  async (kind, itemOf) => {
+    const [office, booth] = [await church.addComputer(), await church.addComputer()];
+    await office.write(kind, { ...itemOf('blue'), sharedId: null });
+    await sync(office, booth);
+    const store = booth.stores.of(kind);
+    const [id = ''] = store.listLocalIds();
+    const { title = '', data } = store.readLocal(id) ?? {};
+    await booth.write(kind, { ...data, id, title, sharedId: undefined });
 
-  church.signIn('operator');
-  booth.scope.canEditLibrary = false;
-  await booth.relaunch();
-  await sync(booth);
-  expect(booth.presets.rows.search()).toMatchObject([{ name: 'Blue' }]);
-  expect(church.libraryOf().list()).toMatchObject([{ revision: 1 }]);
-});
+    church.signIn('operator');
+    booth.scope.canEditLibrary = false;
+    await booth.relaunch();
+    await sync(booth);
+    expect(booth.stores.of(kind).listLocalIds()).toEqual([id]);
+    expect(church.libraryOf().list()).toMatchObject([{ revision: 1 }]);
+  },
+);
 
 it('keeps an edit that arrived while an editor was open here', async () => {
   const [first, second] = [await church.addComputer('Booth'), await church.addComputer('Office')];

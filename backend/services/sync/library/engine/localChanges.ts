@@ -11,7 +11,7 @@ import {
 } from '../../ledger/librarySyncRow';
 import { StaleContextError } from '../../onlyWhileCurrent';
 import { type CanonicalItem, canonicalizeLibraryItem } from '../body/canonicalizeLibraryItem';
-import { hashWithoutIds } from '../body/sameLibraryContent';
+import { hashWithoutItemId } from '../body/sameLibraryContent';
 import type { LibraryStore, LocalItem } from '../store/LibraryStoreAccess';
 import {
   type EngineContext,
@@ -69,7 +69,8 @@ export function noteLocalVersion(
   const isKnown = row !== null && row.localHash === localHash;
   if (isKnown && localHash !== null && (row.state === 'synced' || !isSave)) return;
 
-  if (!isSave && localHash !== null && row?.state === 'synced' && isSyncedWithoutId(row, item)) {
+  // Earlier versions sent items without their ids. The id alone is no edit, and goes up with the next one.
+  if (!isSave && row && localHash !== null && row.localHash === hashWithoutItemId(kind, item.data)) {
     ctx.state.upsert({ ...row, localHash });
     return;
   }
@@ -81,11 +82,6 @@ export function noteLocalVersion(
   }
   ctx.state.upsert({ ...changed, state: 'dirty', lastError: null });
   enqueueUpsert(ctx, { kind, localId });
-}
-
-/** Earlier versions sent presets without their ids. The id alone is no edit, and goes up with the next one. */
-function isSyncedWithoutId({ kind, localHash }: LibrarySyncStateRow, { data }: LocalItem): boolean {
-  return kind === 'preset' && localHash === hashWithoutIds(kind, data);
 }
 
 /** An item has left the library for good. What the cloud never had needs no telling. */

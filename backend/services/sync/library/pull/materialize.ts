@@ -83,7 +83,9 @@ function isUnderstood(item: LibraryPulledItem): item is PulledItem {
 }
 
 async function create(ctx: EngineContext, item: PulledItem): Promise<boolean> {
-  const localId = ctx.stores.of(item.kind).newLocalId(item.body);
+  const wantedId = ctx.stores.of(item.kind).newLocalId(item.body);
+  // An item that was deleted for good may still have to leave the cloud under that id.
+  const localId = ctx.state.getByLocalId(item.kind, wantedId) ? ctx.stores.newLocalId() : wantedId;
   if (!(await write(ctx, localId, item, item.body, () => true))) return false;
 
   ctx.materializedThisPass.add(itemKey({ kind: item.kind, localId }));

@@ -35,7 +35,7 @@ export interface LibraryStore {
   readLocal(localId: string): LocalItem | null;
   /** One that is live, staged or in Recently Deleted. */
   readInAnyState(localId: string): LocalItem | null;
-  /** The id that an item of the cloud gets here. */
+  /** The id that an item of the cloud gets here: the one with which it was made, where that is free. */
   newLocalId(body: string): string;
   /** Writes a canonical body, if `isCurrent` still says so when the store gets to it. */
   writeLocal(localId: string, body: string, title: string, isCurrent: () => boolean): Promise<WriteResult>;

@@ -5,6 +5,7 @@ import { createLogger } from '@backend/utils/logger';
 import type { StoredPreset } from '@shared/bridge/preset';
 import { isPresetFileId, PRESET_SCHEMA_ID } from '@shared/presets/document';
 import type { PresetMetadata } from '@shared/presets/library/presetMetadata';
+import { noteSharedId } from '@shared/sync/sharedId';
 import { parseJsonRecord } from '@shared/utils/parseJsonRecord';
 import { canonicalizeLibraryItem } from '../body/canonicalizeLibraryItem';
 import { SYNCED_PRESET_KEYS } from '../body/canonicalPreset';
@@ -50,7 +51,6 @@ export function presetStore(
     readLocal: (localId) => (isLive(localId) ? read(localId) : null),
     readInAnyState: (localId) => (rows.getMetadata(localId) ? read(localId) : null),
 
-    // Songs, decks and services name a preset by its id, so it is the same on every computer where that is free.
     newLocalId(body) {
       const id = parseJsonRecord(body)?.id;
       return isPresetFileId(id) && !rows.getMetadata(id) && !existsSync(files.presetFilePath(id))
@@ -74,7 +74,7 @@ export function presetStore(
           ...ownFacts(row && files.loadPresetFile(localId)),
           ...pulled,
           id: localId,
-          sharedId: pulled.id === localId ? undefined : (pulled.id ?? null),
+          ...noteSharedId(localId, pulled.id),
           $schema: pulled.$schema ?? PRESET_SCHEMA_ID,
           name: title,
         };

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { LibraryTable } from '@backend/db/libraryDb/LibraryTable';
 import type { LibraryRecord } from '@backend/db/libraryDb/libraryRecords';
+import { noteSharedId } from '@shared/sync/sharedId';
 import type { TrashResult } from '@shared/trash/trashTypes';
 import { isRecord } from '@shared/utils/isRecord';
 import { parseJsonRecord } from '@shared/utils/parseJsonRecord';
@@ -22,14 +23,18 @@ export function recordStore<Item extends LibraryRecord>(
     readLocal: (localId) => toLocalItem(library.getById(localId)),
     readInAnyState: (localId) => toLocalItem(library.getByIdInAnyState(localId)),
 
-    newLocalId: () => randomUUID(),
+    newLocalId(body) {
+      const id = parseJsonRecord(body)?.id;
+      return typeof id === 'string' && id !== '' && trash.stateOf(id) === null ? id : randomUUID();
+    },
 
     async writeLocal(localId, body, title, isCurrent) {
       const pulled = parseJsonRecord<Item>(body);
       if (!pulled) return { status: 'refused' };
       if (!isCurrent()) return { status: 'outdated' };
 
-      const record = { ...toStored(pulled, library.getById(localId)), id: localId, title };
+      const shared = noteSharedId(localId, pulled.id);
+      const record = { ...toStored(pulled, library.getById(localId)), id: localId, ...shared, title };
       const { contentHash } = canonicalizeLibraryItem(kind, record);
       library.upsert({ ...record, cloudVersion: contentHash });
       return { status: 'written', contentHash };
@@ -39,7 +44,7 @@ export function recordStore<Item extends LibraryRecord>(
       const original = library.getById(localId);
       if (!original) return false;
 
-      library.upsert({ ...original, id: copyId, title, cloudVersion: undefined });
+      library.upsert({ ...original, id: copyId, title, sharedId: undefined, cloudVersion: undefined });
       return true;
     },
 

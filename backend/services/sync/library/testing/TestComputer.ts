@@ -8,7 +8,7 @@ import { MediaFolderStore } from '@backend/services/media/mediaFolders/MediaFold
 import { MediaIndex } from '@backend/services/media/mediaIndex/MediaIndex';
 import { OutboxQueue } from '@backend/services/outbox/OutboxQueue';
 import type { LibraryBodyKind } from '@cloud/sync/limits';
-import { markOvertakenSave } from '@shared/sync/cloudVersion';
+import { asSaved } from '@shared/sync/cloudVersion';
 import type { LibraryChangedPayload } from '@shared/sync/library';
 import { LibrarySyncStateDb } from '../../ledger/LibrarySyncStateDb';
 import { openSyncDatabase } from '../../ledger/syncDatabase';
@@ -146,11 +146,12 @@ export class TestComputer {
 
   async save(kind: LibraryBodyKind, record: Fields): Promise<void> {
     const stored = this.stores.of(kind).readLocal(record.id)?.data ?? null;
-    await this.write(kind, markOvertakenSave(stored, record));
+    await this.write(kind, asSaved(stored, record));
     this.engine.notifyLocalChange(kind, record.id);
   }
 
-  private async write(kind: LibraryBodyKind, record: Fields): Promise<void> {
+  /** As it is, and without telling sync. */
+  async write(kind: LibraryBodyKind, record: Fields): Promise<void> {
     if (kind === 'preset') {
       const { title, ...document } = record;
       await this.presets.files.writePresetFile(record.id, { ...document, name: title });

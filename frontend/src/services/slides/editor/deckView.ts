@@ -77,7 +77,8 @@ export function readTimelineDeck(slideIds: readonly string[]): SlideDeckView {
   const members = group?.childIds.flatMap((id) => slides.get(id) ?? []) ?? [anchor];
 
   const cards = members.map((slide): SlideCard => {
-    const linkedId = slide.metadata?.sectionId ?? slide.metadata?.sourceDeckId;
+    // The one section of an old deck bears the deck's id.
+    const linkedId = slide.metadata?.sectionId ?? (slide.metadata?.sourceDeckId && library?.deck.id);
     const section = library?.sections.find(({ id }) => id === linkedId);
 
     return {

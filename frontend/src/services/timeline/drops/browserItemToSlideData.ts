@@ -1,4 +1,5 @@
 import { MEDIA_PASSTHROUGH_PRESET_ID, type SlideV3 } from '@shared/timeline/slide';
+import { SlideLibraryClient } from '@/stores/library/SlideLibraryClient';
 import type { DropSlideData } from '@/utils/timeline/drag/dropSlideData';
 
 type CardFacts =
@@ -85,7 +86,7 @@ export function browserItemToSlideData({
         ...common,
         type: 'Slide',
         content: item.content ?? '',
-        metadata: { sourceDeckId: item.id },
+        metadata: { sourceDeckId: SlideLibraryClient.sharedIdOf(item.id) },
         presetId: effectivePresetId ?? undefined,
       };
     case 'sermon':

@@ -3,7 +3,7 @@ import { songVersionsOf } from '@shared/song/versions';
 import type { GroupV3 } from '@shared/timeline/group';
 import { slidesOf } from '@shared/timeline/queries';
 import type { SlideV3 } from '@shared/timeline/slide';
-import { SongLibraryClient } from '@/stores/library/SongLibraryClient';
+import { librarySongOf } from '@/stores/library/librarySongOf';
 import { currentOperator } from '@/stores/live/operator';
 import { notifyInfo } from '@/stores/notifications/notify';
 import { useVideoControlStore } from '@/stores/playback/videoControlStore';
@@ -30,7 +30,7 @@ export function firstEditableSlideOf(group: GroupV3): SlideV3 | undefined {
 
 /** The library song behind a group, when it has versions to choose from. */
 export function versionedSongOf(group: GroupV3): SongData | undefined {
-  const song = SongLibraryClient.getSong(group.songMetadata?.songId ?? '');
+  const song = librarySongOf(group);
   return song && songVersionsOf(song).length > 1 ? song : undefined;
 }
 

@@ -1,6 +1,8 @@
 import { songVersionsOf } from '@shared/song/versions';
 import type { SlideV3 } from '@shared/timeline/slide';
 import { withoutUndefined } from '@shared/utils/withoutUndefined';
+import { librarySongOf } from '@/stores/library/librarySongOf';
+import { SlideLibraryClient } from '@/stores/library/SlideLibraryClient';
 import { SongLibraryClient } from '@/stores/library/SongLibraryClient';
 import { draftRecords, putGroup, putSlides } from '@/utils/timeline/edits';
 import { newGroup, restingState } from '@/utils/timeline/groups/groupRecords';
@@ -42,7 +44,8 @@ export function createLibraryGroupActions({ get, current, commit }: TimelineCont
     },
 
     async createSermonGroup({ groupId, title, presetId, children }, index) {
-      const group = newGroup('SERMON', title, { presetId, sourceDeckId: groupId || undefined });
+      const sourceDeckId = groupId ? SlideLibraryClient.sharedIdOf(groupId) : undefined;
+      const group = newGroup('SERMON', title, { presetId, sourceDeckId });
       return get().timeline.insertGroupWithChildren(group, children, index);
     },
 
@@ -52,10 +55,10 @@ export function createLibraryGroupActions({ get, current, commit }: TimelineCont
 
     async swapSongVersion(groupId, versionId) {
       const before = current().groups.get(groupId);
-      const { songId } = before?.songMetadata ?? {};
-      if (before?.kind !== 'SONG' || !songId) return refuseSwap('group not found or not a linked SONG group');
+      if (before?.kind !== 'SONG' || !before.songMetadata?.songId)
+        return refuseSwap('group not found or not a linked SONG group');
 
-      const song = SongLibraryClient.getSong(songId);
+      const song = librarySongOf(before);
       if (!song) return refuseSwap('the library song no longer exists');
       if (!songVersionsOf(song).some(({ id }) => id === versionId)) return refuseSwap('unknown version id');
 
