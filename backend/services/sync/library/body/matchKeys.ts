@@ -36,6 +36,12 @@ export function contentKey(kind: LibraryBodyKind, title: string, data: unknown):
   return sha256Hex(`${normalizeForMatchHash(title)}\n${normalizedLyrics(data)}`);
 }
 
+/** Tells a song from the other arrangements that share its CCLI number. Null without one. */
+export function arrangementKey(title: string, song: unknown): string | null {
+  const ccli = normalizeCcli(isRecord(song) ? song.ccli : undefined);
+  return ccli && `${ccli} ${normalizeForMatchHash(title)}`;
+}
+
 /** Every computer and the cloud must arrive at the same text, so the steps and their order are fixed. */
 function normalizeForMatchHash(text: string): string {
   return text

@@ -40,7 +40,7 @@ export interface EngineContext {
   /** Songs that share their CCLI number with another one here, which has it in the cloud. By `itemKey`. */
   otherArrangements: Set<string>;
   /** What is here and has no twin in the cloud yet, by what it says. Made when a pass first needs it. */
-  unboundByContent: Promise<Map<string, BodyStateRow[]>> | null;
+  unboundByKey: Promise<Map<string, BodyStateRow[]>> | null;
 }
 
 /** A row of the ledger that has a body. Media rows lie beside them. */

@@ -253,6 +253,23 @@ describe('a first merge', () => {
     expect(['a', 'b'].map((id) => statusOf(first, id))).toEqual(['synced', 'synced']);
   });
 
+  it('knows a song whose words were changed by its name, and not for another arrangement', async () => {
+    const [first, second] = [await church.addComputer(), await church.addComputer()];
+    const arrangement = (id: string, title: string, line = title) => ({
+      ...song(id, line, title),
+      ccli: '22025',
+    });
+    await first.save('song', arrangement('a', 'Grace'));
+    await sync(first);
+    await first.save('song', arrangement('a', 'Grace', 'corrected'));
+    await second.save('song', arrangement('own-b', 'Grace (gospel)'));
+    await second.save('song', arrangement('own-a', 'Grace'));
+    await sync(first, second, first);
+
+    const expected = ['Grace', expect.stringMatching(/^Grace \(conflicted copy/), 'Grace (gospel)'];
+    expect([titlesOn(first), titlesOn(second)]).toEqual([expected, expected]);
+  });
+
   it('sends nothing again after the ledger was lost, not even a conflicted copy', async () => {
     const [first, second] = [await church.addComputer(), await church.addComputer()];
     await first.save('song', song('a', 'old'));

@@ -294,7 +294,7 @@ export class LibrarySyncEngine {
       hasPulledThisPass: false,
       ownEdits: new Set(),
       otherArrangements: new Set(),
-      unboundByContent: null,
+      unboundByKey: null,
     };
     return ctx;
   }
@@ -343,7 +343,7 @@ export class LibrarySyncEngine {
     await this.inbox.whenHandled();
     run.ctx.materializedThisPass.clear();
     run.ctx.hasPulledThisPass = false;
-    run.ctx.unboundByContent = null;
+    run.ctx.unboundByKey = null;
     try {
       await work(run);
     } finally {

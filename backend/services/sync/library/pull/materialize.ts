@@ -37,7 +37,7 @@ export async function materializeRemoteItem(
   const row = ctx.state.getByItemId(item.itemId);
   if (row && !isBodyStateRow(row)) return false;
 
-  const twin = row && hasMet(ctx, row, item) ? undefined : await findTwin(ctx, item);
+  const twin = row && hasMet(ctx, row, item) ? undefined : await findTwin(ctx, item, row);
   if (row && !twin) return overwrite(ctx, row, item, refusedHash);
   if (twin) {
     if (row) {

@@ -4,7 +4,7 @@ import { BACKGROUND_SLICE_MS, createPacer } from '@shared/utils/createPacer';
 import { parseJsonRecord } from '@shared/utils/parseJsonRecord';
 import { isRemovedRow } from '../../ledger/librarySyncRow';
 import { StaleContextError } from '../../onlyWhileCurrent';
-import { contentKey } from '../body/matchKeys';
+import { arrangementKey, contentKey } from '../body/matchKeys';
 import { recordSongBase } from '../conflict/songMerge';
 import {
   type BodyStateRow,
@@ -13,6 +13,7 @@ import {
   isBodyStateRow,
 } from '../engine/EngineContext';
 import { allStateRows, readLocalVersion } from '../engine/localChanges';
+import type { LocalItem } from '../store/LibraryStoreAccess';
 
 /** With a body that this build can read. */
 export type PulledItem = LibraryPulledItem & { kind: LibraryBodyKind };
@@ -58,38 +59,59 @@ export async function bindIdenticalItems(
   }
 }
 
-/** The item here that is one of the cloud's without knowing it. */
-export async function findTwin(ctx: EngineContext, item: PulledItem): Promise<BodyStateRow | undefined> {
-  ctx.unboundByContent ??= indexUnboundItems(ctx);
-  const byContent = await ctx.unboundByContent;
-  if (byContent.size === 0) return undefined;
+/**
+ * The item here that is one of the cloud's without knowing it. `taken` is the one that the cloud took it for: when that is
+ * another arrangement, a song of the same name is the nearer one, though its words have been changed.
+ */
+export async function findTwin(
+  ctx: EngineContext,
+  item: PulledItem,
+  taken: BodyStateRow | null,
+): Promise<BodyStateRow | undefined> {
+  ctx.unboundByKey ??= indexUnboundItems(ctx);
+  const unbound = await ctx.unboundByKey;
 
-  const content = contentOf(item);
-  return byContent
-    .get(content ?? '')
-    ?.flatMap(({ kind, localId }) => ctx.state.getByLocalId(kind, localId) ?? [])
-    .filter(isBodyStateRow)
-    .find((row) => !row.itemId && contentHere(ctx, row) === content);
+  const find = (key: string | null, keyHere: typeof contentHere) =>
+    unbound
+      .get(key ?? '')
+      ?.flatMap(({ kind, localId }) => ctx.state.getByLocalId(kind, localId) ?? [])
+      .filter(isBodyStateRow)
+      .find((row) => !row.itemId && keyHere(ctx, row) === key);
+
+  const twin = unbound.size > 0 ? find(contentOf(item), contentHere) : undefined;
+  if (twin || !taken || item.kind !== 'song') return twin;
+
+  const arrangement = arrangementKey(titleOf(item), parseJsonRecord(item.body));
+  return arrangement === arrangementHere(ctx, taken) ? undefined : find(arrangement, arrangementHere);
 }
 
 async function indexUnboundItems(ctx: EngineContext): Promise<Map<string, BodyStateRow[]>> {
   const pace = createPacer(BACKGROUND_SLICE_MS);
-  const byContent = new Map<string, BodyStateRow[]>();
+  const byKey = new Map<string, BodyStateRow[]>();
 
   for (const row of unboundRows(ctx)) {
-    const content = contentHere(ctx, row);
-    if (content) byContent.set(content, [...(byContent.get(content) ?? []), row]);
+    for (const key of [contentHere(ctx, row), arrangementHere(ctx, row)])
+      if (key) byKey.set(key, [...(byKey.get(key) ?? []), row]);
     await pace();
     if (!ctx.isCurrent()) throw new StaleContextError();
   }
-  return byContent;
+  return byKey;
 }
 
-/** Also of an item in its undo window, which may come back. */
-export function contentHere(ctx: EngineContext, { kind, localId }: BodyStateRow): string | null {
+export function contentHere(ctx: EngineContext, row: BodyStateRow): string | null {
+  const item = itemHere(ctx, row);
+  return item && contentKey(row.kind, item.title, item.data);
+}
+
+function arrangementHere(ctx: EngineContext, row: BodyStateRow): string | null {
+  const item = row.kind === 'song' ? itemHere(ctx, row) : null;
+  return item && arrangementKey(item.title, item.data);
+}
+
+/** Also an item in its undo window, which may come back. */
+function itemHere(ctx: EngineContext, { kind, localId }: BodyStateRow): LocalItem | null {
   const store = ctx.stores.of(kind);
-  const item = store.whereIs(localId) === 'deleted' ? null : store.readInAnyState(localId);
-  return item && contentKey(kind, item.title, item.data);
+  return store.whereIs(localId) === 'deleted' ? null : store.readInAnyState(localId);
 }
 
 export function contentOf(item: PulledItem): string | null {
