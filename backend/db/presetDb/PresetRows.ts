@@ -29,12 +29,12 @@ export interface IndexStamp {
 }
 
 const UPSERT = `
-  INSERT INTO presets (id, name, description, file_path, thumbnail_path, type, category, target_type,
+  INSERT INTO presets (id, shared_id, name, description, file_path, thumbnail_path, type, category, target_type,
     created_at, modified_at, search_text, store_id, store_version, store_content_hash)
-  VALUES (@id, @name, @description, @filePath, @thumbnailPath, @type, @category, @targetType,
+  VALUES (@id, @sharedId, @name, @description, @filePath, @thumbnailPath, @type, @category, @targetType,
     @createdAt, @now, @searchText, @storeId, @storeVersion, @storeContentHash)
   ON CONFLICT (id) DO UPDATE SET
-    name = excluded.name, description = excluded.description, type = excluded.type,
+    shared_id = excluded.shared_id, name = excluded.name, description = excluded.description, type = excluded.type,
     category = excluded.category, target_type = excluded.target_type,
     modified_at = excluded.modified_at, search_text = excluded.search_text,
     thumbnail_path = COALESCE(excluded.thumbnail_path, thumbnail_path),
@@ -78,6 +78,7 @@ export class PresetRows {
 
     this.upsert.run({
       id,
+      sharedId: textOrNull(document.sharedId),
       name,
       description,
       now,

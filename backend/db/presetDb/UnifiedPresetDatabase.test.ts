@@ -111,20 +111,21 @@ describe('the preset index', () => {
 
   it('upgrades an older file without losing a row', async () => {
     const library = await openLibrary({
-      stage: { name: 'Stage', category: 'confidence', targetType: 'song' },
+      stage: { name: 'Stage', category: 'confidence', targetType: 'song', sharedId: 'theirs' },
     });
     library.close();
     withCopy(join(library.userDataPath, 'kesrin.db'), 'write', (db) =>
       db.exec(`
         DROP INDEX idx_presets_target_type;
         ALTER TABLE presets DROP COLUMN target_type;
+        ALTER TABLE presets DROP COLUMN shared_id;
         ALTER TABLE preset_packs DROP COLUMN variants_json;
         UPDATE schema_version SET version = 4`),
     );
 
     await library.initialize();
     expect(library.rows.search({ searchQuery: 'stage' })).toMatchObject([
-      { id: 'stage', targetType: 'song' },
+      { id: 'stage', targetType: 'song', sharedId: 'theirs' },
     ]);
   });
 });

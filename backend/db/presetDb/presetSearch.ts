@@ -27,6 +27,7 @@ export interface PresetSearchFilter {
 
 export interface PresetRow {
   id: string;
+  shared_id: string | null;
   name: string;
   description: string | null;
   file_path: string;
@@ -56,6 +57,7 @@ export const SELECT_PRESETS = `
 export function mapRowToMetadata(row: PresetRow): PresetMetadata {
   return {
     id: row.id,
+    sharedId: row.shared_id ?? undefined,
     name: row.name,
     description: row.description ?? undefined,
     filePath: row.file_path,

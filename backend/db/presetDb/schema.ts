@@ -2,7 +2,7 @@ import type { Connection } from '../sqliteSafety/connection';
 import type { PresetFiles } from './PresetFiles';
 import { log } from './presetLog';
 
-const SCHEMA_VERSION = 12;
+const SCHEMA_VERSION = 13;
 
 const TABLES = `
   CREATE TABLE IF NOT EXISTS presets (
@@ -69,6 +69,7 @@ const ADDED_COLUMNS = [
   ['preset_packs', 'source_variant_id', 'TEXT'],
   ['preset_packs', 'variants_json', 'TEXT'],
   ['presets', 'is_file_lost', 'INTEGER'],
+  ['presets', 'shared_id', 'TEXT'],
 ] as const;
 
 const INDEXES = `
@@ -132,6 +133,16 @@ function backfillTargetTypes(db: Connection, files: PresetFiles): void {
   }
 }
 
+function backfillSharedIds(db: Connection, files: PresetFiles): void {
+  const ids = db.prepare<[], string>('SELECT id FROM presets WHERE store_id IS NULL').pluck().all();
+
+  for (const id of ids) {
+    const sharedId = files.loadPresetFile(id)?.sharedId;
+    if (typeof sharedId === 'string')
+      db.prepare('UPDATE presets SET shared_id = ? WHERE id = ?').run(sharedId, id);
+  }
+}
+
 /** Brings a file of any older version up to date, and tells whether there was anything to do. */
 export function migrateSchema(db: Connection, files: PresetFiles): boolean {
   db.exec(
@@ -147,10 +158,11 @@ export function migrateSchema(db: Connection, files: PresetFiles): boolean {
     db.exec(searchIndexSql('presets', ['id', 'name', 'description', 'search_text']));
     db.exec(searchIndexSql('preset_packs', ['name', 'description', 'author']));
     backfillTargetTypes(db, files);
+    backfillSharedIds(db, files);
     db.prepare('INSERT INTO schema_version VALUES (?, ?, ?)').run(
       SCHEMA_VERSION,
       Date.now(),
-      'Lost files are told from deleted presets',
+      'Presets are found by the ids of other computers',
     );
   })();
 

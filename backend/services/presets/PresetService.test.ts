@@ -32,6 +32,7 @@ it("gives a copy no part in its original's id on other computers", async () => {
 
   for (const id of ['here', 'copy']) await service.save({ preset: { ...original, id } });
   expect(['here', 'copy'].map((id) => service.load(id)?.sharedId)).toEqual(['elsewhere', undefined]);
+  expect(service.list()).toContainEqual(expect.objectContaining(original));
 });
 
 it('loads a preset whose use cannot be written down', async () => {

@@ -1,3 +1,4 @@
+import { sharedIdOf } from '../../sync/sharedId';
 import { MEDIA_PASSTHROUGH_PRESET_ID, type SlideV3 } from '../../timeline/slide';
 import {
   BUILT_IN_PRESET_IDS,
@@ -24,9 +25,17 @@ export interface EffectivePresetState extends DefaultSlots {
   catalog: Catalog;
 }
 
-/** The entry of a preset of the library or of a built-in one. */
+/** The entry of a built-in preset or of one of the library, which another computer may know by another id. */
 export function findPresetById(catalog: Catalog, id: MaybeId): CatalogEntry | undefined {
-  return (isBuiltInPresetId(id) ? BUILT_IN_PRESETS : catalog).find((entry) => entry.id === id);
+  if (!id) return undefined;
+  const listed: Catalog = isBuiltInPresetId(id) ? BUILT_IN_PRESETS : catalog;
+  return listed.find((entry) => entry.id === id) ?? listed.find((entry) => entry.sharedId === id);
+}
+
+/** The id by which songs, decks, services and seats name a preset, so that every computer finds it. */
+export function sharedPresetId<Id extends MaybeId>(catalog: Catalog, id: Id): Id | string {
+  const entry = findPresetById(catalog, id);
+  return entry ? sharedIdOf(entry) : id;
 }
 
 export function isUsablePreset(catalog: Catalog, id: MaybeId): boolean {
@@ -87,8 +96,10 @@ export function resolveEffectivePresetId(
   kind: SlotKind,
   ownPresetId?: MaybeId,
 ): string {
-  const usable = [ownPresetId, readDefaultSlot(state, kind)].find((id) => isUsablePreset(state.catalog, id));
-  return usable ?? BUILT_IN_PRESET_IDS[kind];
+  const { catalog } = state;
+  const usable =
+    findPresetById(catalog, ownPresetId) ?? findPresetById(catalog, readDefaultSlot(state, kind));
+  return usable?.id ?? BUILT_IN_PRESET_IDS[kind];
 }
 
 export type PresetSlide = Pick<SlideV3, 'kind'> & { presetId?: string };

@@ -6,6 +6,8 @@ export type PresetType = (typeof PRESET_TYPES)[number];
 /** One row of the preset index. Times are milliseconds since the epoch. */
 export interface PresetMetadata {
   id: string;
+  /** The id by which the church's other computers name it, where that is another. */
+  sharedId?: string;
   name: string;
   description?: string;
   filePath: string;

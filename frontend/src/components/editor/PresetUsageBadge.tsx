@@ -1,10 +1,16 @@
+import { sharedPresetId } from '@shared/presets/library/effectivePreset';
 import { useEditorStore } from '@/stores/editor/editorStore';
+import { usePresetStore } from '@/stores/presets/presetStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 
 export function PresetUsageBadge() {
   const presetId = useEditorStore((state) => state.presetId);
   const slides = useUnifiedStore((state) => state.timeline.slides);
-  const count = [...slides.values()].filter((slide) => slide.presetId === presetId).length;
+  const catalog = usePresetStore((state) => state.catalog);
+  const name = sharedPresetId(catalog, presetId);
+  const count = [...slides.values()].filter(
+    (slide) => sharedPresetId(catalog, slide.presetId) === name,
+  ).length;
   if (count < 2) return null;
 
   return (

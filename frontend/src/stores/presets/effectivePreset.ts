@@ -2,6 +2,7 @@ import type { SlotKind } from '@shared/presets/builtIn/builtInIds';
 import {
   type PresetSlide,
   resolveEffectivePresetId,
+  sharedPresetId,
   slideEffectivePresetId,
 } from '@shared/presets/library/effectivePreset';
 import { usePresetStore } from './presetStore';
@@ -13,7 +14,7 @@ export function getEffectivePresetId(kind: SlotKind, ownPresetId?: string | null
 
 /** The preset that new content stores: the one that it was given, though that may still be on its way to this computer. */
 export function presetIdToStore(kind: SlotKind, ownPresetId?: string | null): string {
-  return ownPresetId || getEffectivePresetId(kind);
+  return sharedPresetId(usePresetStore.getState().catalog, ownPresetId || getEffectivePresetId(kind));
 }
 
 export function getEffectivePresetIdForSlide(slide: PresetSlide): string {

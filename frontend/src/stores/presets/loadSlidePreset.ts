@@ -1,6 +1,6 @@
 import { buildBuiltInPreset } from '@shared/presets/builtIn/builtInPresets';
 import type { PresetDocument } from '@shared/presets/document';
-import { type PresetSlide, slotKindOfSlide } from '@shared/presets/library/effectivePreset';
+import { isUsablePreset, type PresetSlide, slotKindOfSlide } from '@shared/presets/library/effectivePreset';
 import { createRendererLogger } from '@/utils/logger';
 import { getEffectivePresetIdForSlide } from './effectivePreset';
 import { usePresetStore } from './presetStore';
@@ -34,7 +34,7 @@ async function loadUnlessFailing(presetId: string): Promise<PresetDocument | nul
 /** The preset a slide is drawn through. Never fails: the last resort is the built-in one of its kind. */
 export async function loadSlidePreset(slide: PresetSlide, slideId?: string): Promise<LoadedSlidePreset> {
   const presetId = getEffectivePresetIdForSlide(slide);
-  if (slide.presetId && slide.presetId !== presetId) {
+  if (slide.presetId && !isUsablePreset(usePresetStore.getState().catalog, slide.presetId)) {
     const details = { slideId, presetId: slide.presetId, fallback: presetId };
     log.once(`missing:${slide.presetId}`, 'warn', 'Slide preset missing, using fallback', details);
   }

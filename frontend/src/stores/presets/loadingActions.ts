@@ -1,7 +1,7 @@
 import { builtInKindOf, isBuiltInPresetId } from '@shared/presets/builtIn/builtInIds';
 import { buildBuiltInPreset } from '@shared/presets/builtIn/builtInPresets';
 import type { PresetDocument } from '@shared/presets/document';
-import { isUsablePreset, seedDefaultSlots } from '@shared/presets/library/effectivePreset';
+import { findPresetById, isUsablePreset, seedDefaultSlots } from '@shared/presets/library/effectivePreset';
 import type { CatalogEntry } from '@shared/presets/library/presetMetadata';
 import { normalizeLoadedPreset } from '@shared/presets/normalizeLoadedPreset';
 import { MEDIA_PASSTHROUGH_PRESET_ID } from '@shared/timeline/slide';
@@ -59,9 +59,10 @@ export function createLoadingActions(context: PresetStoreContext): LoadingAction
   }
 
   return {
-    async getPreset(id) {
-      if (id === MEDIA_PASSTHROUGH_PRESET_ID) return null;
+    async getPreset(name) {
+      if (name === MEDIA_PASSTHROUGH_PRESET_ID) return null;
 
+      const id = findPresetById(get().catalog, name)?.id ?? name;
       const known = get().presetCache.get(id) ?? loadsInFlight.get(id);
       if (known) return known;
 

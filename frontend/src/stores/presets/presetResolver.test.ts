@@ -1,6 +1,7 @@
 import { presetOf, shownTexts, textNode } from '@shared/presets/testing/presetOf';
 import type { SlideV3 } from '@shared/timeline/slide';
 import { expect, it } from 'vitest';
+import { presetIdToStore } from './effectivePreset';
 import { PresetResolver } from './presetResolver';
 import { usePresetStore } from './presetStore';
 import { buildSlidePayload } from './slidePayload';
@@ -18,6 +19,17 @@ it('shows a verse through the passage layout, and the stream through its twin', 
 
   expect((await PresetResolver.resolve(verse)).nodes).toMatchObject([{ id: 'main' }]);
   expect((await PresetResolver.resolve(verse, 'STREAM')).nodes).toMatchObject([{ id: 'twin' }]);
+});
+
+it('finds a design by the id that another computer gave it, and names it so for that computer', async () => {
+  await stubPresetLibrary(sermon);
+  const { catalog } = usePresetStore.getState();
+  usePresetStore.setState({ catalog: catalog.map((entry) => ({ ...entry, sharedId: 'theirs' })) });
+
+  expect((await PresetResolver.resolve({ ...verse, presetId: 'theirs' })).id).toBe('sermon');
+  expect(['theirs', 'sermon', undefined].map((id) => presetIdToStore('slide', id))).toEqual(
+    Array(3).fill('theirs'),
+  );
 });
 
 it('follows an edit of a preset that it has resolved before', async () => {

@@ -1,4 +1,4 @@
-import { findPresetById } from '@shared/presets/library/effectivePreset';
+import { findPresetById, isUsablePreset } from '@shared/presets/library/effectivePreset';
 import { Palette } from 'lucide-react';
 import { useRef, useState } from 'react';
 import { cn, DropdownChevron, Icon } from '@/components/ui';
@@ -28,7 +28,7 @@ export function PresetChoiceControl(props: PresetChoiceControlProps) {
   const catalog = usePresetStore((state) => state.catalog);
   const effectiveId = useEffectivePresetId(kind, presetId);
   const defaultId = useEffectivePresetId(kind);
-  const followsDefault = effectiveId !== presetId;
+  const followsDefault = !isUsablePreset(catalog, presetId);
 
   const name = findPresetById(catalog, effectiveId)?.name;
   const defaultLabel = name ? `Default (${name})` : 'Default';

@@ -1,6 +1,7 @@
 import type { SlotKind } from '@shared/presets/builtIn/builtInIds';
-import { findPresetById } from '@shared/presets/library/effectivePreset';
+import { findPresetById, sharedPresetId } from '@shared/presets/library/effectivePreset';
 import type { CatalogEntry, PresetType } from '@shared/presets/library/presetMetadata';
+import { sharedIdOf } from '@shared/sync/sharedId';
 import { Palette, SearchX } from 'lucide-react';
 import { type ComponentProps, useEffect, useRef, useState } from 'react';
 import { EmptyState, Popover, SearchField } from '@/components/ui';
@@ -64,11 +65,12 @@ function Choices(props: PresetPickerProps) {
   const showsDefault =
     defaultPreset && ('default'.includes(query) || defaultPreset.name.toLowerCase().includes(query));
 
-  const tileProps = (choice: string | null) => ({
+  const currentName = sharedPresetId(presets, currentPresetId) ?? null;
+  const tileProps = (name: string | null) => ({
     ...{ previewType, previewText, previewAddress },
-    isSelected: (currentPresetId ?? null) === choice,
+    isSelected: currentName === name,
     onClick() {
-      props.onSelect(choice);
+      props.onSelect(name);
       props.onClose();
     },
   });
@@ -90,7 +92,7 @@ function Choices(props: PresetPickerProps) {
         <div data-tour="picker.all" className="grid grid-cols-2 gap-3 p-3">
           {showsDefault && <PresetPickerTile label="Default" preset={defaultPreset} {...tileProps(null)} />}
           {listed.map((preset) => (
-            <PresetPickerTile key={preset.id} preset={preset} {...tileProps(preset.id)} />
+            <PresetPickerTile key={preset.id} preset={preset} {...tileProps(sharedIdOf(preset))} />
           ))}
         </div>
       ) : query ? (

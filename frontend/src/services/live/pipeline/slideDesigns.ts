@@ -42,7 +42,7 @@ export async function resolveSlideDesigns(slide: LiveSlide, slideId: string): Pr
 /** The timeline's ready-made merge knows nothing of a pack's stream variant, so such a slide is merged afresh. */
 function applyEagerMerge(slide: LiveSlide, merged: MergedSlideData): SlideDesigns | null {
   const preset = usePresetStore.getState().presetCache.get(merged.presetId ?? slide.presetId);
-  if (streamVariantFor(slide, preset)) return null;
+  if (streamVariantFor(preset)) return null;
 
   const canvasSize = preset?.canvasSize;
   return {
@@ -66,14 +66,14 @@ async function mergeContent(slide: LiveSlide, slideId: string): Promise<SlideDes
 
 async function resolveMultiOutputPresets(slide: LiveSlide) {
   const main = await PresetResolver.resolve(slide, 'MAIN');
-  const variantId = streamVariantFor(slide, main);
+  const variantId = streamVariantFor(main);
   if (!variantId) return { main, stream: await PresetResolver.resolve(slide, 'STREAM') };
 
   logger.info('Using pack stream variant', { presetId: slide.presetId, variantId });
   return { main, stream: await PresetResolver.resolve({ ...slide, presetId: variantId }, 'MAIN') };
 }
 
-function streamVariantFor(slide: LiveSlide, preset: PresetDocument | undefined): string | undefined {
+function streamVariantFor(preset: PresetDocument | undefined): string | undefined {
   const variantId = getStreamVariantId(preset);
-  return variantId === slide.presetId ? undefined : variantId;
+  return variantId === preset?.id ? undefined : variantId;
 }

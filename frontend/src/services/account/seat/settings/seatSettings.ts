@@ -1,6 +1,6 @@
 import { seatTransitionsSchema } from '@cloud/seats';
 import type { SlotKind } from '@shared/presets/builtIn/builtInIds';
-import { canBeDefaultFor, readDefaultSlot } from '@shared/presets/library/effectivePreset';
+import { canBeDefaultFor, readDefaultSlot, sharedPresetId } from '@shared/presets/library/effectivePreset';
 import { isRecord } from '@shared/utils/isRecord';
 import { withoutUndefined } from '@shared/utils/withoutUndefined';
 import { z } from 'zod';
@@ -60,7 +60,8 @@ export function parseSeatSettings({ seatSettings, transitions }: CloudFields): S
 export function localSeatSettings(): SeatSettings {
   const { bible, settings } = useUnifiedStore.getState();
   const presets = usePresetStore.getState();
-  const designFor = (kind: SlotKind) => readDefaultSlot(presets, kind) ?? undefined;
+  const designFor = (kind: SlotKind) =>
+    sharedPresetId(presets.catalog, readDefaultSlot(presets, kind)) ?? undefined;
 
   return {
     bibleTranslation: bible.selectedVersion,
