@@ -200,6 +200,8 @@ it.each([
     await vi.advanceTimersByTimeAsync(6000);
     await setConnected(true);
     expect([...nodes.keys()]).toEqual(own ? [`presence/grace/hall/${own}`] : []);
+    // The phone goes on reading the service of this seat.
+    expect(sentTo('delete')).toEqual([]);
     expect(useAccountStore.getState().authStatus).toBe(isEjected ? 'selecting_seat' : 'ready');
 
     // A cloud that takes no claim is not asked without end.

@@ -159,7 +159,8 @@ function followHolder(): void {
   const holder = currentHolder();
   if (holder?.hold.connectionId === session?.hold.connectionId) return;
 
-  void session?.stop({ hasClaim: true });
+  // The new session of the same seat tells the phone anew, and nothing of the old one may take that away.
+  void session?.stop({ hasClaim: session.hold.seatId !== holder?.hold.seatId });
   session = null;
   if (holder) {
     useCompanionStore.setState({ isEjected: false });
