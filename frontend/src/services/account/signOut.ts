@@ -1,6 +1,7 @@
 import { withTimeout } from '@shared/utils/withTimeout';
 import { getCloudAuth } from '@/services/cloud/cloudClient';
 import { deferWhileLive } from '@/services/live/deferWhileLive';
+import { finishBeforeQuit } from '@/services/saving/finishBeforeQuit';
 import { resetAccount, useAccountStore } from '@/stores/account/accountStore';
 import { notify } from '@/stores/notifications/notify';
 import { reportLabelledError } from '@/utils/errorReporting';
@@ -17,8 +18,15 @@ const logger = createRendererLogger('SignOut');
 
 let endingSession: Promise<boolean> | null = null;
 
-/** Leaves nothing of the account running on this computer. Without a network too, and in bounded time. */
-export async function signOutCleanly(): Promise<void> {
+/**
+ * Leaves nothing of the account running on this computer. Without a network too, and in bounded time. Whoever closes the
+ * program meanwhile must not find the account still signed in at the next start.
+ */
+export function signOutCleanly(): Promise<void> {
+  return finishBeforeQuit(signOut());
+}
+
+async function signOut(): Promise<void> {
   // Whatever is still being asked for the account comes too late.
   useAccountStore.setState(({ authEpoch }) => ({ authEpoch: authEpoch + 1 }));
 

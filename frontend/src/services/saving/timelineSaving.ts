@@ -5,6 +5,7 @@ import { notify } from '@/stores/notifications/notify';
 import { SavedTimelineNotLoadedError } from '@/stores/timeline/savedTimelineLatch';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { checkDisk, hasDiskProblem, recheckDisk } from './diskProblemNotice';
+import { whenAllFinished } from './finishBeforeQuit';
 import { saveBeforeLeaving } from './saveBeforeLeaving';
 import { TimelinePersistenceService } from './TimelinePersistenceService';
 
@@ -64,6 +65,7 @@ export function startSavingTimeline(): void {
     await Promise.all([
       finishLibraryEdits().then(() => saveBeforeLeaving(timelinePersistence)),
       flushServiceRecord(),
+      whenAllFinished(),
     ]);
     await endServiceOnQuit();
     window.appAPI.signalFlushComplete();
