@@ -2,6 +2,8 @@ import { type SeatConflict, seatClaimedSchema, seatConflictSchema } from '@cloud
 import { errorName } from '@shared/utils/errorName';
 import { withTimeout } from '@shared/utils/withTimeout';
 import { getCloudDb } from '@/services/cloud/cloudClient';
+import { saveService } from '@/services/saving/saveService';
+import { timelinePersistence } from '@/services/saving/timelineSaving';
 import { selectSeat, useAccountStore } from '@/stores/account/accountStore';
 import { useCompanionStore } from '@/stores/account/companionStore';
 import { readSeat, type Seat } from '@/stores/account/teamDocuments';
@@ -29,8 +31,9 @@ async function readDeviceId(): Promise<string | undefined> {
   }
 }
 
-/** Before a seat is left: its other computers get what was saved last, which the cloud takes from no later holder. */
+/** Before a seat is left: its other computers get what was edited last, which the cloud takes from no later holder. */
 export async function sendLastChanges(): Promise<void> {
+  if (timelinePersistence.hasUnsavedChanges) await saveService();
   try {
     await window.librarySyncAPI.sendLastChanges();
   } catch (error) {

@@ -1,6 +1,7 @@
 import { countOf } from '@shared/utils/countOf';
 import { sleep } from '@shared/utils/sleep';
 import { ackPhoneItems, type SeatHold } from '@/services/account/seat/seatApi';
+import { saveService } from '@/services/saving/saveService';
 import { SongLibraryClient } from '@/stores/library/SongLibraryClient';
 import { notify } from '@/stores/notifications/notify';
 import { inboxScope, scannedItemsInbox } from '@/stores/phone/phoneInbox';
@@ -11,7 +12,6 @@ import { createRendererLogger } from '@/utils/logger';
 import { matchScannedItem, searchedSong } from '@/utils/phone/matchScannedItem';
 import type { ScannedItem } from '@/utils/phone/phoneItems';
 import { importScannedItem } from './importScannedItem';
-import { saveService } from './saveService';
 import { whenServiceSettles } from './whenServiceSettles';
 
 const UNDO_OFFER_MS = 12_000;

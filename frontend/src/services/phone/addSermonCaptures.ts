@@ -1,5 +1,6 @@
 import { errorFields } from '@shared/utils/errorName';
 import { ackPhoneItems, type SeatHold } from '@/services/account/seat/seatApi';
+import { saveService } from '@/services/saving/saveService';
 import { deckLibraryItem } from '@/services/slides/deckTimelineSlides';
 import { designDeck, saveDesignedDeck } from '@/services/slides/smartSlides/designDeck';
 import { notify } from '@/stores/notifications/notify';
@@ -10,7 +11,6 @@ import { createRendererLogger } from '@/utils/logger';
 import type { SermonCapture } from '@/utils/phone/phoneItems';
 import { sermonPlace } from '@/utils/phone/sermonPlace';
 import { announceFromPhone } from './addScannedItems';
-import { saveService } from './saveService';
 import { whenServiceSettles } from './whenServiceSettles';
 
 const TOAST_ID = 'sermon-from-phone';

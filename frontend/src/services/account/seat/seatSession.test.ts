@@ -1,6 +1,8 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { timelineOf } from '@shared/timeline/testing/timelineOf';
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import type { CloudDb, CloudFields } from '@/services/cloud/CloudDb';
 import type { PresenceDb } from '@/services/cloud/PresenceDb';
+import { timelinePersistence } from '@/services/saving/timelineSaving';
 import { resetAccount, selectSeat, useAccountStore } from '@/stores/account/accountStore';
 import { useCompanionStore } from '@/stores/account/companionStore';
 import { readProfile, readSeat, readTeam } from '@/stores/account/teamDocuments';
@@ -8,6 +10,7 @@ import { letShowRun } from '@/stores/live/testing/letShowRun';
 import { useTransitionsStore } from '@/stores/live/transitionsStore';
 import { useNotificationStore } from '@/stores/notifications/notificationStore';
 import { useDisplaysStore } from '@/stores/screens/displayOutputStore';
+import { markSavedTimelineLoaded } from '@/stores/timeline/savedTimelineLatch';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { keepSeatSession, leaveSeat } from './seatSession';
 
@@ -237,6 +240,23 @@ it('leaves nothing with the phone when it gives up its seat, and only then lets 
   expect(requests[0]?.body.paths).toEqual([`${HALL}/liveTimeline/items`, `${HALL}/liveTimeline/codes`]);
   expect(requests[1]?.body).toEqual({ teamId: 'grace', seatId: 'hall', connectionId: 'c1' });
   expect(nodes.has(OWN)).toBe(false);
+});
+
+it('saves an edit of this moment before the last changes go up and the seat is left', async () => {
+  const steps: string[] = [];
+  vi.stubGlobal('timelineAPI', {
+    async saveTimeline({ timelineOrder }: { timelineOrder: string[] }) {
+      steps.push(`save ${timelineOrder}`);
+      return { success: true };
+    },
+  });
+  vi.stubGlobal('librarySyncAPI', { sendLastChanges: async () => steps.push('send') });
+  markSavedTimelineLoaded();
+  onTestFinished(timelinePersistence.start());
+
+  useUnifiedStore.getState().timeline.replaceTimeline(timelineOf('psalm'));
+  await leaveSeat();
+  expect(steps).toEqual(['save psalm', 'send']);
 });
 
 it('tells that it presents also when the cloud does not answer at first', async () => {

@@ -1,7 +1,7 @@
-import { timelinePersistence } from '@/services/saving/timelineSaving';
+import { timelinePersistence } from './timelineSaving';
 
 /**
- * Saves the service, and answers whether that went well. Only then may the phone's items count as taken: after a crash
+ * Saves the service, and answers whether that went well. Only then may a phone's items count as taken: after a crash
  * they would be neither here nor in the cloud.
  */
 export async function saveService(): Promise<boolean> {
