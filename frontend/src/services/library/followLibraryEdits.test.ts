@@ -175,6 +175,27 @@ it('keeps a slide that left the song until it has left the screens or the progra
   expect(wordsOf(group)).toEqual(['Amazing grace']);
 });
 
+it('keeps a slide that the song has again before it left the screens, and undoes its removal with the edit', async () => {
+  const words = HYMN.slides.flatMap(({ lines }) => lines);
+  const group = await addHymn();
+  await present(group, 3);
+  await edit('Amazing grace', 'My chains are gone');
+  await expect.poll(() => wordsOf(group)[0]).toBe('Amazing grace');
+  await edit(...words);
+  await expect.poll(() => wordsOf(group)).toEqual(words);
+  await navigation().navigate('previous');
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(wordsOf(group)).toEqual(words);
+
+  await navigation().navigate('next');
+  await edit('Amazing grace', 'My chains are gone');
+  await expect.poll(() => wordsOf(group)[0]).toBe('Amazing grace');
+  await navigation().navigate('previous');
+  await expect.poll(() => wordsOf(group)).toEqual(['Amazing grace', 'My chains are gone']);
+  undoTimeline();
+  expect(wordsOf(group)).toEqual(words);
+});
+
 it('goes on with the next slide after one that left the song together with those before it', async () => {
   const group = await addHymn();
   await present(group, 2);

@@ -1,6 +1,6 @@
 import { anyOutputLive } from '@/stores/live/liveSelectors';
 import { navigationSettled } from '@/stores/timeline/presentNavigationItem';
-import { commitPendingTimelineHistory } from '@/stores/timelineHistory';
+import { runWithoutTimelineHistory } from '@/stores/timelineHistory';
 import type { UnifiedState } from '@/stores/unifiedState';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import type { PlacedGroup } from '@/utils/library/editPlacedGroup';
@@ -32,6 +32,9 @@ export function watchLeavingSlides(): () => void {
 export function keepLiveSlide(placed: PlacedGroup): PlacedGroup {
   const state = useUnifiedStore.getState();
   const { slides, groups, _version } = state.timeline;
+  // A slide that was written anew is in its song or deck again.
+  for (const child of placed.children) if (child !== slides.get(child.id)) leaving.delete(child.id);
+
   const live = slides.get(slideOnScreens(state) ?? '');
   const oldIds = groups.get(placed.group.id)?.childIds ?? [];
   const newIds = placed.group.childIds;
@@ -53,7 +56,6 @@ export async function removeLeavingSlides({ isQuitting = false } = {}): Promise<
   if (left.length === 0) return;
 
   for (const id of left) leaving.delete(id);
-  commitPendingTimelineHistory();
-  state.timeline.removeMultiple(left);
-  commitPendingTimelineHistory();
+  // It belongs to the edit, so the next undo takes back what the operator did last.
+  runWithoutTimelineHistory(() => state.timeline.removeMultiple(left));
 }
