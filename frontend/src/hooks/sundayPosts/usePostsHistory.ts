@@ -21,8 +21,7 @@ export function usePostsHistory(shelf: PostsShelf, services: readonly PastServic
   const holdsOpenPost = (week: { posts: typeof posts }) => week.posts.some(({ id }) => id === editingPostId);
   const weeks = postWeeksOf({
     ...{ posts, services, nowMs, remakeOwed: state.remakeOwed, arePaused: arePostsPaused(state) },
-    isOnTime: ({ startedAtMs, day }) =>
-      isOnServiceTimes({ startMs: startedAtMs, day }, serviceTimesInUse(times), timeZone),
+    isOnTime: (service) => isOnServiceTimes(service, serviceTimesInUse(times), timeZone),
     beingMade: new Set(Object.keys(state.making).flatMap((id) => dayOfServiceId(id) ?? [])),
     oldestDay: oldestHistoryDay(nowMs, timeZone),
   }).filter((week) => week.shelf === shelf || holdsOpenPost(week));

@@ -11,13 +11,16 @@ export function isService({ countsAsService, sittings }: ServiceRecord): boolean
 }
 
 /** The screens are often tried out long before the service, so any part of the record may fall on a service time. */
+export function momentsOf({ startedAt, endedAt, aired }: ServiceRecord): number[] {
+  return [startedAt, endedAt ?? startedAt, ...aired.map(({ at }) => at)];
+}
+
 export function isAtServiceTime(
-  { startedAt, endedAt, aired }: ServiceRecord,
+  record: ServiceRecord,
   times: readonly ServiceTime[],
   timeZone: string | null,
 ): boolean {
-  const moments = [startedAt, endedAt ?? startedAt, ...aired.map(({ at }) => at)];
-  return moments.some((moment) => serviceTimeAt(moment, times, timeZone) !== null);
+  return momentsOf(record).some((moment) => serviceTimeAt(moment, times, timeZone) !== null);
 }
 
 /**

@@ -32,10 +32,9 @@ export async function listOfferedServices(
 
   const services = serviceTimesInUse(times);
   const oldest = oldestHistoryDay(past.now(), timeZone);
-  const kept = rows.filter(({ day, startedAtMs, postsMade }) => {
-    const isOnTime = () => isOnServiceTimes({ startMs: startedAtMs, day }, services, timeZone);
-    return day >= oldest && (postsMade || isOnTime());
-  });
+  const kept = rows.filter(
+    (row) => row.day >= oldest && (row.postsMade || isOnServiceTimes(row, services, timeZone)),
+  );
 
   const shown = new Set(kept.filter(({ postsMade }) => postsMade));
   const listing = (): PastServicesListing => ({

@@ -5,7 +5,7 @@ import { isScriptureKind, isSongKind } from '@shared/timeline/slideKinds';
 import { zonedParts } from '@shared/utils/zonedTime';
 import { SERVICE_MIN_ACTIVE_MS, SERVICE_QUIET_END_MS } from '@/services/serviceRecord/createServiceTracker';
 import { type CalendarDay, dayAt, isCalendarDay } from '@/utils/sundayPosts/times/calendarDay';
-import { isService } from '../making/serviceTests';
+import { isService, momentsOf } from '../making/serviceTests';
 
 /** Sessions no further apart are of one service. */
 const SESSION_JOIN_MS = 90 * 60_000;
@@ -23,6 +23,8 @@ export interface PastService {
   day: CalendarDay;
   /** Null where only the day is known. */
   startedAtMs: number | null;
+  /** Times at which it was under way. */
+  moments: readonly number[];
   has: { sermon: boolean; songsAndVerses: boolean };
   postsMade: boolean;
   from: {
@@ -60,7 +62,7 @@ export function pastServiceRows(material: PastMaterial): PastService[] {
 
   const left = new Set(records);
   const heard = groupSessions(material.sessions).flatMap((group) => {
-    const record = nearestRecord(group.startMs, left);
+    const record = recordOf(group, left);
     if (group.sessions.some((session) => isStillLive(session, now))) return [];
     if (record) left.delete(record);
 
@@ -74,6 +76,7 @@ export function pastServiceRows(material: PastMaterial): PastService[] {
     return rowOf({
       day,
       startedAtMs,
+      moments: [...(record ? momentsOf(record) : []), startMs, endMs],
       has: { sermon: true, songsAndVerses },
       from: { sessions, window: { startMs, endMs }, timelineId, record },
     });
@@ -83,6 +86,7 @@ export function pastServiceRows(material: PastMaterial): PastService[] {
     rowOf({
       day: dayAt(record.startedAt, timeZone),
       startedAtMs: record.startedAt,
+      moments: momentsOf(record),
       has: whatRecordShows(record),
       from: { sessions: [], window: null, timelineId: null, record },
     }),
@@ -96,6 +100,7 @@ export function pastServiceRows(material: PastMaterial): PastService[] {
       rowOf({
         day: serviceDate,
         startedAtMs: null,
+        moments: [],
         has: { sermon: false, songsAndVerses: true },
         from: { sessions: [], window: null, timelineId, record: null },
       }),
@@ -169,9 +174,11 @@ function groupSessions(sessions: readonly PastSession[]): (TimeWindow & { sessio
   return groups.filter(({ startMs, endMs }) => endMs - startMs >= SERVICE_MIN_ACTIVE_MS);
 }
 
-function nearestRecord(startMs: number, records: Iterable<ServiceRecord>): ServiceRecord | null {
+/** The record that began nearest, or else one that was under way all the time, as when the screens were tried out before. */
+function recordOf({ startMs, endMs }: TimeWindow, records: Iterable<ServiceRecord>): ServiceRecord | null {
   const distanceOf = ({ startedAt }: ServiceRecord) => Math.abs(startedAt - startMs);
-  const near = [...records].filter((record) => distanceOf(record) <= RECORD_MATCH_MS);
+  const holdsAll = ({ startedAt, endedAt }: ServiceRecord) => startedAt <= startMs && endMs <= (endedAt ?? 0);
+  const near = [...records].filter((record) => distanceOf(record) <= RECORD_MATCH_MS || holdsAll(record));
   return near.sort((a, b) => distanceOf(a) - distanceOf(b))[0] ?? null;
 }
 

@@ -2,6 +2,7 @@ import type { PastSession, PastTimeline } from '@shared/bridge/sundayPosts';
 import type { ServiceRecord } from '@shared/serviceRecord/serviceRecord';
 import { overlapRunKeys } from '@shared/sundayPosts/wordOverlap';
 import { describe, expect, it, test, vi } from 'vitest';
+import { isOnServiceTimes } from '@/utils/sundayPosts/times/serviceTimes';
 import { liveMakingDependencies } from '../making/liveMakingDependencies';
 import { LYRIC, record, timeline } from '../testing/sunday';
 import { type PastService, pastServiceRows } from './pastServiceRows';
@@ -79,6 +80,18 @@ describe('the earlier services', () => {
       ['past-2026-02-22-day'],
     ],
   ])('%s', (_case, material, keys) => expect(keysOf(rowsOf(material))).toEqual(keys));
+
+  it.each([
+    ['was listened to', [session(360, 430)]],
+    ['was not', []],
+  ])('have one at four whose screens were tried out before, which %s', (_case, sessions) => {
+    const held = { ...recordAt(280), endedAt: TEN + 435 * MINUTE, aired: [] };
+    const rows = rowsOf({ sessions, records: [held] });
+    expect(keysOf(rows)).toEqual(['past-2026-03-01-1440']);
+    expect(rows.filter((row) => isOnServiceTimes(row, [{ day: 'sun', part: 'evening' }], CHICAGO))).toEqual(
+      rows,
+    );
+  });
 
   it('say what they have, and whether their posts are made', () => {
     const [row] = rowsOf({

@@ -170,5 +170,5 @@ test('a service counts by its day and its part of the day, or by its day alone',
   const times = [{ day: 'sun', part: 'evening' }] as const;
   expect(serviceTimeAt(march(1, 15), times, CHICAGO)).toEqual(times[0]);
   expect(serviceTimeAt(march(1, 14, 59), times, CHICAGO)).toBeNull();
-  expect(isOnServiceTimes({ startMs: null, day: '2026-03-01' }, times, CHICAGO)).toBe(true);
+  expect(isOnServiceTimes({ moments: [], day: '2026-03-01' }, times, CHICAGO)).toBe(true);
 });

@@ -65,13 +65,13 @@ export function serviceTimeAt(
   return times.find((time) => isSameTime(time, then)) ?? null;
 }
 
-/** Of an earlier service, sometimes only the day is known. */
+/** Whether one of its moments falls on a service time. Of some earlier services only the day is known. */
 export function isOnServiceTimes(
-  { startMs, day }: { startMs: number | null; day: CalendarDay },
+  { moments, day }: { moments: readonly number[]; day: CalendarDay },
   times: readonly ServiceTime[],
   timeZone: string | null,
 ): boolean {
-  return startMs === null
+  return moments.length === 0
     ? times.some((time) => time.day === weekdayOfDay(day))
-    : serviceTimeAt(startMs, times, timeZone) !== null;
+    : moments.some((moment) => serviceTimeAt(moment, times, timeZone) !== null);
 }
