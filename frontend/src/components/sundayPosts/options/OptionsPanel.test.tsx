@@ -4,6 +4,7 @@ import { expect, test, vi } from 'vitest';
 import { useAccountStore } from '@/stores/account/accountStore';
 import { readTeam } from '@/stores/account/teamDocuments';
 import { useSundayPostsStore } from '@/stores/sundayPosts/sundayPostsStore';
+import { useUnifiedStore } from '@/stores/unifiedStore';
 import { parseSundayPostsSettings } from '@/utils/sundayPosts/records/postSettings';
 import { OptionsPanel } from './OptionsPanel';
 
@@ -20,9 +21,11 @@ const settingsWith = (options: object) =>
   parseSundayPostsSettings({ enabled: true, speakerConfirmed: true, options });
 const quoteLine = (text: string) => settingsWith({ more: { quoteLine: { kind: 'custom', text } } });
 
-test('a choice shows at once everywhere, and the own quote line follows what is stored', async () => {
+test('a choice shows at once everywhere, the service times go along to the whole church, and the own quote line follows what is stored', async () => {
   useAccountStore.setState({ currentTeam: readTeam('grace', { name: 'Grace Chapel' }) });
   useSundayPostsStore.setState({ settings: quoteLine('Grace') });
+  const services = [{ day: 'sun', part: 'evening' }] as const;
+  useUnifiedStore.getState().settings.setSundayPostsServiceTimes(services);
   render(<OptionsPanel />);
 
   const line = screen.getByRole('textbox', { name: 'Your own line under quotes' });
@@ -33,7 +36,7 @@ test('a choice shows at once everywhere, and the own quote line follows what is 
   await userEvent.click(screen.getByRole('combobox', { name: 'Service times' }));
   await userEvent.click(await screen.findByRole('option', { name: 'Whole church' }));
   expect(screen.queryByText("This computer's services")).toBeNull();
-  expect(sent).toEqual([{ servicesScope: 'church' }]);
+  expect(sent).toEqual([{ servicesScope: 'church', services }]);
 
   await userEvent.type(line, '!');
   act(() => useSundayPostsStore.setState({ settings: quoteLine('Faith') }));

@@ -12,12 +12,8 @@ const SCOPES = [
 const TITLES = { seat: "This computer's services", church: 'Services' };
 
 /** When the church meets, which decides what counts as a service and when its posts go out. */
-export function ServicesSection({
-  editing: { options, change, canChange },
-}: {
-  editing: PostsOptionsEditing;
-}) {
-  const { scope, services, canEdit, save } = useServiceTimes();
+export function ServicesSection({ editing: { options, canChange } }: { editing: PostsOptionsEditing }) {
+  const { scope, services, canEdit, save, changeScope } = useServiceTimes();
   const inUse = serviceTimesInUse(services);
 
   return (
@@ -47,7 +43,7 @@ export function ServicesSection({
                 size="sm"
                 value={scope}
                 options={SCOPES}
-                onChange={(servicesScope) => change({ servicesScope })}
+                onChange={changeScope}
                 dataTour="sundayposts.options-services-scope"
               />
             ) : (
