@@ -217,6 +217,19 @@ it('keeps that slide for good when the edit was undone meanwhile', async () => {
   expect(wordsOf(group)).toEqual(HYMN.slides.flatMap(({ lines }) => lines));
 });
 
+it('keeps that slide for good when the song got it back meanwhile', async () => {
+  const group = await addHymn();
+  await present(group, 3);
+  await edit('Amazing grace', 'My chains are gone');
+  await expect.poll(() => wordsOf(group)[0]).toBe('Amazing grace');
+  await edit('Amazing grace', 'My chains', 'The Lord has promised good');
+  await expect.poll(() => wordsOf(group)[1]).toBe('My chains');
+
+  await present(group, 1);
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(wordsOf(group)).toEqual(['Amazing grace', 'My chains', 'The Lord has promised good']);
+});
+
 it('takes the words of the version that the service shows, and none once that is gone', async () => {
   const versions = [
     { id: 'original', name: 'Original' },

@@ -38,7 +38,12 @@ export function keepLiveSlide(placed: PlacedGroup): PlacedGroup {
   const live = slides.get(slideOnScreens(state) ?? '');
   const oldIds = groups.get(placed.group.id)?.childIds ?? [];
   const newIds = placed.group.childIds;
-  if (!live || !oldIds.includes(live.id) || newIds.includes(live.id)) return placed;
+  if (!live || !oldIds.includes(live.id)) return placed;
+  if (newIds.includes(live.id)) {
+    // Only a slide that the song or deck has again is written anew.
+    if (!placed.children.includes(live)) leaving.delete(live.id);
+    return placed;
+  }
 
   leaving.set(live.id, _version + 1);
   // Slides before it may have come or gone too, and "next" must go on with the one that follows it.
