@@ -65,9 +65,9 @@ export function startSavingTimeline(): void {
     await Promise.all([
       finishLibraryEdits().then(() => saveBeforeLeaving(timelinePersistence)),
       flushServiceRecord(),
-      whenAllFinished(),
     ]);
     await endServiceOnQuit();
+    await whenAllFinished();
     window.appAPI.signalFlushComplete();
   });
 }
