@@ -1,3 +1,5 @@
+import { readdirSync } from 'node:fs';
+import { join } from 'node:path';
 import { libraryDatabasePath } from '@backend/db/libraryDb/libraryDatabase';
 import { SlideLibrary } from '@backend/services/library/SlideLibrary';
 import { SongLibrary } from '@backend/services/library/SongLibrary';
@@ -61,6 +63,7 @@ it('deletes a picture for the whole church only when its file can still be had b
   for (const step of ['trash:stage', 'trash:graduate']) await call(step, 'media', ['kept', 'lost', 'gone']);
   expect(vi.mocked(notifyMediaDeleted).mock.calls).toEqual([['kept']]);
   expect(vi.mocked(notifyMediaLost).mock.calls).toEqual([['lost'], ['gone']]);
+  expect(readdirSync(join(folder, '.recently-deleted'))).toEqual(['kept']);
 });
 
 it('does not report success when emptying left something behind', async () => {

@@ -78,15 +78,19 @@ export class RecentlyDeletedHandler extends BaseHandler {
     ];
   }
 
-  /**
-   * Only once the undo window has passed: a delete in the cloud is final for an id. Of an item that had lost its file here,
-   * the cloud's copy may be the last one.
-   */
+  /** Only once the undo window has passed: a delete in the cloud is final for an id. */
   private async announceDeleted(kind: LibraryKind, ids: string[]): Promise<void> {
+    const { media } = this.deps.stores;
+
     for (const id of ids) {
       if (kind !== 'media') notifyLibraryItemDeleted(kind, id);
-      else if (await this.deps.stores.media.keeps(id)) notifyMediaDeleted(id);
-      else notifyMediaLost(id);
+      else if (await media.keeps(id)) notifyMediaDeleted(id);
+      else {
+        // It had lost its file here, and the cloud's copy may be the last one. What is left of it would pass for a deleted
+        // item, which is never fetched again by itself.
+        await media.purge([id]);
+        notifyMediaLost(id);
+      }
     }
   }
 
