@@ -16,6 +16,8 @@ const snapshot = {
   items: [{ id: 'opening', kind: 'song' as const, title: 'Opening song', slideCount: 4 }],
 };
 
+const SENTENCES = 50;
+
 let serial = 0;
 
 /** The checklist of the service under way. */
@@ -72,11 +74,15 @@ export function workInCloud(cloud: DevCloud, reportedEvents: string[]): Work[] {
 
     async function listen({ page }) {
       await page.evaluate(() => window.aiAPI.startListening());
-      while (cloud.services.listening.streams.at(-1)?.computer.isOpen) {
+      for (
+        let said = 0;
+        said < SENTENCES && cloud.services.listening.streams.at(-1)?.computer.isOpen;
+        said++
+      ) {
         cloud.services.listening.say(`And my point number ${serial++} is this`);
         await delay(randomInt(50));
       }
-      await delay(100);
+      await page.evaluate(() => window.aiAPI.stopListening());
     },
 
     /** Without the wait for a quiet moment. */
