@@ -289,7 +289,8 @@ it('follows a deck of the library, but for what the service says in its own word
   await save(point('1', 'Noah'), point('2', 'the arkk'), point('3', 'the flood'));
   const item = deckLibraryItem(SlideLibraryClient.get('deck') ?? { id: '', title: '' });
   const children = item.type === 'GROUP' ? item.groupData.children : [];
-  const group = (await timeline().createSermonGroup({ groupId: 'deck', title: 'Sermon', children }, 0)) ?? '';
+  const request = { groupId: 'deck', title: 'Sermon', presetId: 'own-design', children };
+  const group = (await timeline().createSermonGroup(request, 0)) ?? '';
   await write(childAt(group, 0), 'Noah, a just man');
 
   const [own] = sectionToTimelineSlides(point('3', 'The waters'), { presetId: '' });
@@ -305,6 +306,7 @@ it('follows a deck of the library, but for what the service says in its own word
     point('4', 'a dove'),
   );
   await expect.poll(shown).toEqual(['Noah, a just man', 'the ark', 'The waters', 'a dove']);
+  expect(timeline().getSlideV3(childAt(group, 3))?.presetId).toBe('own-design');
 
   // The service's own words stay its own.
   await write(childAt(group, 2), 'The waters rise');

@@ -9,6 +9,7 @@ import { SlideLibraryClient } from '@/stores/library/SlideLibraryClient';
 import { presetIdToStore } from '@/stores/presets/effectivePreset';
 import { buildSongVersion } from '@/stores/timeline/buildSongGroup';
 import type { PlacedGroup } from '@/utils/library/editPlacedGroup';
+import { ownPresetIdOf } from '@/utils/timeline/groups/groupRecords';
 import { sectionsOfDeck } from '../slides/deckSections';
 import { deckTimelineSlides, sectionToTimelineSlides } from '../slides/deckTimelineSlides';
 import { findVersion } from '../songs/songVersions';
@@ -58,6 +59,8 @@ export function deckEdit(before: PlainTextSlideData, after: PlainTextSlideData):
     const children = deckTimelineSlides(deck).map((slide) => ({
       ...slide,
       id: crypto.randomUUID(),
+      // A new slide looks like the others of the group, whatever design the library's deck has.
+      presetId: ownPresetIdOf(group) ?? slide.presetId,
     }));
     return { group: { ...group, title: deck.title }, children };
   };
