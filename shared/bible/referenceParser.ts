@@ -76,5 +76,6 @@ function plainNumbers(text: string): string {
   return text
     .toLowerCase()
     .replace(/\s*(?:[-–—]|\bto\b|\bthrough\b)\s*/g, '-')
+    .replace(/,?\s+and\s+(?=\d)/g, ' & ')
     .replace(/[\s,]*(?:verses?|vs|vv?)\.?\s*/g, ':');
 }
