@@ -130,6 +130,21 @@ test('a sign-out without a network ends within seconds, as a guest, and takes ba
   expect(setIdToken).toHaveBeenLastCalledWith(null);
 });
 
+test('what the cloud asks of the next account is no longer the answer to a sign-out', async () => {
+  const { follow, account, signOut, report, sam } = await startComputer({
+    kept: KEPT_SIGN_IN,
+    signedIn: true,
+  });
+  await follow();
+  await vi.waitFor(() => expect(account().authStatus).toBe('ready'));
+
+  await signOut();
+  expect(account().hasSignedOut).toBe(true);
+  report(sam);
+  await vi.waitFor(() => expect(account().authStatus).toBe('ready'));
+  expect(account().hasSignedOut).toBe(false);
+});
+
 test('a seat that is granted during a sign-out is given back', async () => {
   const { cloud, follow, account, signOut } = await startComputer({ kept: KEPT_SIGN_IN, signedIn: true });
   const granted = Promise.withResolvers<Response>();

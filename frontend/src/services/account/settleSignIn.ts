@@ -50,7 +50,7 @@ export function settleSignIn(user: CloudUser): Promise<SignInOutcome> {
 
 async function settle(user: CloudUser): Promise<SignInOutcome> {
   const { authEpoch } = account();
-  useAccountStore.setState({ firebaseUser: user });
+  useAccountStore.setState({ firebaseUser: user, hasSignedOut: false });
   if (!useOnlineStatusStore.getState().isOnline) return openAsGuest();
 
   try {

@@ -41,7 +41,7 @@ interface AccountState extends KeptAccount {
   /** Rises when an account is left for good: panels may hold something of it, such as the list of its seats. */
   workspaceKey: number;
   sessionIdTokenSentToMain: boolean;
-  /** The account was left by a sign-out here, and not because the cloud refused it. */
+  /** The account was left by a sign-out here, and not because the cloud refused it. Nobody has signed in since. */
   hasSignedOut: boolean;
 }
 
