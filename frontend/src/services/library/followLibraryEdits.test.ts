@@ -361,6 +361,40 @@ it('brings a deck that is edited in one place of the service to its others, in o
   expect(shown()).toEqual(placed);
 });
 
+it('knows slides of a deck apart that say the same', async () => {
+  const slides = ['1', '2', '3'].map((id) =>
+    toSection({ id, order: 0, wordCount: 0, elements: [{ type: 'sub_point', text: 'Prayer' }] }),
+  );
+  const deck = { id: 'deck', title: 'Sermon', slides };
+  await SlideLibraryClient.save(deck);
+  const request = { groupId: 'deck', title: 'Sermon', children: deckTimelineSlides(deck) };
+  const groups = [
+    await timeline().createSermonGroup(request, 0),
+    await timeline().createSermonGroup(request, 0),
+  ].map((id = '') => id);
+  const [first = '', second = ''] = groups;
+
+  const library = new DeckEditing({ kind: 'library', deckId: 'deck' });
+  await library.runOp({ type: 'delete', key: '1' });
+  await library.runOp({ type: 'move', key: '3', beforeKey: '2' });
+  await expect.poll(() => timeline().getGroupChildren(second)[0]?.metadata?.sectionId).toBe('3');
+
+  const key = childAt(first, 0);
+  await new DeckEditing({ kind: 'timeline', slideId: key }).runOp({
+    type: 'setText',
+    key,
+    role: 'slide-body',
+    text: 'Amen',
+  });
+  expect(SlideLibraryClient.get('deck')?.slides?.map(({ text }) => text)).toEqual(['Amen', 'Prayer']);
+  for (const id of groups)
+    expect(
+      timeline()
+        .getGroupChildren(id)
+        .map(({ content }) => content),
+    ).toEqual(['Amen', 'Prayer']);
+});
+
 it('follows an old deck without sections, which stands as one slide in the service', async () => {
   await SlideLibraryClient.save({ id: 'old', title: 'Welcome', content: 'Cofee at ten' });
   const deck = SlideLibraryClient.get('old');

@@ -8,14 +8,14 @@ import { librarySongOf } from '@/stores/library/librarySongOf';
 import { SlideLibraryClient } from '@/stores/library/SlideLibraryClient';
 import { presetIdToStore } from '@/stores/presets/effectivePreset';
 import { buildSongVersion } from '@/stores/timeline/buildSongGroup';
-import type { PlacedGroup } from '@/utils/library/editPlacedGroup';
+import type { PlacedGroup, SlideFacts } from '@/utils/library/editPlacedGroup';
 import { ownPresetIdOf } from '@/utils/timeline/groups/groupRecords';
 import { sectionsOfDeck } from '../slides/deckSections';
 import { deckTimelineSlides, sectionToTimelineSlides } from '../slides/deckTimelineSlides';
 import { findVersion } from '../songs/songVersions';
 
 /** An edit of a song or a deck, made in its library. */
-export interface LibraryEdit {
+export interface LibraryEdit extends SlideFacts {
   title: string;
   /** The design that the edit gave to a song. */
   chosenPresetId?: string;
@@ -25,8 +25,6 @@ export interface LibraryEdit {
   build(group: GroupV3): Promise<{ before: PlacedGroup; after: PlacedGroup } | undefined>;
   /** A slide of the item as it would stand alone before and after the edit. Nothing for another item's slide. */
   buildSlide?(slide: SlideV3): { before?: SlideV3; after?: SlideV3 } | undefined;
-  /** The words by which the slides of the two and of the service are matched. */
-  textOf(slide: SlideV3): string;
 }
 
 /** No lyrics are like it, and a blank slide is not either. */
@@ -84,6 +82,9 @@ export function deckEdit(before: PlainTextSlideData, after: PlainTextSlideData):
       );
       return { before: was[place], after: is[place] };
     },
+    // A section may hold a Bible verse too, which has a slide of its own.
+    keyOf: ({ kind, ref, metadata }) =>
+      metadata?.sectionId && `${metadata.sectionId} ${kind === 'verse' ? ref : ''}`,
     // A slide's content lacks the words of its smaller boxes.
     textOf: ({ payload }) => payload?.fields.map(({ text }) => text).join('\n') ?? '',
   };

@@ -39,7 +39,7 @@ export function placeEdit(edit: LibraryEdit, groupEdits: readonly GroupEdit[]): 
     // A version that was chosen meanwhile has the new words already.
     if (!built || !group || edit.formIn(group) !== form) return [];
     const children = slidesOf(group.childIds, timeline.slides);
-    return editPlacedGroup({ group, children }, built.before, built.after, edit.textOf);
+    return editPlacedGroup({ group, children }, built.before, built.after, edit);
   });
   const slideResults = [...timeline.slides.values()].flatMap((slide) => {
     const built = edit.buildSlide?.(slide);

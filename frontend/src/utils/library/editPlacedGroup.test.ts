@@ -79,7 +79,9 @@ it.each<{ edit: string; service: string[]; after: string[]; gives?: string[]; ke
   },
 ])('brings into the service: $edit', ({ service, after, gives, keepsOwn = false }) => {
   const given = songOf(service);
-  const edited = editPlacedGroup(given, songOf(HYMN), songOf(after), (slide) => slide.content ?? '');
+  const edited = editPlacedGroup(given, songOf(HYMN), songOf(after), {
+    textOf: (slide) => slide.content ?? '',
+  });
 
   expect(edited.placed?.children.map((slide) => slide.content)).toEqual(gives);
   expect(edited.keepsOwn).toBe(keepsOwn);

@@ -17,11 +17,25 @@ interface EditedGroup {
   keepsOwn: boolean;
 }
 
+/** How the slides of an item are told apart. */
+export interface SlideFacts {
+  textOf(slide: SlideV3): string;
+  /** What a slide is known by however its words change. Without it, the most alike are taken for the same. */
+  keyOf?(slide: SlideV3): string | undefined;
+}
+
 const payloadsOf = (slides: readonly SlideV3[]) => slides.map((slide) => slide.payload);
 
 function areInOrder(positions: readonly (number | undefined)[]): boolean {
   const known = positions.filter((position) => position !== undefined);
   return known.every((position, index) => position >= (known[index - 1] ?? 0));
+}
+
+function matchKeys(before: readonly (string | undefined)[], after: readonly (string | undefined)[]) {
+  return after.map((key) => {
+    const position = key === undefined ? -1 : before.indexOf(key);
+    return position < 0 ? undefined : position;
+  });
 }
 
 /**
@@ -33,24 +47,28 @@ export function editPlacedGroup(
   { group, children }: PlacedGroup,
   before: PlacedGroup,
   after: PlacedGroup,
-  textOf: (slide: SlideV3) => string,
+  { textOf, keyOf }: SlideFacts,
 ): EditedGroup {
   const isRenamed = before.group.title !== after.group.title;
-  if (!isRenamed && sameValue(payloadsOf(before.children), payloadsOf(after.children)))
-    return { keepsOwn: false };
+  const [keys = [], oldKeys = [], newKeys = []] = [children, before.children, after.children].map((slides) =>
+    slides.map(keyOf ?? textOf),
+  );
+  const isSameInLibrary =
+    sameValue(oldKeys, newKeys) && sameValue(payloadsOf(before.children), payloadsOf(after.children));
+  if (!isRenamed && isSameInLibrary) return { keepsOwn: false };
 
   const [texts = [], oldTexts = [], newTexts = []] = [children, before.children, after.children].map(
     (slides) => slides.map(textOf),
   );
   /** For each slide of the service the old one that it shows, and for each new one the old one that it was made from. */
-  const shown = matchEditedTexts(oldTexts, texts);
-  const origins = matchEditedTexts(oldTexts, newTexts);
+  const shown = keyOf ? matchKeys(oldKeys, keys) : matchEditedTexts(oldTexts, texts);
+  const origins = keyOf ? matchKeys(oldKeys, newKeys) : matchEditedTexts(oldTexts, newTexts);
   const successors = shown.map((old = -1) => origins.indexOf(old));
   // An undo in the service may have brought back what the library shows again only by this edit.
-  for (const [position, text] of newTexts.entries()) {
+  for (const [position, key] of newKeys.entries()) {
     if (origins[position] !== undefined) continue;
-    const back = texts.findIndex(
-      (own, index) => own === text && shown[index] === undefined && successors[index] === -1,
+    const back = keys.findIndex(
+      (own, index) => own === key && shown[index] === undefined && successors[index] === -1,
     );
     if (back >= 0) successors[back] = position;
   }
@@ -77,7 +95,7 @@ export function editPlacedGroup(
 
     // A part that was cut off a slide comes in only where the service takes the rest of that slide too.
     const text = newTexts[position] ?? '';
-    const isNew = !oldTexts.some((old) => isPartOf(text, old));
+    const isNew = keyOf !== undefined || !oldTexts.some((old) => isPartOf(text, old));
     const source = texts.findIndex((shownText) => oldTexts.includes(shownText) && isPartOf(text, shownText));
     keepsOwn ||= isNew && isReordered;
     if (isNew ? isReordered : source < 0) return [];
