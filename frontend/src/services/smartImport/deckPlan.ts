@@ -65,11 +65,14 @@ export class DeckPlanner {
     if (this.seen.matching(item.title).includes(words)) return { outcome: 'already-have' };
     this.seen.add(item.title, words);
 
+    // This week's notices must not be missed because somebody has corrected last week's.
+    const isEarlierTitle = ({ deck }: ImportedDeck) =>
+      comparableTitle(deck.title) === comparableTitle(item.title) && !isEditedSinceImport(deck);
     const isFromSameProgram = ({ deck }: ImportedDeck) => deck.metadata?.tags?.includes(importTagOf(item));
     const isEarlierVersion = (entry: ImportedDeck) =>
       isFromSameProgram(entry) &&
       !this.incomingWords.has(entry.words) &&
-      (comparableTitle(entry.deck.title) === comparableTitle(item.title) ||
+      (isEarlierTitle(entry) ||
         new Lyrics([entry.words]).similarityTo(new Lyrics([words])) >= SAME_DECK_SIMILARITY);
 
     const namesakes = this.library.matching(item.title).filter((entry) => !this.claimed.has(entry));

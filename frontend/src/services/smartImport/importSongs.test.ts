@@ -182,6 +182,19 @@ describe('decks', () => {
     expect(contents()).toEqual(before);
   });
 
+  it("brings next week's notices beside those that were edited, and then brings them up to date", async () => {
+    await importSongs([deck('Notices')]);
+    const [stored] = SlideLibraryClient.getAll();
+    vi.setSystemTime(Date.now() + 60_000);
+    onTestFinished(() => void vi.useRealTimers());
+    await SlideLibraryClient.update(stored?.id ?? '', { presetId: 'ours' });
+
+    expect(await outcomeOf(deck('Notices', REVISED))).toBe('skipped');
+    expect(await outcomeOf(deck('Notices', OTHER))).toBe('new');
+    expect(await outcomeOf(deck('Notices', ['Coffee at ten']))).toBe('updated');
+    expect(SlideLibraryClient.get(stored?.id ?? '')?.content).toBe(stored?.content);
+  });
+
   it('marks Scripture to stay on this computer, and leaves an edited deck alone', async () => {
     await importSongs([deck('Psalm 23')]);
     const [stored] = SlideLibraryClient.getAll();
@@ -197,7 +210,7 @@ describe('decks', () => {
 
     vi.setSystemTime(Date.now() + 60_000);
     onTestFinished(() => void vi.useRealTimers());
-    await SlideLibraryClient.update(stored?.id ?? '', { content: 'Our words' });
+    await SlideLibraryClient.update(stored?.id ?? '', { presetId: 'ours' });
     expect(await outcomeOf(deck('Psalm 23'))).toBe('skipped');
   });
 });
