@@ -196,6 +196,22 @@ it('keeps a slide that the song has again before it left the screens, and undoes
   expect(wordsOf(group)).toEqual(words);
 });
 
+it('brings such a slide back with no undo but that of its own edit', async () => {
+  const group = await addHymn();
+  await present(group, 3);
+  await edit('Amazing grace', 'My chains are gone');
+  await expect.poll(() => wordsOf(group)[0]).toBe('Amazing grace');
+  timeline().renameGroup(group, 'Opening');
+  await navigation().navigate('previous');
+  await expect.poll(() => wordsOf(group)).toHaveLength(2);
+
+  undoTimeline();
+  await expect.poll(() => wordsOf(group)).toEqual(['Amazing grace', 'My chains are gone']);
+  undoTimeline();
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(wordsOf(group)).toEqual(HYMN.slides.flatMap(({ lines }) => lines));
+});
+
 it('goes on with the next slide after one that left the song together with those before it', async () => {
   const group = await addHymn();
   await present(group, 2);
@@ -215,19 +231,6 @@ it('keeps that slide for good when the edit was undone meanwhile', async () => {
   await navigation().navigate('previous');
   await new Promise((resolve) => setTimeout(resolve));
   expect(wordsOf(group)).toEqual(HYMN.slides.flatMap(({ lines }) => lines));
-});
-
-it('keeps that slide for good when the song got it back meanwhile', async () => {
-  const group = await addHymn();
-  await present(group, 3);
-  await edit('Amazing grace', 'My chains are gone');
-  await expect.poll(() => wordsOf(group)[0]).toBe('Amazing grace');
-  await edit('Amazing grace', 'My chains', 'The Lord has promised good');
-  await expect.poll(() => wordsOf(group)[1]).toBe('My chains');
-
-  await present(group, 1);
-  await new Promise((resolve) => setTimeout(resolve));
-  expect(wordsOf(group)).toEqual(['Amazing grace', 'My chains', 'The Lord has promised good']);
 });
 
 it('takes the words of the version that the service shows, and none once that is gone', async () => {

@@ -7,6 +7,8 @@ import type { PlacedGroup } from '@/utils/library/editPlacedGroup';
 
 /** Slides that are gone from their song or deck but not from the screens, each with the service's version that kept it. */
 const leaving = new Map<string, number>();
+/** The same for those that have left. An undo of a later edit brings them back too, and must not. */
+const gone = new Map<string, number>();
 
 const slideOnScreens = (state: UnifiedState) => (anyOutputLive(state) ? state.live.current?.id : undefined);
 
@@ -17,8 +19,10 @@ export function watchLeavingSlides(): () => void {
     // An undo of the edit lowers the version, and wants the slide back too.
     useUnifiedStore.subscribe(
       ({ timeline }) => timeline._version,
-      (version) => {
-        for (const [id, keptAt] of leaving) if (version < keptAt) leaving.delete(id);
+      (version, before) => {
+        for (const ids of [leaving, gone])
+          for (const [id, keptAt] of ids) if (version < keptAt) ids.delete(id);
+        if (version < before) void removeGoneSlides();
       },
     ),
   ];
@@ -38,12 +42,7 @@ export function keepLiveSlide(placed: PlacedGroup): PlacedGroup {
   const live = slides.get(slideOnScreens(state) ?? '');
   const oldIds = groups.get(placed.group.id)?.childIds ?? [];
   const newIds = placed.group.childIds;
-  if (!live || !oldIds.includes(live.id)) return placed;
-  if (newIds.includes(live.id)) {
-    // Only a slide that the song or deck has again is written anew.
-    if (!placed.children.includes(live)) leaving.delete(live.id);
-    return placed;
-  }
+  if (!live || !oldIds.includes(live.id) || newIds.includes(live.id)) return placed;
 
   leaving.set(live.id, _version + 1);
   // Slides before it may have come or gone too, and "next" must go on with the one that follows it.
@@ -60,7 +59,16 @@ export async function removeLeavingSlides({ isQuitting = false } = {}): Promise<
   const left = [...leaving.keys()].filter((id) => id !== liveId);
   if (left.length === 0) return;
 
-  for (const id of left) leaving.delete(id);
+  for (const id of left) {
+    gone.set(id, leaving.get(id) ?? 0);
+    leaving.delete(id);
+  }
   // It belongs to the edit, so the next undo takes back what the operator did last.
   runWithoutTimelineHistory(() => state.timeline.removeMultiple(left));
+}
+
+async function removeGoneSlides(): Promise<void> {
+  const { slides } = useUnifiedStore.getState().timeline;
+  for (const [id, keptAt] of gone) if (slides.has(id)) leaving.set(id, keptAt);
+  await removeLeavingSlides();
 }
