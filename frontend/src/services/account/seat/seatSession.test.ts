@@ -259,6 +259,12 @@ it('saves an edit of this moment before the last changes go up and the seat is l
   expect(steps).toEqual(['save psalm', 'send']);
 });
 
+it('claims no seat anew that it is about to give up', async () => {
+  vi.stubGlobal('librarySyncAPI', { sendLastChanges: async () => loseClaim() });
+  await leaveSeat();
+  expect(sentTo('/connect')).toEqual([]);
+});
+
 it('tells that it presents also when the cloud does not answer at first', async () => {
   const { fetch } = globalThis;
   vi.stubGlobal('fetch', async () => new Response(null, { status: 503 }));

@@ -30,6 +30,8 @@ interface SeatSession {
 }
 
 let session: SeatSession | null = null;
+/** A sign-out has begun, which gives the seat up whether or not its claim still holds. */
+let isLeaving = false;
 
 interface Holder {
   hold: SeatHold;
@@ -145,7 +147,9 @@ function endSeatSession(): void {
 /** Before a sign-out: leaves nothing of this computer on its seat, and then lets another have it. Never rejects. */
 export async function leaveSeat(): Promise<void> {
   const holder = currentHolder();
+  isLeaving = true;
   if (holder) await sendLastChanges();
+  isLeaving = false;
 
   const left = session?.stop({ hasClaim: true });
   session = null;
@@ -178,7 +182,7 @@ export function keepSeatSession(): () => void {
   const stopNoting = noteSeatSettingEdits();
   let reclaimedAt = Number.NEGATIVE_INFINITY;
   const stopHearing = window.timelineSyncAPI.onSeatClaimLost(() => {
-    if (performance.now() - reclaimedAt < RECLAIM_INTERVAL_MS) return;
+    if (isLeaving || performance.now() - reclaimedAt < RECLAIM_INTERVAL_MS) return;
 
     reclaimedAt = performance.now();
     session?.reclaim();
