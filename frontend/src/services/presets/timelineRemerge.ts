@@ -1,4 +1,4 @@
-import { slideUsesPreset } from '@shared/presets/library/effectivePreset';
+import { findPresetById, slideUsesPreset } from '@shared/presets/library/effectivePreset';
 import { withoutCopyMark } from '@shared/timeline/copyMark';
 import type { SlideV3 } from '@shared/timeline/slide';
 import { isShowUnderWay } from '@/services/live/show';
@@ -60,8 +60,11 @@ function remerge(slide: SlideV3, { preset, presetId, usedLoadFallback }: LoadedS
  * new one when it is shown again.
  */
 function hasLeftStandIn({ id, presetId, mergedData }: SlideV3): boolean {
+  if (!isShowUnderWay() || !mergedData) return false;
+
+  const own = findPresetById(usePresetStore.getState().catalog, presetId)?.id;
   const before = timeline().slides.get(id)?.mergedData?.presetId;
-  return isShowUnderWay() && mergedData?.presetId === presetId && before !== undefined && before !== presetId;
+  return mergedData.presetId === own && before !== undefined && before !== own;
 }
 
 /** Merges again every slide whose merge is missing, or was made from another design than it has now. */
