@@ -5,6 +5,7 @@ import { LAPTOP, PROJECTOR } from '../harness/displays';
 import { expect, test } from '../harness/test';
 import { cutBetweenSlides, signInQuickly } from '../support/account';
 import {
+  chooseOnCard,
   dropIntoLibrary,
   fillLibrary,
   notice,
@@ -105,5 +106,11 @@ test('what the office has prepared is in the booth, though the booth is late and
     await expect(shownLayer(projector)).toContainText('Praise God');
     await expect(projector.locator(`img[src*="${storeMediaIdOf('harvest')}"]`).first()).toBeVisible();
     await booth.screenshot('office-and-booth-designs');
+
+    await openTab(page, 'Songs');
+    await chooseOnCard(page, 'Amazing Grace', 'Rename');
+    await page.keyboard.type('My chains are gone');
+    await page.keyboard.press('Enter');
+    await expectService(page, 'Romans 8:28 | My chains are gone | Doxology | Lilies.png | John 3:16');
   });
 });
