@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { chromium } from '@playwright/test';
 import { findBrowser } from '@shell/chromium/browser/findBrowser';
 import sharp from 'sharp';
+import { POST_TYPE_LAYOUT } from '@/utils/sundayPosts/picture/postWords';
 import { SAMPLE_POSTS, samplePictureFile } from '../../devcloud/posts/sampleWeek';
 
 const FOLDER = 'devcloud/posts';
@@ -29,6 +30,8 @@ const STYLES = `
   p { font: 600 80px/1.3 lora; text-wrap: balance; }
   .long { font-size: 62px; }
   .light { font-weight: 400; }
+  .left { justify-content: start; text-align: left; }
+  .left hr { margin: 0; }
   hr { width: 130px; height: 4px; margin: auto; border: 0; background: #fff; opacity: 0.85; }
   small { font: 600 44px/1.25 source-sans-3; letter-spacing: 1px; }
 `;
@@ -38,13 +41,14 @@ const page = await browser.newPage({ viewport: { width: 1080, height: 1350 } });
 mkdirSync(OUTPUT_FOLDER, { recursive: true });
 
 for (const post of SAMPLE_POSTS) {
-  const { pictureText, titleBold, reference, backgroundId } = post;
+  const { type, pictureText, titleBold, reference, backgroundId } = post;
+  const { align, hasAccentRule } = POST_TYPE_LAYOUT[type];
   const background = dataUrl('image/jpeg', join(FOLDER, 'backgrounds', `${backgroundId}-tall.jpg`));
   const words = titleBold ? pictureText.replace(titleBold, `<b>${titleBold}</b>`) : pictureText;
   const style = `${pictureText.length > 90 ? 'long' : ''} ${titleBold ? 'light' : ''}`;
-  const line = reference && `<hr><small>${reference}</small>`;
+  const line = reference && `${hasAccentRule ? '<hr>' : ''}<small>${reference}</small>`;
   await page.setContent(
-    `<style>${STYLES}main { background-image: ${background}; }</style><main><p class="${style}">${words}</p>${line}</main>`,
+    `<style>${STYLES}main { background-image: ${background}; }</style><main class="${align}"><p class="${style}">${words}</p>${line}</main>`,
   );
   await page.evaluate(() => document.fonts.ready);
   await sharp(await page.screenshot())
