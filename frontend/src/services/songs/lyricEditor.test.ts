@@ -116,6 +116,10 @@ describe('saving', () => {
       ['Verse 1:Amazing grace', 'Chorus:My chains are gone', 'Verse 2:How sweet'],
     ],
     ['Outro\nC\nAmen\nEnd', ['Outro:C/Amen/End']],
+    [
+      '[Chorus]\nMy chains are gone\n[Bridge]\nForever mine',
+      ['Chorus:My chains are gone', 'Bridge:Forever mine'],
+    ],
   ])('names the sections of pasted lyrics after their headings: %j', (text, slides) => {
     editor.seedLyricEditor(null);
     editor.typeInCard(state().document.starter.uid, text);
