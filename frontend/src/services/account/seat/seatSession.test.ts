@@ -295,8 +295,17 @@ it("gives a new seat this computer's ways once, and takes over those of another"
   expect(useUnifiedStore.getState().settings.ai.autoPresentMode).toBe('always-confirm');
 });
 
-it("fetches the church's library when it has changed since this session began", async () => {
+it("fetches the church's library once for all that changes until it is here, and then for what came meanwhile", async () => {
   const POINTER = 'teams/grace/syncMeta/libraryPointer';
-  for (const labelsRevision of [4, 5, 3, 5]) await tellDocument(POINTER, { labelsRevision });
+  const tell = (labelsRevision: number) => tellDocument(POINTER, { labelsRevision });
+  const pull = Promise.withResolvers<void>();
+  pullNow.mockReturnValueOnce(pull.promise);
+
+  for (const revision of [4, 5, 6, 7]) await tell(revision);
   expect(pullNow).toHaveBeenCalledOnce();
+
+  pull.resolve();
+  await settle();
+  for (const revision of [7, 3, 7]) await tell(revision);
+  expect(pullNow).toHaveBeenCalledTimes(2);
 });
