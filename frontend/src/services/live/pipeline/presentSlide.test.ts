@@ -207,6 +207,8 @@ test('a verse whose translation is missing is refused, and announced once for a 
   window.addEventListener('kesrin:translation-unavailable', announced);
 
   const wordless = { ...VERSE, text: '', version: 'NOPE' };
+  await presentSlide(createVerseSlide(wordless), undefined, { isByItself: true });
+  expect(announced).not.toHaveBeenCalled();
   await autoPresent(wordless, { confidence: 1, source: 'autopilot' });
   const outcome = await presentSlide(createVerseSlide(wordless));
 

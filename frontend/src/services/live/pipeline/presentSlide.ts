@@ -50,7 +50,7 @@ async function present(
   { operator = null, isByItself = false }: PresentOptions = {},
 ): Promise<PresentOutcome> {
   const slideId = presentationSlideId(slide);
-  const refusal = refuseUnavailableVerse(slide, slideId);
+  const refusal = refuseUnavailableVerse(slide, slideId, { isByItself });
   if (refusal) return { status: 'refused', reason: refusal };
 
   if (latestRequest.slideId !== slideId) {

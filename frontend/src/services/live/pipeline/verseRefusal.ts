@@ -27,12 +27,16 @@ function refusalOf(slide: LiveSlide): Refusal | null {
   return lacksWords(slide) ? VERSE_REFUSALS.words : null;
 }
 
-/** Why a verse cannot be shown, or null when it can. */
-export function refuseUnavailableVerse(slide: LiveSlide, slideId: string): string | null {
+/** Why a verse cannot be shown, or null when it can. A loop comes by again and again, and tells nobody. */
+export function refuseUnavailableVerse(
+  slide: LiveSlide,
+  slideId: string,
+  { isByItself }: { isByItself: boolean },
+): string | null {
   const refusal = refusalOf(slide);
   if (!refusal) return null;
 
-  if (!recentlyAnnounced.has(refusal)) {
+  if (!isByItself && !recentlyAnnounced.has(refusal)) {
     recentlyAnnounced.add(refusal);
     setTimeout(() => recentlyAnnounced.delete(refusal), QUIET_MS);
 
