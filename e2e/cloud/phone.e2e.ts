@@ -1,4 +1,5 @@
 import type { DevCloud } from '@devcloud/DevCloud';
+import type { Page } from '@playwright/test';
 import { play, plugInMidiDevice } from '../control/midiDevice';
 import { expect, test } from '../harness/test';
 import { signInQuickly } from '../support/account';
@@ -17,6 +18,20 @@ const HYMN = {
 const SHALOM = { id: 'shalom', title: 'Shalom', slides: [{ id: 'v1', lines: ['Shalom, my friends'] }] };
 
 const SOON = { timeout: 60_000 };
+
+/** Has one more of this computer's MIDI buttons go to the next slide. */
+function addMidiButton(page: Page, number: number): Promise<void> {
+  return page.evaluate((number) => {
+    const { settings } = __unifiedStore();
+    const input = {
+      match: { type: 'noteOn', number, channel: 'any' },
+      action: { kind: 'navigate', direction: 'next' },
+    } as const;
+    settings.setMidiSetup({ ...settings.midi, inputs: [...settings.midi.inputs, input] });
+  }, number);
+}
+
+const shownMidi = (cloud: DevCloud) => JSON.stringify(cloud.services.phone.midi('hall', 'summary'));
 
 const listed = (cloud: DevCloud) => JSON.stringify(cloud.services.phone.liveTimeline('hall', 'items').items);
 
@@ -134,6 +149,9 @@ for (const end of ['comes back', 'is killed, and starts again'])
     skipSampleService(app);
     await addVerse(await signInQuickly(app, cloud), 'John 3:16');
     await expect.poll(() => listed(cloud), SOON).toContain('John 3:16');
+    cloud.services.phone.watchMidi('hall', 'view');
+    await addMidiButton(app.page, 101);
+    await expect.poll(() => shownMidi(cloud), SOON).toContain('Note 101');
     const other = await addComputer();
     skipSampleService(other);
     const page = await signInQuickly(other, cloud, { person: 'operator', seat: 'youth' });
@@ -141,6 +159,7 @@ for (const end of ['comes back', 'is killed, and starts again'])
     // The network card is up, but leads nowhere.
     app.line.cut();
     await addVerse(app.page, 'Romans 8:28');
+    await addMidiButton(app.page, 102);
     await expect.poll(() => savedItemCount(app)).toBe(2);
     await app.page.waitForTimeout(2000);
     if (end !== 'comes back') await app.kill();
@@ -151,6 +170,7 @@ for (const end of ['comes back', 'is killed, and starts again'])
     await expect(page.getByRole('banner').getByRole('button', { name: 'Main hall' })).toBeVisible();
     await addVerse(page, 'Psalm 23:1');
     await expect.poll(() => listed(cloud), SOON).toContain('Psalm 23:1');
+    await expect.poll(() => shownMidi(cloud), SOON).not.toContain('Note 10');
 
     app.line.mend();
     if (end === 'comes back')
@@ -159,6 +179,7 @@ for (const end of ['comes back', 'is killed, and starts again'])
     await app.page.waitForTimeout(10_000);
     expect(listed(cloud)).toContain('Psalm 23:1');
     expect(listed(cloud)).not.toContain('Romans 8:28');
+    expect(shownMidi(cloud)).not.toContain('Note 10');
   });
 
 test('the phone is told anew after an outage, and nothing after a sign-out', async ({ app, cloud }) => {
@@ -166,13 +187,17 @@ test('the phone is told anew after an outage, and nothing after a sign-out', asy
   const page = await signInQuickly(app, cloud);
   await addVerse(page, 'John 3:16');
   await expect.poll(() => listed(cloud), SOON).toContain('John 3:16');
+  cloud.services.phone.watchMidi('hall', 'view');
+  await expect.poll(() => shownMidi(cloud), SOON).toContain('Main hall');
 
   app.line.cut();
+  await addMidiButton(page, 101);
   await addVerse(page, 'Romans 8:28');
   await page.waitForTimeout(2000);
   expect(listed(cloud)).not.toContain('Romans 8:28');
   app.line.mend();
   await expect.poll(() => listed(cloud), SOON).toContain('Romans 8:28');
+  await expect.poll(() => shownMidi(cloud), SOON).toContain('Note 101');
 
   const settings = await openSettings(page, 'Account');
   await settings.getByRole('button', { name: 'Sign out' }).click();
@@ -180,4 +205,5 @@ test('the phone is told anew after an outage, and nothing after a sign-out', asy
   await expect(settings).toHaveCount(0);
   expect(cloud.services.phone.liveTimeline('hall', 'items')).toEqual({});
   expect(cloud.services.phone.liveTimeline('hall', 'codes')).toEqual({});
+  expect(cloud.services.phone.midi('hall', 'summary')).toBeNull();
 });

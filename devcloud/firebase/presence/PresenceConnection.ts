@@ -3,12 +3,13 @@ import type { WebSocket } from 'ws';
 import type { CloudState } from '../../state/CloudState';
 import type { PresenceValue } from '../../state/PresenceTree';
 import { type PresenceRequest, presenceFrame } from './presenceFrames';
+import { presenceHash } from './presenceHash';
 import { claimsOf, mayRead, mayWrite, type PresenceClaims } from './presenceRules';
 
 const PROTOCOL_VERSION = '5';
 const KEEP_ALIVE = '0';
 
-type Outcome = 'ok' | 'permission_denied' | 'expired_token';
+type Outcome = 'ok' | 'permission_denied' | 'expired_token' | 'datastale';
 
 const isBelow = (path: string, ancestor: string) => `${path}/`.startsWith(`${ancestor}/`);
 
@@ -79,6 +80,8 @@ export class PresenceConnection {
         this.#listening.delete(request.b.p);
         return 'ok';
       case 'p':
+        if (request.b.h !== undefined && request.b.h !== presenceHash(this.#state.presence.get(request.b.p)))
+          return 'datastale';
         return this.#write(request.b.p, request.b.d);
       case 'm':
         return this.#write(request.b.p, this.#merged(request.b.p, request.b.d));

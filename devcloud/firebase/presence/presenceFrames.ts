@@ -17,8 +17,8 @@ const request = z.discriminatedUnion('a', [
   /** Listen, and listen no more. */
   z.object({ r: z.number(), a: z.literal('q'), b: at }),
   z.object({ r: z.number(), a: z.literal('n'), b: at }),
-  /** Put in place of what is there, and merge into it. */
-  z.object({ r: z.number(), a: z.literal('p'), b: atWithValue }),
+  /** Put in place of what is there, for a transaction only while that has this hash, and merge into it. */
+  z.object({ r: z.number(), a: z.literal('p'), b: atWithValue.extend({ h: z.string().optional() }) }),
   z.object({ r: z.number(), a: z.literal('m'), b: z.object({ p: path, d: z.record(z.string(), value) }) }),
   /** Put once the connection is gone, and forget about that. */
   z.object({ r: z.number(), a: z.literal('o'), b: atWithValue }),

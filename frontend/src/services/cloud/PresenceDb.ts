@@ -11,6 +11,11 @@ export interface PresenceDb {
   /** Leaves the other fields of the record as they are. */
   update(path: string, fields: CloudFields): Promise<void>;
   remove(path: string): Promise<void>;
+  /**
+   * Replaces the record, or removes it for null, now or never. Any other write is kept while the service is out of reach, and
+   * sent once it is back. For one path, wait for one before the next.
+   */
+  replaceNow(path: string, record: CloudFields | null): Promise<void>;
   /** Has the service remove the record once this computer's connection is gone. */
   removeOnDisconnect(path: string): Promise<void>;
   cancelOnDisconnect(path: string): Promise<void>;

@@ -23,6 +23,7 @@ export const ABSENT_PRESENCE: PresenceDb = {
   set: refuse,
   update: refuse,
   remove: refuse,
+  replaceNow: refuse,
   removeOnDisconnect: refuse,
   cancelOnDisconnect: refuse,
 };

@@ -71,17 +71,22 @@ export function followPhone(hold: Pick<SeatHold, 'teamId' | 'seatId'>, userId: s
     }),
   ];
   const published = publishToPhone(hold, userId);
-  const stopServingMidi = serveMidiToPhone(hold);
+  const midi = serveMidiToPhone(hold);
 
   return {
-    retry: published.retry,
+    /** This computer is known to have its seat, so the phone is told what it could not be told before. */
+    retry(): void {
+      published.retry();
+      midi.retry();
+    },
+    /** The seat may be another computer's until the next `retry`. */
+    wait: midi.wait,
     /** Settles once nothing of this computer is left with the phone. */
-    stop({ hasClaim, isTakenOver }: { hasClaim: boolean; isTakenOver: boolean }): Promise<void> {
+    async stop(end: { hasClaim: boolean }): Promise<void> {
       for (const stopFeed of stopFeeds) stopFeed();
-      stopServingMidi({ isTakenOver });
       scanned.stop();
       captures.stop();
-      return published.stop({ hasClaim });
+      await Promise.all([midi.stop(end), published.stop(end)]);
     },
   };
 }

@@ -18,12 +18,21 @@ interface Announcement {
   connectedAt(): number | undefined;
   /** The record stands, for the first time or again after a lost connection. */
   onWritten(): void;
+  /** Until the record is written again, another computer may have the seat. */
+  onLost(): void;
   /** The connection is alive, and the record still stands. */
   onHeartbeat(): void;
 }
 
 /** Shows the church's other devices that this computer is there, for as long as it can be reached. */
-export function announceComputer({ path, userId, connectedAt, onWritten, onHeartbeat }: Announcement) {
+export function announceComputer({
+  path,
+  userId,
+  connectedAt,
+  onWritten,
+  onLost,
+  onHeartbeat,
+}: Announcement) {
   let isStanding = false;
   let isStopped = false;
   let stopWatching = () => {};
@@ -77,6 +86,7 @@ export function announceComputer({ path, userId, connectedAt, onWritten, onHeart
       (isConnected) => {
         isStanding = false;
         if (isConnected === true) void write(presence);
+        else onLost();
       },
       () => {},
     );

@@ -61,6 +61,8 @@ function followSeatDevices(seatPath: string, onDevices: (devices: SeatDevice[]) 
 interface SeatEvents {
   /** This computer is connected, for the first time or again. */
   onConnected(): void;
+  /** The connection is lost. Another computer may have the seat until `onConnected`. */
+  onLost(): void;
   /** Every few minutes, for what could not be written although the connection has not been lost. */
   onHeartbeat(): void;
   onTakenOver(): void;
@@ -70,7 +72,7 @@ interface SeatEvents {
 export function joinSeatDevices(
   { teamId, seatId, connectionId }: SeatHold,
   userId: string,
-  { onConnected, onHeartbeat, onTakenOver }: SeatEvents,
+  { onConnected, onLost, onHeartbeat, onTakenOver }: SeatEvents,
 ): () => void {
   const seatPath = `presence/${teamId}/${seatId}`;
   let devices: SeatDevice[] = [];
@@ -90,6 +92,7 @@ export function joinSeatDevices(
       noteConnectedAt();
       onConnected();
     },
+    onLost,
     onHeartbeat,
   });
 

@@ -52,6 +52,10 @@ const presence: PresenceDb = {
   async remove(path) {
     nodes.delete(path);
   },
+  async replaceNow(path, record) {
+    if (record) nodes.set(path, record);
+    else nodes.delete(path);
+  },
   async removeOnDisconnect() {},
   async cancelOnDisconnect() {},
 };
@@ -162,6 +166,7 @@ it.each([
 ])('leaves the seat after a takeover that %s, once nothing is live', async (_case, takeOver) => {
   letShowRun(true);
   valueListeners.get(`${PHONE_MIDI}/watch`)?.({ mode: 'view', since: 0 });
+  await settle();
   takeOver();
   tellDevices();
   await settle();

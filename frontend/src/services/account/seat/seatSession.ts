@@ -67,6 +67,7 @@ function startSession({ hold, userId }: Holder): SeatSession {
       phone.retry();
       window.librarySyncAPI.retryWaiting();
     },
+    onLost: phone.wait,
     onHeartbeat: phone.retry,
     onTakenOver: makeRoom,
   });

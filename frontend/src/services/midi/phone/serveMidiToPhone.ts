@@ -1,85 +1,47 @@
-import {
-  PHONE_MIDI_ANSWERS,
-  phoneMidiEditSchema,
-  phoneMidiPath,
-  phoneMidiWatchSchema,
-} from '@cloud/phoneMidi';
+import { phoneMidiEditSchema, phoneMidiPath, phoneMidiWatchSchema } from '@cloud/phoneMidi';
+import { withTimeout } from '@shared/utils/withTimeout';
 import { shallow } from 'zustand/shallow';
 import type { SeatHold } from '@/services/account/seat/seatApi';
-import type { CloudFields } from '@/services/cloud/CloudDb';
-import { getPresenceDb } from '@/services/cloud/cloudClient';
-import type { PresenceDb } from '@/services/cloud/PresenceDb';
 import { useAccountStore } from '@/stores/account/accountStore';
 import { useMidiRuntimeStore } from '@/stores/midi/midiRuntimeStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
 import { applyPhoneMidiEdit, NOT_UNDERSTOOD } from './applyPhoneMidiEdit';
+import { PhoneMidiChannel } from './PhoneMidiChannel';
 import { PhoneMidiLearning } from './PhoneMidiLearning';
 import { phoneMidiSummary } from './phoneMidiSummary';
 
 const REMEMBERED_EDITS = 50;
 const MAX_ANSWER = 300;
 const FAILURE_LOG_MS = 30_000;
+const CLEAR_LIMIT_MS = 1500;
 
 const logger = createRendererLogger('PhoneMidi');
 
 const computerName = () => useAccountStore.getState().selectedSeat?.name ?? 'this computer';
 
-interface Channel {
-  listen(kind: 'watch' | 'edit', onValue: (value: unknown) => void): () => void;
-  write(kind: (typeof PHONE_MIDI_ANSWERS)[number], fields: CloudFields): Promise<void>;
-  clear(): void;
-}
-
-function openChannel(db: PresenceDb, path: string): Channel {
-  let isFailing = false;
-
-  async function report(work: Promise<unknown>): Promise<boolean> {
-    const hasFailed = await work.then(
-      () => false,
-      () => true,
-    );
-    if (hasFailed !== isFailing)
-      logger.warn(hasFailed ? 'Phone MIDI write failed' : 'Phone MIDI write recovered');
-    isFailing = hasFailed;
-    return !hasFailed;
-  }
-
-  return {
-    listen: (kind, onValue) =>
-      db.watchValue(`${path}/${kind}`, onValue, () =>
-        logger.change(`listener-${kind}`, 'failed', 'warn', 'Phone MIDI listener failed'),
-      ),
-    async write(kind, fields) {
-      if (!(await report(db.set(`${path}/${kind}`, fields)))) throw new Error(`${kind} was not written`);
-    },
-    clear: () => void report(Promise.all(PHONE_MIDI_ANSWERS.map((kind) => db.remove(`${path}/${kind}`)))),
-  };
-}
-
 /** Serves the phone's MIDI screen while it shows. */
-function startPhoneSession(channel: Channel, since: number) {
+function startPhoneSession(channel: PhoneMidiChannel, since: number) {
   const seen: string[] = [];
   let written = '';
 
   const answer = (id: string, { ok, text }: { ok: boolean; text: string }) =>
-    void channel.write('editResult', { id, ok, text: text.slice(0, MAX_ANSWER) }).catch(() => {});
+    void channel.write('editResult', { id, ok, text: text.slice(0, MAX_ANSWER) });
 
   const learning = new PhoneMidiLearning({
-    onHeard: (heard) => void channel.write('heard', { ...heard }).catch(() => {}),
+    onHeard: (heard) => void channel.write('heard', { ...heard }),
     onRefused: (text) => answer('learn', { ok: false, text }),
   });
 
-  function summarize(): void {
+  async function summarize(): Promise<void> {
     const setup = useUnifiedStore.getState().settings.midi;
     const summary = phoneMidiSummary(setup, useMidiRuntimeStore.getState(), computerName());
     const text = JSON.stringify(summary);
     if (text === written) return;
 
     written = text;
-    channel.write('summary', { ...summary, at: Date.now() }).catch(() => {
-      if (written === text) written = '';
-    });
+    const isWritten = await channel.write('summary', { ...summary, at: Date.now() });
+    if (!isWritten && written === text) written = '';
   }
 
   function takeEdit(value: unknown): void {
@@ -101,31 +63,38 @@ function startPhoneSession(channel: Channel, since: number) {
   const subscriptions = [
     useUnifiedStore.subscribe((state) => state.settings.midi, summarize),
     useMidiRuntimeStore.subscribe((state, before) => {
-      if (!shallow([state.access, state.inputs], [before.access, before.inputs])) summarize();
+      if (!shallow([state.access, state.inputs], [before.access, before.inputs])) void summarize();
     }),
     useAccountStore.subscribe(summarize),
     channel.listen('edit', takeEdit),
   ];
-  summarize();
+  void summarize();
 
   return {
     setMode: (mode: 'view' | 'learn') => learning.setMode(mode),
-    stop({ isTakenOver }: { isTakenOver: boolean }): void {
+    /** Another computer may have told it of its own set-up meanwhile. */
+    tellAnew(): void {
+      written = '';
+      void summarize();
+    },
+    stop(): void {
       for (const unsubscribe of subscriptions) unsubscribe();
       learning.stop();
-      // The other computer answers the phone in the same place, and may have done so already.
-      if (!isTakenOver) channel.clear();
     },
   };
 }
 
-/** Lets the seat's phone see and change the MIDI set-up of this computer. Answers its clean-up. */
+/** Lets the seat's phone see and change the MIDI set-up of this computer, once `retry` says that it has its seat. */
 export function serveMidiToPhone({ teamId, seatId }: Pick<SeatHold, 'teamId' | 'seatId'>) {
+  const channel = new PhoneMidiChannel(phoneMidiPath(teamId, seatId));
   let session: ReturnType<typeof startPhoneSession> | null = null;
-  let stopListening = () => {};
-  let isStopped = false;
 
-  function follow(channel: Channel, value: unknown): void {
+  function endSession(): void {
+    session?.stop();
+    session = null;
+  }
+
+  const stopListening = channel.listen('watch', (value) => {
     const { data: watch } = phoneMidiWatchSchema.safeParse(value);
     logger.change(
       'watch',
@@ -137,23 +106,29 @@ export function serveMidiToPhone({ teamId, seatId }: Pick<SeatHold, 'teamId' | '
     if (watch) {
       session ??= startPhoneSession(channel, watch.since);
       session.setMode(watch.mode);
-    } else {
-      session?.stop({ isTakenOver: false });
-      session = null;
+    } else if (session) {
+      endSession();
+      void channel.clear();
     }
-  }
+  });
 
-  getPresenceDb()
-    .then((db) => {
-      const channel = openChannel(db, phoneMidiPath(teamId, seatId));
-      if (!isStopped) stopListening = channel.listen('watch', (value) => follow(channel, value));
-    })
-    .catch((error: unknown) => logger.warn('Phone MIDI listener failed', error));
+  return {
+    retry(): void {
+      const before = session;
+      channel.open();
+      // One that has only begun tells it by itself.
+      if (session === before) session?.tellAnew();
+    },
+    wait: () => channel.close(),
 
-  return (end: { isTakenOver: boolean }): void => {
-    isStopped = true;
-    stopListening();
-    session?.stop(end);
-    session = null;
+    /** Settles once nothing of this computer is left with the phone, or that takes too long. */
+    async stop({ hasClaim }: { hasClaim: boolean }): Promise<void> {
+      stopListening();
+      const wasServing = session !== null;
+      endSession();
+      // Whoever has the seat answers the phone in the same place, and may have done so already.
+      if (wasServing && hasClaim) await withTimeout(channel.clear(), CLEAR_LIMIT_MS, { fallback: undefined });
+      channel.close();
+    },
   };
 }
