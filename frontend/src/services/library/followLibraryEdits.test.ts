@@ -98,6 +98,34 @@ it('takes an imported correction, and the edits that follow it', async () => {
   expect(shownToast()).toBeUndefined();
 });
 
+it('leaves the notices of this service alone when those of another week are imported under their name', async () => {
+  const importNotices = (...points: string[]) =>
+    importSongs([
+      {
+        title: 'Announcements',
+        sourceApp: 'openlp',
+        classification: 'other',
+        slides: points.map((text) => [text]),
+      },
+    ]);
+  await importNotices('Coffee after the service', 'Choir meets on Tuesday');
+  const deck = SlideLibraryClient.getAll().find(({ title }) => title === 'Announcements');
+  const item = deckLibraryItem(deck ?? { id: '', title: '' });
+  const children = item.type === 'GROUP' ? item.groupData.children : [];
+  const request = { groupId: deck?.id, title: 'Announcements', presetId: '', children };
+  const group = (await timeline().createSermonGroup(request, 0)) ?? '';
+  const shown = () =>
+    timeline()
+      .getGroupChildren(group)
+      .map(({ payload }) => payload?.fields[0]?.text);
+
+  await importNotices('Bring a friend to the picnic', 'No youth group this week');
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(shown()).toEqual(['Coffee after the service', 'Choir meets on Tuesday']);
+  await importNotices('Bring a friend to the big picnic', 'No youth group this week');
+  expect(SlideLibraryClient.get(deck?.id ?? '')?.slides?.[0]?.text).toBe('Bring a friend to the big picnic');
+});
+
 it('renames the song and its copies, but for a name that was typed in the service', async () => {
   const groups = [await addHymn(), await addHymn(), await addHymn()];
   timeline().renameGroup(groups[1] ?? '', 'Hymn (Copy)');

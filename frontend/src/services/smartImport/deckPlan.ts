@@ -68,12 +68,13 @@ export class DeckPlanner {
     // This week's notices must not be missed because somebody has corrected last week's.
     const isEarlierTitle = ({ deck }: ImportedDeck) =>
       comparableTitle(deck.title) === comparableTitle(item.title) && !isEditedSinceImport(deck);
+    const isAlike = (entry: ImportedDeck) =>
+      new Lyrics([entry.words]).similarityTo(new Lyrics([words])) >= SAME_DECK_SIMILARITY;
     const isFromSameProgram = ({ deck }: ImportedDeck) => deck.metadata?.tags?.includes(importTagOf(item));
     const isEarlierVersion = (entry: ImportedDeck) =>
       isFromSameProgram(entry) &&
       !this.incomingWords.has(entry.words) &&
-      (isEarlierTitle(entry) ||
-        new Lyrics([entry.words]).similarityTo(new Lyrics([words])) >= SAME_DECK_SIMILARITY);
+      (isEarlierTitle(entry) || isAlike(entry));
 
     const namesakes = this.library.matching(item.title).filter((entry) => !this.claimed.has(entry));
     const match = namesakes.find((entry) => entry.words === words) ?? namesakes.find(isEarlierVersion);
@@ -82,6 +83,6 @@ export class DeckPlanner {
     this.claimed.add(match);
     return !isFromSameProgram(match) || isEditedSinceImport(match.deck) || isUnchanged(item, match.deck)
       ? { outcome: 'already-have' }
-      : { outcome: 'refresh', existing: match.deck };
+      : { outcome: 'refresh', existing: match.deck, isCorrection: isAlike(match) };
   }
 }

@@ -127,20 +127,26 @@ async function importBatch<Stored extends SharedItem>(
   result: ImportSongsResult,
 ): Promise<void> {
   const pace = createPacer();
-  const writes: { record: Stored; countAs: typeof countNewAs | 'updated' }[] = [];
+  const writes: { record: Stored; countAs: typeof countNewAs | 'updated'; isCorrection?: boolean }[] = [];
 
   for (const item of batch) {
     const decision = planner.decide(item);
     if (decision.outcome === 'already-have') result.duplicates.push(item.title);
     else if (decision.outcome === 'new') writes.push({ record: convert(item), countAs: countNewAs });
-    else writes.push({ record: convert(item, decision.existing), countAs: 'updated' });
+    else {
+      const { existing, isCorrection = true } = decision;
+      writes.push({ record: convert(item, existing), countAs: 'updated', isCorrection });
+    }
     await pace();
   }
 
   // A batch is written whole or not at all, so after a failure each item gets a try of its own.
   async function save(group: typeof writes): Promise<void> {
     try {
-      await library.saveAll(group.map(({ record }) => record));
+      await library.saveAll(
+        group.map(({ record }) => record),
+        new Set(group.flatMap(({ record, isCorrection }) => (isCorrection ? record.id : []))),
+      );
       for (const { countAs } of group) result[countAs]++;
     } catch (error) {
       if (group.length > 1) {

@@ -10,7 +10,10 @@ const REPEATED_SONG_SHARE = 0.9;
 const RETITLED_SONG_SIMILARITY = 0.8;
 
 export type Decision<Existing> =
-  { outcome: 'new' } | { outcome: 'already-have' } | { outcome: 'refresh'; existing: Existing };
+  | { outcome: 'new' }
+  | { outcome: 'already-have' }
+  /** What replaces another week's deck of the same name corrects nothing that the service shows. */
+  | { outcome: 'refresh'; existing: Existing; isCorrection?: boolean };
 
 interface Identity {
   ccli: string;

@@ -132,8 +132,11 @@ export class LibraryCache<Item extends SharedItem> {
     else this.forget([...this.items.keys()]);
   }
 
-  /** Stores many records exactly as given, all or none, and shows them once they are safe. Rejects on failure. */
-  async saveAll(items: Item[]): Promise<void> {
+  /**
+   * Stores many records exactly as given, all or none, and shows them once they are safe. Rejects on failure. Corrections
+   * are those that the service follows.
+   */
+  async saveAll(items: Item[], corrections = new Set(items.map(({ id }) => id))): Promise<void> {
     const reply = await this.bridge?.bulkUpsert(items);
     if (reply && !reply.ok) throw new Error(reply.error);
 
@@ -143,7 +146,8 @@ export class LibraryCache<Item extends SharedItem> {
       this.confirmed.set(item.id, item);
     }
     this.notify();
-    for (const [index, item] of items.entries()) this.announceEdit(replaced[index], item);
+    for (const [index, item] of items.entries())
+      if (corrections.has(item.id)) this.announceEdit(replaced[index], item);
   }
 
   protected announceEdit(before: Item | undefined, after: Item): void {
