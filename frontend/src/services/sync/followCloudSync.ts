@@ -4,7 +4,7 @@ import { shallow } from 'zustand/shallow';
 import { applyLicensedTextRemoval } from '@/services/bible/applyLicensedTextRemoval';
 import { notify } from '@/stores/notifications/notify';
 import { usePresetStore } from '@/stores/presets/presetStore';
-import { useCloudSyncStatusStore } from '@/stores/sync/cloudSyncStatusStore';
+import { noteCloudActivity, useCloudSyncStatusStore } from '@/stores/sync/cloudSyncStatusStore';
 import { useLibraryLabelsStore } from '@/stores/sync/libraryLabelsStore';
 import { useOnlineStatusStore } from '@/stores/workspace/onlineStatusStore';
 import { createRendererLogger } from '@/utils/logger';
@@ -25,9 +25,7 @@ export function followCloudSync(): () => void {
     library.onLibraryChanged(showLibraryChange),
     follow('library status', library.onLibraryStatusChanged, library.getLibraryStatus, showItems),
     follow('library labels', library.onLibraryLabelsChanged, library.getLibraryLabels, showLabels),
-    follow('activity', library.onSyncActivityChanged, library.getSyncActivity, ({ active }) =>
-      setState({ cloudActivity: active }),
-    ),
+    follow('activity', library.onSyncActivityChanged, library.getSyncActivity, noteCloudActivity),
     follow('sign-in state', library.onSyncAuthStatusChanged, library.getSyncAuthStatus, ({ authRequired }) =>
       setState({ authRequired }),
     ),

@@ -27,3 +27,15 @@ export const useCloudSyncStatusStore = create<CloudSyncStatus>(() => ({
   authRequired: false,
   cloudActivity: false,
 }));
+
+const REST_MS = 1000;
+
+let rest: ReturnType<typeof setTimeout> | undefined;
+
+/** A first push is hundreds of transfers, one after the other. Whoever shows that something moves is told once for all of them. */
+export function noteCloudActivity({ active }: { active: boolean }): void {
+  clearTimeout(rest);
+  if (!active) rest = setTimeout(() => useCloudSyncStatusStore.setState({ cloudActivity: false }), REST_MS);
+  else if (!useCloudSyncStatusStore.getState().cloudActivity)
+    useCloudSyncStatusStore.setState({ cloudActivity: true });
+}
