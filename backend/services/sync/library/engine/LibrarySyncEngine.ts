@@ -231,6 +231,7 @@ export class LibrarySyncEngine {
   async sendNow(): Promise<boolean> {
     const { run } = this;
     const { outbox } = this.options;
+    if (run) run.mergeDueAt = 0;
     outbox.makeDue();
     await this.drainNow();
     return run === null || run !== this.run || outbox.size() === 0;
