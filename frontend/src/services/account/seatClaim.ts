@@ -41,11 +41,27 @@ export async function sendLastChanges(): Promise<void> {
   }
 }
 
-/** Claims a seat for this computer. By force, it is taken from a computer that holds it and is not presenting. */
-export async function connectAndSelectSeat(
+let lastClaim: Promise<unknown> = Promise.resolve();
+
+/** Settles once no claim is under way. */
+export async function whenClaimsSettled(): Promise<void> {
+  await lastClaim;
+}
+
+/**
+ * Claims a seat for this computer. By force, it is taken from a computer that holds it and is not presenting. One claim
+ * waits for the other: of two that cross, the cloud could keep the one and this computer the other.
+ */
+export function connectAndSelectSeat(
   seat: Seat,
-  { force }: { force?: boolean } = {},
+  options: { force?: boolean } = {},
 ): Promise<SeatClaimOutcome> {
+  const claim = lastClaim.then(() => claimSeat(seat, options));
+  lastClaim = claim.catch(() => {});
+  return claim;
+}
+
+async function claimSeat(seat: Seat, { force }: { force?: boolean }): Promise<SeatClaimOutcome> {
   const { currentTeam, selectedSeat, authEpoch } = useAccountStore.getState();
   if (!currentTeam) return { status: 'error', error: new Error('No team selected') };
   if (selectedSeat && selectedSeat.id !== seat.id) await sendLastChanges();

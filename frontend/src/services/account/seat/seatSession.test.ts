@@ -12,6 +12,7 @@ import { useNotificationStore } from '@/stores/notifications/notificationStore';
 import { useDisplaysStore } from '@/stores/screens/displayOutputStore';
 import { markSavedTimelineLoaded } from '@/stores/timeline/savedTimelineLatch';
 import { useUnifiedStore } from '@/stores/unifiedStore';
+import { connectAndSelectSeat } from '../seatClaim';
 import { keepSeatSession, leaveSeat } from './seatSession';
 
 const HALL = 'teams/grace/seats/hall';
@@ -269,6 +270,26 @@ it('claims no seat anew that it is about to give up', async () => {
   await leaveSeat();
   expect(sentTo('/connect')).toEqual([]);
 });
+
+it.each([
+  ['granted', Response.json({ connectionId: 'c2' }), ['youth']],
+  ['refused', new Response(null, { status: 500 }), ['youth', 'hall']],
+])(
+  'claims its lost seat anew only after the one that the operator has chosen is %s',
+  async (_, answer, claimed) => {
+    vi.stubGlobal('librarySyncAPI', { sendLastChanges: async () => loseClaim() });
+    const seats: string[] = [];
+    vi.stubGlobal('fetch', async (path: string, { body }: { body: string }) => {
+      if (!path.endsWith('/connect')) return new Response();
+      seats.push(JSON.parse(body).seatId);
+      return answer.clone();
+    });
+
+    await connectAndSelectSeat(readSeat('youth', { name: 'youth' }));
+    await settle();
+    expect(seats).toEqual(claimed);
+  },
+);
 
 it('tells that it presents also when the cloud does not answer at first', async () => {
   const { fetch } = globalThis;

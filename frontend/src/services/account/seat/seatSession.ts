@@ -4,7 +4,7 @@ import { useAccountStore } from '@/stores/account/accountStore';
 import { resetCompanion, setSeatDevices, useCompanionStore } from '@/stores/account/companionStore';
 import { notify } from '@/stores/notifications/notify';
 import { createRendererLogger } from '@/utils/logger';
-import { connectAndSelectSeat, releaseSeat, sendLastChanges } from '../seatClaim';
+import { connectAndSelectSeat, releaseSeat, sendLastChanges, whenClaimsSettled } from '../seatClaim';
 import { followChurch } from './followChurch';
 import { followLibraryPointer } from './followLibraryPointer';
 import { followSeat } from './followSeat';
@@ -110,6 +110,8 @@ function startSession({ hold, userId }: Holder): SeatSession {
 
     stopWaiting();
     stopWaiting = deferWhileLive(async () => {
+      // The operator may be choosing another seat at this moment.
+      await whenClaimsSettled();
       const { selectedSeat } = useAccountStore.getState();
       if (!isOnSeat || !selectedSeat) return;
 
