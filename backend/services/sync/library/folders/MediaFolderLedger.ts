@@ -13,7 +13,7 @@ export class MediaFolderLedger implements MediaIdLedger {
 
   constructor(
     private readonly state: LibrarySyncStateDb,
-    /** Is told which files have lost their id in the cloud. */
+    /** Is told which files have lost their id in the cloud since they were deleted, here or there. */
     private readonly keepPlaces?: (unbound: [localId: string, mediaId: string][]) => void,
   ) {}
 
@@ -35,12 +35,19 @@ export class MediaFolderLedger implements MediaIdLedger {
     const isSame = ([localId, mediaId]: [string, string]) => this.mediaIds.get(localId) === mediaId;
     if (mediaIds.size === this.mediaIds.size && mediaIds.entries().every(isSame)) return;
 
-    const unbound = [...this.mediaIds].filter(([localId, mediaId]) => mediaIds.get(localId) !== mediaId);
+    const unbound = [...this.mediaIds].filter(
+      ([localId, mediaId]) => mediaIds.get(localId) !== mediaId && !this.isOnlyMissingHere(localId),
+    );
     if (unbound.length > 0) this.keepPlaces?.(unbound);
 
     this.mediaIds = mediaIds;
     this.localIds = new Map(mediaIds.entries().map(([localId, mediaId]) => [mediaId, localId]));
     this.listeners.notify();
+  }
+
+  /** The cloud still has such a file and knows its place, which may change until it is here again. */
+  private isOnlyMissingHere(localId: string): boolean {
+    return !this.state.getByLocalId('media', localId) && !this.state.wasDeleted('media', localId);
   }
 
   /** For changes that come many at a time. */

@@ -6,6 +6,7 @@ import { MEDIA_MAX_PROXY_BYTES } from '@cloud/sync/limits';
 import { adjustRecipeId } from '@shared/media/adjust/adjustRecipe';
 import { normalizeAdjustValues } from '@shared/media/adjust/adjustValues';
 import { expect, it, onTestFinished, vi } from 'vitest';
+import { MediaFolderLedger } from '../../library/folders/MediaFolderLedger';
 import { startMediaChurch } from '../testing/mediaChurch';
 import { downloadMediaBlob } from '../transfer/downloadMediaBlob';
 
@@ -169,6 +170,22 @@ it('leaves the church what was only lost here, and fetches it again when it is n
   await booth.sync();
   expect(media.list()).toHaveLength(1);
   expect(booth.engine.getCloudOnlyMedia().items).toHaveLength(1);
+});
+
+it('has the folder of a file kept that was deleted, and leaves that of a lost one to the cloud', async () => {
+  const { addComputer } = await startMediaChurch();
+  const booth = addComputer();
+  const [deleted, lost] = [await booth.addPhoto('Lilies.jpg'), await booth.addPhoto('Palms.jpg', 80)];
+  await booth.sync();
+  const keepPlaces = vi.fn();
+  const mediaIds = new MediaFolderLedger(booth.state, keepPlaces);
+  mediaIds.refresh();
+  const mediaId = mediaIds.mediaIdForLocal(deleted.id);
+
+  booth.engine.notifyMediaDeleted(deleted.id);
+  booth.engine.notifyMediaLost(lost.id);
+  mediaIds.refresh();
+  expect(keepPlaces.mock.calls).toEqual([[[[deleted.id, mediaId]]]]);
 });
 
 it('takes a file for deleted that the cloud has long forgotten, until somebody imports or restores it', async () => {

@@ -246,6 +246,7 @@ export class MediaSyncEngine {
       enqueueDelete(this.options, { op: 'delete', localId, itemId: row.itemId });
     }
     state.deleteByLocalId('media', localId);
+    state.noteDeleted('media', localId);
     onMediaCloudIdsChanged();
     this.run?.ctx.needs.noteFilesChanged();
     if (this.run) this.drainTimer.noteChange();
