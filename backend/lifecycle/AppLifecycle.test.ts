@@ -248,6 +248,19 @@ it('holds a system shutdown up until the page has saved, and then starts no inst
   expect(shell.app.hasQuit).toBe(true);
 });
 
+it('installs an update also after a shutdown that another program has called off', async () => {
+  const { shell, mainWindow, lifecycle } = start();
+  const install = vi.fn();
+  shell.power.emit('shutdown');
+  await settle(120_000);
+
+  lifecycle.requestQuit('update', install);
+  await settle();
+  mainWindow.post('app:flush-complete');
+  await settle();
+  expect(install).toHaveBeenCalledOnce();
+});
+
 it('keeps a live presentation through a shutdown, and cleans up at once when that is forced', async () => {
   const { shell, mainWindow, output, cleanUp } = start({ presenting: true });
   shell.dialogs.showMessageBox.mockReturnValue(new Promise(() => {}));

@@ -10,6 +10,9 @@ import { flushPage } from './flushPage';
 import { offerToSendAgain } from './offerToSendAgain';
 import { PresetEditorQuitGuard } from './PresetEditorQuitGuard';
 
+/** A program that has not been asked to quit by then won't be: another one has called the shutdown off. */
+const SHUTDOWN_LIMIT_MS = 120_000;
+
 const log = createLogger('AppLifecycle');
 
 interface LifecycleDependencies {
@@ -55,9 +58,7 @@ export class AppLifecycle {
     // Hidden windows can outlive the main one, so the quit never waits for the last window to close.
     mainWindow.on('closed', () => this.finish());
 
-    shell.power.on('shutdown', () => {
-      this.isShutdown = true;
-    });
+    shell.power.on('shutdown', () => this.onShutdownAnnounced());
     mainWindow.on('query-session-end', (event) => this.onShutdownAsked(event));
     mainWindow.on('session-end', () => {
       this.isShutdown = true;
@@ -106,6 +107,14 @@ export class AppLifecycle {
 
     if (this.deps.isDevelopment && !this.isQuitExplicit) log.warn('Dev mode: preventing implicit quit');
     else this.deps.mainWindow.close();
+  }
+
+  /** macOS asks the programs to quit afterwards, one by one. */
+  private onShutdownAnnounced(): void {
+    this.isShutdown = true;
+    setTimeout(() => {
+      if (!this.isQuitting()) this.isShutdown = false;
+    }, SHUTDOWN_LIMIT_MS).unref();
   }
 
   /** The page cannot save before this returns, so Windows is made to wait. It goes on once the program has ended. */
