@@ -157,6 +157,8 @@ test('screens show their numbers, trade roles, take names and can be forgotten',
     .getByRole('button', { name: 'Forget all' })
     .click();
   await expect(left).toContainText('Not in use');
+  await expect(newScreenPrompt(page)).toHaveCount(0);
+  await closeSettings(page);
   await expect(newScreenPrompt(page)).toBeVisible();
 });
 

@@ -10,20 +10,24 @@ import { useDisplaysStore } from '@/stores/screens/displayOutputStore';
 import { flashScreenNumber } from '@/stores/screens/flashScreenNumber';
 import { type DisplayRecord, displayBrandLabel } from '@/stores/screens/outputRecords';
 import type { ScreenRole } from '@/stores/screens/screenRoles';
+import { useUnifiedStore } from '@/stores/unifiedStore';
 import { isEscapeClaimed, markKeyEventHandled } from '@/utils/keyboard';
 import { FlashButton } from './FlashButton';
 import { ScreenRolePicker } from './ScreenRolePicker';
 
 /**
  * Asks what a newly connected screen should show. It takes no focus: the service goes on beside it. The welcome may ask
- * the same, so it goes first.
+ * the same, so it goes first, and the settings of the screens ask it beside each screen.
  */
 export function NewScreenPrompt() {
   const display = useDisplaysStore((state) => state.pendingNewDisplay);
   const isHeldBack = useGuideStore(
     (guides) => isGuideInTheWay(guides) || (!guides.appReady && isBootGuidePending()),
   );
-  return display && !isHeldBack && <Prompt key={display.id} display={display} />;
+  const isAskedInSettings = useUnifiedStore(
+    ({ modals }) => modals.settingsOpen && modals.activeSettingsTab === 'displays',
+  );
+  return display && !isHeldBack && !isAskedInSettings && <Prompt key={display.id} display={display} />;
 }
 
 function Prompt({ display }: { display: DisplayRecord }) {
