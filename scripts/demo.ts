@@ -9,7 +9,7 @@ import { DevCloud } from '../devcloud/DevCloud';
 import { DemoPage } from '../devcloud/demo/DemoPage';
 import type { Prop } from '../devcloud/frame/Prop';
 import { buildProgram } from './build/buildProgram';
-import { chooseHost, runProgram } from './setup/runProgram';
+import { chooseHost, lacksDisplay, runProgram } from './setup/runProgram';
 
 const { values } = parseArgs({ options: { computers: { type: 'string', default: '1' } } });
 const host = chooseHost();
@@ -62,6 +62,10 @@ console.log(`Sign in with the password "${PASSWORD}" as`);
 for (const { name, people } of Object.values(CHURCHES)) {
   for (const [role, { email }] of Object.entries(people)) console.log(`  ${email}, ${role} of ${name}`);
 }
+if (lacksDisplay())
+  console.log(
+    '\nNobody can sign in on a virtual display. To go on from there, run this from a desktop session.',
+  );
 
 await Promise.all(computers);
 page.close();

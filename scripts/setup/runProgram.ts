@@ -33,7 +33,7 @@ function chromiumHost(): Host {
   return { executable: process.execPath, script: 'main-chromium.js' };
 }
 
-function lacksDisplay(): boolean {
+export function lacksDisplay(): boolean {
   const { DISPLAY, WAYLAND_DISPLAY } = process.env;
   return process.platform === 'linux' && !DISPLAY && !WAYLAND_DISPLAY;
 }
