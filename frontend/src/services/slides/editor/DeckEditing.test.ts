@@ -92,6 +92,15 @@ describe.each([
     expect([editing.readDeck(), readLibraryDeck('deck')].map(sketch)).toEqual([slides, slides]);
   });
 
+  it("adds and copies behind a section's words and its verse", async () => {
+    const editing = await open(sectionOf('1', point('a'), VERSE), sectionOf('2', point('b')));
+    await editing.runOp({ type: 'add', key: keyAt(editing, 0) });
+    await editing.runOp({ type: 'duplicate', key: keyAt(editing, 0) });
+
+    const slides = 'a Jesus wept. a _ b';
+    expect([editing.readDeck(), readLibraryDeck('deck')].map(sketch)).toEqual([slides, slides]);
+  });
+
   it('does not say "Saved" when the library refuses a write, and goes on afterwards', async () => {
     const editing = await open(sectionOf('1', point('a')));
     vi.spyOn(SlideLibraryClient, 'update').mockRejectedValueOnce(new Error('disk full'));

@@ -92,6 +92,13 @@ function blankSlideAfter(
   return sectionToAuthoredSlide(template, 0, { presetId });
 }
 
+/** The place behind the card, and behind the verses that have cards of their own and belong to the same section. */
+function endOfSection(cards: readonly SlideCard[], { key, sectionId }: SlideCard): number {
+  const next = cards.findIndex((card) => card.key === key) + 1;
+  const others = cards.slice(next).findIndex((card) => !sectionId || card.sectionId !== sectionId);
+  return others < 0 ? cards.length : next + others;
+}
+
 /** A slide that stood alone becomes a group with the new one. */
 function insertAfter(
   deck: SlideDeckView,
@@ -111,7 +118,7 @@ function insertAfter(
   const metadata = withoutUndefined({ ...source.metadata, sectionId: section?.id, sourceDeckId: undefined });
   const added = { ...source, id: crypto.randomUUID(), metadata };
   const slides = before.slides
-    .toSpliced(cards.indexOf(card) + 1, 0, added)
+    .toSpliced(endOfSection(cards, card), 0, added)
     .map((slide) => ({ ...slide, parentId: group.id }));
 
   const childIds = slides.map(({ id }) => id);
