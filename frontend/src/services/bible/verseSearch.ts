@@ -6,6 +6,7 @@ import { countOf } from '@shared/utils/countOf';
 import { useAccountStore } from '@/stores/account/accountStore';
 import { useOnlineStatusStore } from '@/stores/workspace/onlineStatusStore';
 import { bibleTextService, type FetchError, type VerseRecord } from './bibleTextService';
+import { inFigures, LAST_VERSE, withLastVerse } from './followingVerses';
 
 export const WORD_SEARCH_LIMIT = 100;
 const MAX_QUERY_LENGTH = 200;
@@ -20,20 +21,6 @@ export type VerseSearchResult =
   | { kind: 'words'; verses: VerseRecord[]; suggestions: string[] }
   | { kind: 'nothing'; title: string; description?: string; suggestions: string[] }
   | { kind: 'failed'; description: string };
-
-/** Stands for a chapter's last verse, since no chapter has as many. */
-const LAST_VERSE = 999;
-
-/** "1. Cor 13,4 and 7f" is "1 Cor 13,4, 7-8". The verses of "7ff" go on to the end of the chapter. */
-function inFigures(citation: string): string {
-  return citation
-    .replace(/^([123])\.(?=\s*\p{L})/u, '$1 ')
-    .replace(/(?<=\df{0,2})\s+and\s+(?=\d)/gi, ', ')
-    .replace(
-      /(?<=[:,]\s*)(\d+)\s?(ff?)\b\.?/gi,
-      (_, verse: string, { length }: string) => `${verse}-${length > 1 ? LAST_VERSE : Number(verse) + 1}`,
-    );
-}
 
 /** Reads the text as a reference, else as a book's name, else as words to look for. Never rejects. */
 export async function searchVerses(typed: string, translation: string): Promise<VerseSearchResult> {
@@ -72,14 +59,8 @@ export async function searchVerses(typed: string, translation: string): Promise<
   );
 }
 
-async function lookUpPassage(address: PassageAddress, translation: string): Promise<VerseSearchResult> {
-  if (address.verseEnd === LAST_VERSE) {
-    const { book, chapter, verseStart = 1 } = address;
-    const whole = await bibleTextService.fetchPassageVerses({ book, chapter }, { translation });
-    const last = (whole.ok && whole.verse.at(-1)?.verseStart) || verseStart;
-    return lookUpPassage({ ...address, verseEnd: last > verseStart ? last : undefined }, translation);
-  }
-
+async function lookUpPassage(cited: PassageAddress, translation: string): Promise<VerseSearchResult> {
+  const address = (await withLastVerse(cited, translation)) ?? { ...cited, verseEnd: undefined };
   const found = await bibleTextService.fetchPassageVerses(address, { translation });
   if (found.ok) return { kind: 'passage', address, verses: found.verse };
   if (found.error.kind !== 'verse-not-found') return failure(found.error, translation);

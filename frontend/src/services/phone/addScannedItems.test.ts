@@ -1,3 +1,5 @@
+import { formatReference } from '@shared/bible/passage';
+import { parseReference } from '@shared/bible/referenceParser';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { ackPhoneItems } from '@/services/account/seat/seatApi';
 import { bibleTextService } from '@/services/bible/bibleTextService';
@@ -99,4 +101,29 @@ it('adds a scanned verse without its words when the network fails, and does not 
     ['John 3:17', true],
     ['Psalm 23', true],
   ]);
+});
+
+it.each([
+  ['1. Cor 13:4', ['1 Corinthians 13:4']],
+  ['John 3:16f', ['John 3:16', 'John 3:17']],
+  ['Ps 121:7ff', ['Psalm 121:7', 'Psalm 121:8']],
+])('adds the verses of "%s"', async (title, references) => {
+  const { importScannedItem: reallyImport } =
+    await vi.importActual<typeof import('./importScannedItem')>('./importScannedItem');
+  vi.spyOn(bibleTextService, 'fetchPassageVerses').mockImplementation(async (cited) => {
+    const parsed = parseReference(typeof cited === 'string' ? cited : formatReference(cited));
+    if (!parsed.success) throw new Error(parsed.error);
+    const { book, chapter, verseStart = 1, verseEnd = parsed.reference.verseStart ?? 8 } = parsed.reference;
+    const verse = Array.from({ length: verseEnd - verseStart + 1 }, (_, index) => {
+      const place = { book, chapter, verseStart: verseStart + index };
+      const translation = { code: 'KJV', source: 'local' as const };
+      return { ...place, reference: formatReference(place), text: 'Words', translation };
+    });
+    return { ok: true, verse };
+  });
+
+  const id = await reallyImport({ kind: 'verse', reference: title }, title, () => false);
+  const { slides, groups } = useUnifiedStore.getState().timeline;
+  const ids = groups.get(id ?? '')?.childIds ?? [id ?? ''];
+  expect(ids.map((slideId) => slides.get(slideId)?.ref)).toEqual(references);
 });

@@ -3,6 +3,7 @@ import { parseReference } from '@shared/bible/referenceParser';
 import { createSlideContent } from '@shared/presets/content/contentFactories';
 import { contentToPayload } from '@shared/timeline/contentToPayload';
 import { bibleTextService, type FetchError } from '@/services/bible/bibleTextService';
+import { inFigures, withLastVerse } from '@/services/bible/followingVerses';
 import { passageCardItems } from '@/services/bible/verseCardItems';
 import { browserItemToSlideData } from '@/services/timeline/drops/browserItemToSlideData';
 import { buildScriptureGroup } from '@/services/timeline/drops/buildScriptureGroup';
@@ -37,11 +38,15 @@ export function importScannedItem(
 }
 
 async function importVerses(reference: string, isStopped: () => boolean): Promise<string | undefined> {
-  const parsed = parseReference(reference);
+  const parsed = parseReference(inFigures(reference));
   if (!parsed.success) return undefined;
 
-  const places = [parsed.reference, ...parsed.reference.others];
-  const passage = await bibleTextService.fetchPassageVerses(reference);
+  const cited = [parsed.reference, ...parsed.reference.others];
+  const places = (await Promise.all(cited.map((place) => withLastVerse(place)))).flatMap(
+    (place) => place ?? [],
+  );
+  if (places.length < cited.length) return undefined;
+  const passage = await bibleTextService.fetchPassageVerses(formatCitation(places));
   if (isStopped()) return undefined;
   if (!passage.ok && COME_LATER.includes(passage.error.kind)) return addWordless(places);
   const [item] = passage.ok ? passageCardItems(places, passage.verse) : [];
