@@ -137,6 +137,28 @@ it('renames the song and its copies, but for a name that was typed in the servic
     .toEqual(['Amazing Grace', 'Amazing Grace (Copy)', 'Hymn for the start']);
 });
 
+it("renames a song's version in the service, and no undo there takes that back", async () => {
+  const nameVersion = (name: string) =>
+    SongLibraryClient.updateSong('hymn', {
+      versions: [
+        { id: 'original', name: 'Original' },
+        { id: 'band', name, slides: HYMN.slides },
+      ],
+      defaultVersionId: 'band',
+    });
+  await nameVersion('Band');
+  const group = await addHymn();
+  const header = () => timeline().getGroupV3(group)?.songMetadata?.versionName;
+  expect(header()).toBe('Band');
+  clearTimelineHistory();
+  timeline().renameGroup(group, 'Opening');
+
+  await nameVersion('Choir');
+  await expect.poll(header).toBe('Choir');
+  undoTimeline();
+  expect([timeline().getGroupV3(group)?.title, header()]).toEqual(['Hymn', 'Choir']);
+});
+
 it('leaves a blank slide blank when the song is renamed whose title slide was removed', async () => {
   await edit('', 'Amazing grace');
   const group = await addHymn();

@@ -1,5 +1,7 @@
 import type { PlainTextSlideData } from '@shared/slides/deck';
 import { slidesOf } from '@shared/timeline/queries';
+import { withoutUndefined } from '@shared/utils/withoutUndefined';
+import { runWithoutTimelineHistory } from '@/stores/timelineHistory';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { editPlacedGroup, type PlacedGroup } from '@/utils/library/editPlacedGroup';
 import { editPlacedSlide } from '@/utils/library/editPlacedSlide';
@@ -60,7 +62,21 @@ export function placeEdit(edit: LibraryEdit, groupEdits: readonly GroupEdit[]): 
 
   if (slides.length > 0)
     timeline.writeTimelineItems({ slides, groups: edited.map(({ group }) => group), removeSlideIds });
+  renameVersions(edit, groupEdits);
   return [...groupResults, ...slideResults].some(({ keepsOwn }) => keepsOwn);
+}
+
+/** What a song's version is called is no edit of the service, and no undo there takes it back. */
+function renameVersions(edit: LibraryEdit, groupEdits: readonly GroupEdit[]): void {
+  const { timeline } = useUnifiedStore.getState();
+  const groups = groupEdits.flatMap(({ groupId, form, built }) => {
+    const group = timeline.groups.get(groupId);
+    const { versionId, versionName } = built?.after.group.songMetadata ?? {};
+    if (!built || !group || edit.formIn(group) !== form || group.songMetadata?.versionName === versionName)
+      return [];
+    return { ...group, songMetadata: withoutUndefined({ ...group.songMetadata, versionId, versionName }) };
+  });
+  if (groups.length > 0) runWithoutTimelineHistory(() => timeline.writeTimelineItems({ groups }));
 }
 
 /** An edit that was made to a deck in one place of the service reaches the others in the same undo step. */

@@ -35,12 +35,18 @@ export function timelineHistoryHooks(get: GetState): HistoryHooks<TimelineSlice>
       return slides;
     },
 
-    // Opening a group is no undo step, so an undo must not close the song that is being sung.
+    // Opening a group is no undo step, so an undo must not close the song that is being sung. Nor does it take back
+    // the new name of a song's version.
     groupsToRestore(remembered, present) {
       const groups = new Map(remembered.groups);
       for (const [id, group] of groups) {
-        const state = restingState((present.groups.get(id) ?? group).isExpanded);
+        const now = present.groups.get(id) ?? group;
+        const state = restingState(now.isExpanded);
         if (group.animationPhase !== state.animationPhase) groups.set(id, { ...group, ...state });
+
+        const [was, is] = [group.songMetadata, now.songMetadata];
+        if (was?.versionId === is?.versionId && was?.versionName !== is?.versionName)
+          groups.set(id, { ...group, ...state, songMetadata: { ...was, versionName: is?.versionName } });
       }
       return groups;
     },
