@@ -412,6 +412,15 @@ it('brings a deck that is edited in one place of the service to its others, in o
   expect(shown()).toEqual(corrected);
   await editing.undo();
   expect(shown()).toEqual(placed);
+
+  // The cloud takes back what a role may not edit.
+  for (const text of ['an ark', 'the ark']) {
+    await editing.runOp({ type: 'setText', key, role: 'slide-body', text });
+    await SlideLibraryClient.update('deck', { slides: deck?.slides }, { isFromService: true });
+  }
+  expect(shown()).toEqual(['Noah,the ark', 'Noah,the ark', 'the ark']);
+  await editing.undo();
+  expect(shown()).toEqual(corrected);
 });
 
 it('knows slides of a deck apart that say the same', async () => {

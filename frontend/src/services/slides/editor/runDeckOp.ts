@@ -1,4 +1,6 @@
 import { deckSummary, type PlainTextSlideData, type SlideSection } from '@shared/slides/deck';
+import { deckLayoutOf } from '@shared/slides/deckLayouts';
+import type { SlideV3 } from '@shared/timeline/slide';
 import { followInService } from '@/services/library/placedEdits';
 import { SlideLibraryClient } from '@/stores/library/SlideLibraryClient';
 import { libraryDeckStep } from '@/stores/timeline/libraryDeckStep';
@@ -7,6 +9,7 @@ import { useUnifiedStore } from '@/stores/unifiedStore';
 import { allowedSlideOps, type SlideDeckOp } from './deckOps';
 import type { SlideCard, SlideDeckView } from './deckView';
 import { planSections } from './sectionOps';
+import { rebuildDeckSlide, rewordSection } from './slideElements';
 import { captureTimelineItem, putTimelineItem } from './timelineItem';
 import { changeTimeline } from './timelineOps';
 
@@ -21,6 +24,8 @@ export interface SlideOpOutcome extends Reversible {
   /** The timeline took the change and its library copy did not. */
   libraryFailure?: { error: unknown };
 }
+
+type DeckChange = Record<'was' | 'now', Pick<PlainTextSlideData, 'slides' | 'content'>>;
 
 /** The sections whose last edit in the service the library could not save. */
 const sectionsBehind = new Set<string | undefined>();
@@ -88,7 +93,9 @@ async function runOnTimeline(
   );
   const wouldEmptyLibraryCopy = op.type === 'delete' && !sections?.some(({ muted }) => !muted);
   const copied = wouldEmptyLibraryCopy ? null : sections;
-  const links = linksOf(deck, copied, after.id);
+  const isEdit = op.type === 'setText' || op.type === 'setLayout';
+  const edited = isEdit && !copied ? after.slides.find(({ id }) => id === card.key) : undefined;
+  const links = linksOf(deck, copied, after.id, editInService(deck, card, edited));
   links.joinLibrary('change');
   await links.follow('change');
   let inLibrary: Reversible | null = null;
@@ -122,30 +129,53 @@ async function runOnTimeline(
 }
 
 /** What goes along with a change that is made to a deck in one place of the service. */
-function linksOf({ library }: SlideDeckView, sections: SlideSection[] | null, itemId: string) {
-  const changeIn = (step: 'change' | 'undo') => {
-    if (!library || !sections) return undefined;
-
-    const { deck } = library;
-    const before = { slides: deck.slides, content: deck.content };
-    const after = { slides: sections, content: deckSummary(sections) };
-    return { deck, ...(step === 'change' ? { was: before, now: after } : { was: after, now: before }) };
-  };
+function linksOf(
+  { library }: SlideDeckView,
+  sections: SlideSection[] | null,
+  itemId: string,
+  onlyInService?: DeckChange,
+) {
+  const deck = library?.deck;
+  const inLibrary: DeckChange | null | undefined = deck &&
+    sections && {
+      was: { slides: deck.slides, content: deck.content },
+      now: { slides: sections, content: deckSummary(sections) },
+    };
+  const inService = inLibrary ?? onlyInService;
+  const inTurn = ({ was, now }: DeckChange, step: 'change' | 'undo') =>
+    step === 'change' ? { was, now } : { was: now, now: was };
 
   return {
     /** An undo in the service, after the editor has closed, takes the library copy along. */
     joinLibrary(step: 'change' | 'undo') {
-      const change = changeIn(step);
-      if (change) joinNewestStep(libraryDeckStep(change.deck.id, { now: change.now, before: change.was }));
+      if (!deck || !inLibrary) return;
+      const { was, now } = inTurn(inLibrary, step);
+      joinNewestStep(libraryDeckStep(deck.id, { now, before: was }));
     },
-    /** The deck's other places in the service show what the library holds. */
+    /** The deck's other places in the service take the change too. */
     async follow(step: 'change' | 'undo') {
-      const change = changeIn(step);
-      if (!change) return;
-      const { deck, was, now } = change;
+      if (!deck || !inService) return;
+      const { was, now } = inTurn(inService, step);
       await followInService({ ...deck, ...was }, { ...deck, ...now }, itemId);
     },
   };
+}
+
+/** An edit of a slide whose section says something else in the library, which keeps that. */
+function editInService(
+  { library }: SlideDeckView,
+  { slide, sectionId }: SlideCard,
+  edited: SlideV3 | undefined,
+): DeckChange | undefined {
+  const sections = library?.sections ?? [];
+  const at = sections.findIndex(({ id }) => id === sectionId);
+  const section = sections[at];
+  if (!section || !edited) return undefined;
+
+  const saying = (shown: SlideV3) => ({
+    slides: sections.with(at, rewordSection(section, rebuildDeckSlide(shown), deckLayoutOf(shown))),
+  });
+  return { was: saying(slide), now: saying(edited) };
 }
 
 /** Only the slides are written, and written back, so that an undo leaves a later rename alone. */
