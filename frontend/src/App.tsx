@@ -40,6 +40,7 @@ import { guardGroupLoop } from './services/timeline/view/groupLoop';
 import { keepNearbyMediaWarm } from './services/timeline/view/mediaWarmup';
 import { followUpdates } from './services/updates/followUpdates';
 import { holdUpdates } from './services/updates/holdUpdates';
+import { accountStepOf } from './stores/account/accountStore';
 import { useUnifiedStore } from './stores/unifiedStore';
 import { watchConnectivity } from './stores/workspace/onlineStatusStore';
 
@@ -85,8 +86,8 @@ export function App() {
   const isWorkspaceUp = layer === 'workspace' && (initStatus === 'ready' || initStatus === 'error');
   useEffect(() => {
     if (isWorkspaceUp) finishStartup();
-    // Whoever has to sign in first need not wait for the service.
-    else if (layer === 'sign-in' || layer === 'seat') window.appAPI.signalRendererReady();
+    // Whoever has something to answer first need not wait for the service.
+    else if (accountStepOf(layer)) window.appAPI.signalRendererReady();
   }, [isWorkspaceUp, layer]);
 
   return (

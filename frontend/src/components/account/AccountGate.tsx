@@ -1,7 +1,7 @@
 import { Fragment, type ReactNode, Suspense } from 'react';
 import { loadOnDemand, useLastDefined, usePresence } from '@/components/ui';
 import { WorkspaceErrorBoundary } from '@/components/workspace/ErrorBoundaries';
-import type { AccountLayer } from '@/stores/account/accountStore';
+import { type AccountLayer, accountStepOf } from '@/stores/account/accountStore';
 import { AppSilhouette } from './AppSilhouette';
 
 const SignInLayer = loadOnDemand(async () => (await import('./SignInLayer')).default);
@@ -20,7 +20,7 @@ interface AccountGateProps {
  * that no state of the cloud can reach it.
  */
 export function AccountGate({ layer, workspaceKey, children }: AccountGateProps) {
-  const step = layer === 'curtain' || layer === 'workspace' ? undefined : layer;
+  const step = accountStepOf(layer);
   const lastStep = useLastDefined(step);
   const isStepShown = usePresence(step !== undefined, FADE_MS);
   const isWorkspaceShown = usePresence(layer === 'workspace', FADE_MS);

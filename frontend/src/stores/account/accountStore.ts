@@ -138,6 +138,11 @@ export function selectAccountLayer({
   return 'workspace';
 }
 
+/** What the window asks for in place of the workspace, if anything. */
+export function accountStepOf(layer: AccountLayer): AccountStep | undefined {
+  return layer === 'curtain' || layer === 'workspace' ? undefined : layer;
+}
+
 export function selectSeat(seat: Seat): void {
   useAccountStore.setState({ selectedSeat: seat, lastSeatId: seat.id, authStatus: 'ready' });
 }
