@@ -44,6 +44,15 @@ it('follows an edit, an undo that brings an old merge back, and a deletion', asy
   expect(slide()?.presetId).toBe('own');
 });
 
+it('names a design by the id under which the other computers of the church find it', async () => {
+  await stubPresetLibrary(song('own'));
+  const { catalog } = usePresetStore.getState();
+  usePresetStore.setState({ catalog: catalog.map((entry) => ({ ...entry, sharedId: 'theirs' })) });
+  setTimeline();
+  await remergeTimelineSlides();
+  expect(slide()).toMatchObject({ presetId: 'theirs', mergedData: { canvas: 'own', presetId: 'own' } });
+});
+
 it("shows a song's name and number on its lyrics, as the group has them, and keeps neither on the slide", async () => {
   const nodes = [
     textNode('song-lyrics'),

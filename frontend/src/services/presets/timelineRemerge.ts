@@ -1,4 +1,4 @@
-import { findPresetById, slideUsesPreset } from '@shared/presets/library/effectivePreset';
+import { findPresetById, sharedPresetId, slideUsesPreset } from '@shared/presets/library/effectivePreset';
 import { withoutCopyMark } from '@shared/timeline/copyMark';
 import type { SlideV3 } from '@shared/timeline/slide';
 import { isShowUnderWay } from '@/services/live/show';
@@ -52,7 +52,11 @@ function remerge(slide: SlideV3, { preset, presetId, usedLoadFallback }: LoadedS
   const mergedData = complete && mergeSlideForTimeline(preset, withSongFacts(complete), presetId);
 
   // A preset without the slide's layout leaves no merge, rather than that of another preset.
-  return complete && (mergedData || slide.mergedData) ? [{ ...complete, mergedData }] : [];
+  if (!complete || !(mergedData || slide.mergedData)) return [];
+
+  // The service may be older than this computer's first meeting with another that has the design too.
+  const name = sharedPresetId(usePresetStore.getState().catalog, complete.presetId);
+  return [{ ...complete, presetId: name, mergedData }];
 }
 
 /**

@@ -343,6 +343,25 @@ it.each(ITEMS)(
   },
 );
 
+it('has songs and decks name a design that both had before so that each computer finds it', async () => {
+  const [office, booth] = [await church.addComputer(), await church.addComputer()];
+  for (const [computer, id] of [
+    [office, 'red'],
+    [booth, 'our-red'],
+  ] as const)
+    await computer.save('preset', { id, title: 'Red', nodes: [] });
+  await booth.save('song', { ...song('hymn'), defaultPreset: 'our-red' });
+  await booth.save('slide', { id: 'notices', title: 'Notices', slides: [], presetId: 'our-red' });
+  await sync(office, booth, office);
+
+  for (const { songs, slides } of [office, booth])
+    expect([songs.getById('hymn')?.defaultPreset, slides.getById('notices')?.presetId]).toEqual([
+      'red',
+      'red',
+    ]);
+  expect(titlesInCloud()).toEqual(['Notices', 'Red', 'hymn']);
+});
+
 it('leaves a design as another client of the cloud wrote it, without an id', async () => {
   const [office, booth] = [await church.addComputer(), await church.addComputer()];
   await office.save('preset', { id: 'blue', title: 'Blue', nodes: [] });

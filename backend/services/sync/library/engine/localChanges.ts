@@ -148,7 +148,7 @@ export function allStateRows({ state }: Pick<EngineContext, 'state'>): LibrarySy
   return ALL_LIBRARY_SYNC_ROW_STATES.flatMap((each) => state.listByState(each));
 }
 
-function openStore(ctx: EngineContext, kind: LibraryBodyKind): LibraryStore | null {
+export function openStore(ctx: EngineContext, kind: LibraryBodyKind): LibraryStore | null {
   try {
     return ctx.stores.of(kind);
   } catch (error) {

@@ -7,6 +7,7 @@ import { drainOutbox } from '../push/drainOutbox';
 import { applyManifest } from './applyManifest';
 import { syncTeamExtras } from './extras';
 import { fetchWholeManifest } from './manifest';
+import { nameDesignsForAll } from './nameDesigns';
 import type { PullCursor } from './PullCursor';
 import { bindIdenticalItems } from './recogniseItems';
 
@@ -42,6 +43,7 @@ export async function runInitialMerge(
   if (summary.transportFailed && !summary.isPaused) return 'unfinished';
 
   const fullyApplied = await applyManifest(ctx, manifest.items);
+  await nameDesignsForAll(ctx);
   await drainOutbox(ctx);
   if (fullyApplied) cursor.commit(manifest.teamLibraryRevision, extrasArrived ? manifest.etag : null);
 
