@@ -56,13 +56,17 @@ export function connectAndSelectSeat(
   seat: Seat,
   options: { force?: boolean } = {},
 ): Promise<SeatClaimOutcome> {
-  const claim = lastClaim.then(() => claimSeat(seat, options));
+  const { authEpoch } = useAccountStore.getState();
+  const claim = lastClaim.then(() => claimSeat(seat, { ...options, authEpoch }));
   lastClaim = claim.catch(() => {});
   return claim;
 }
 
-async function claimSeat(seat: Seat, { force }: { force?: boolean }): Promise<SeatClaimOutcome> {
-  const { currentTeam, selectedSeat, authEpoch } = useAccountStore.getState();
+async function claimSeat(
+  seat: Seat,
+  { force, authEpoch }: { force?: boolean; authEpoch: number },
+): Promise<SeatClaimOutcome> {
+  const { currentTeam, selectedSeat } = useAccountStore.getState();
   if (!currentTeam) return { status: 'error', error: new Error('No team selected') };
   if (selectedSeat && selectedSeat.id !== seat.id) await sendLastChanges();
 

@@ -113,7 +113,7 @@ function startSession({ hold, userId }: Holder): SeatSession {
       // The operator may be choosing another seat at this moment.
       await whenClaimsSettled();
       const { selectedSeat } = useAccountStore.getState();
-      if (!isOnSeat || !selectedSeat) return;
+      if (!isOnSeat || isLeaving || !selectedSeat) return;
 
       const { status } = await connectAndSelectSeat(selectedSeat);
       if (status === 'seat-conflict') makeRoom();
@@ -185,7 +185,7 @@ export function keepSeatSession(): () => void {
   const stopNoting = noteSeatSettingEdits();
   let reclaimedAt = Number.NEGATIVE_INFINITY;
   const stopHearing = window.timelineSyncAPI.onSeatClaimLost(() => {
-    if (isLeaving || performance.now() - reclaimedAt < RECLAIM_INTERVAL_MS) return;
+    if (performance.now() - reclaimedAt < RECLAIM_INTERVAL_MS) return;
 
     reclaimedAt = performance.now();
     session?.reclaim();
