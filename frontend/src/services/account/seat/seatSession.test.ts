@@ -220,6 +220,18 @@ it.each([
   },
 );
 
+it('asks for its lost seat again when the line was too weak for the first claim', async () => {
+  const answers = [new Response(null, { status: 503 }), Response.json({ connectionId: 'c2' })];
+  vi.stubGlobal('fetch', async (path: string) =>
+    path.endsWith('/connect') ? answers.shift() : new Response(),
+  );
+  loseClaim();
+  await settle();
+  expect(useCompanionStore.getState().connectionId).toBe('c1');
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(useCompanionStore.getState().connectionId).toBe('c2');
+});
+
 it('leaves one seat for another, each under its own claim', async () => {
   useDisplaysStore.setState({ outputs: [MAIN_OUTPUT] });
   valueListeners.get(`${PHONE_MIDI}/watch`)?.({ mode: 'view', since: 0 });

@@ -5,6 +5,7 @@ import { resetCompanion, setSeatDevices, useCompanionStore } from '@/stores/acco
 import { notify } from '@/stores/notifications/notify';
 import { createRendererLogger } from '@/utils/logger';
 import { connectAndSelectSeat, releaseSeat, sendLastChanges, whenClaimsSettled } from '../seatClaim';
+import { isRefusal } from '../webApi';
 import { followChurch } from './followChurch';
 import { followLibraryPointer } from './followLibraryPointer';
 import { followSeat } from './followSeat';
@@ -115,8 +116,13 @@ function startSession({ hold, userId }: Holder): SeatSession {
       const { selectedSeat } = useAccountStore.getState();
       if (!isOnSeat || isLeaving || !selectedSeat) return;
 
-      const { status } = await connectAndSelectSeat(selectedSeat);
-      if (status === 'seat-conflict') makeRoom();
+      const outcome = await connectAndSelectSeat(selectedSeat);
+      if (outcome.status === 'seat-conflict') makeRoom();
+      // The service's sync rests until the seat is claimed, so nothing else would ask again.
+      if (outcome.status === 'error' && isOnSeat && !isRefusal(outcome.error)) {
+        const timer = setTimeout(reclaim, RECLAIM_INTERVAL_MS);
+        stopWaiting = () => clearTimeout(timer);
+      }
     });
   }
 
