@@ -45,7 +45,10 @@ export const trashChannels = {
   presetsUsingMedia: invoke('trash:presetsUsingMedia', paths).returns<
     Result<{ usage: Record<string, string[]> }>
   >(),
-  presetsMissingAssets: invoke('trash:presetsMissingAssets', boundedPaths.optional()).returns<
-    Result<{ missing: Record<string, string[]>; missingFiles: string[] }>
-  >(),
+  /** With `countsComing`, also those whose files the cloud is still to bring. */
+  presetsMissingAssets: invoke(
+    'trash:presetsMissingAssets',
+    boundedPaths.optional(),
+    z.boolean().optional(),
+  ).returns<Result<{ missing: Record<string, string[]>; missingFiles: string[] }>>(),
 };

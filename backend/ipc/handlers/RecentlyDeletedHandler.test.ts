@@ -14,6 +14,9 @@ import { RecentlyDeletedHandler } from './RecentlyDeletedHandler';
 
 vi.mock('@backend/services/sync/mediaSyncHooks', { spy: true });
 
+/** The cloud still has to bring this photo. */
+const COMING = { index: null, cloud: () => ({ ids: new Set(['hills']), unknown: false }) };
+
 function openLibraries() {
   const folder = tempFolder();
   const songs = new SongLibrary(libraryDatabasePath(folder));
@@ -25,7 +28,7 @@ function openLibraries() {
 
   const stores = { media: new MediaTrash(folder), slide: slides.trash, song: songs.trash };
   const call = callerOf(
-    new RecentlyDeletedHandler({ stores, presetsDir: folder, userDataPath: folder }),
+    new RecentlyDeletedHandler({ stores, presetsDir: folder, userDataPath: folder, presence: COMING }),
     new SongLibraryHandler(songs),
   );
 
@@ -74,6 +77,15 @@ it('does not report success when emptying left something behind', async () => {
     success: false,
     error: '1 of 2 items could not be deleted',
   });
+});
+
+it('calls no photo missing that is on its way, unless asked which designs are whole already', async () => {
+  const { call, folder } = openLibraries();
+  const src = 'media-library/hills/original.jpg';
+  writeFiles(folder, { 'sunrise.json': JSON.stringify({ nodes: [{ id: 'n', type: 'image', src }] }) });
+
+  expect(await call('trash:presetsMissingAssets')).toMatchObject({ missing: {} });
+  expect(await call('trash:presetsMissingAssets', [], true)).toMatchObject({ missing: { sunrise: [src] } });
 });
 
 it.each([

@@ -1,3 +1,4 @@
+import { NOTHING_COMING } from '@backend/services/media/access/cloudSupply';
 import type { PresenceSources } from '@backend/services/media/access/mediaFilePresence';
 import { findMissingMedia, findPresetsUsingMedia } from '@backend/services/media/trash/presetMediaUsage';
 import type { TrashStores } from '@backend/services/recentlyDeleted/trashMaintenance';
@@ -72,8 +73,12 @@ export class RecentlyDeletedHandler extends BaseHandler {
         this.success({ usage: await findPresetsUsingMedia(presetsDir, relPaths) }),
       ),
 
-      this.wrapHandler(trashChannels.presetsMissingAssets, async (_event, fileRelPaths = []) =>
-        this.success(await findMissingMedia(presetsDir, userDataPath, fileRelPaths, presence)),
+      this.wrapHandler(
+        trashChannels.presetsMissingAssets,
+        async (_event, fileRelPaths = [], countsComing = false) => {
+          const sources = countsComing && presence ? { ...presence, cloud: () => NOTHING_COMING } : presence;
+          return this.success(await findMissingMedia(presetsDir, userDataPath, fileRelPaths, sources));
+        },
       ),
     ];
   }

@@ -25,7 +25,13 @@ it('uses a new design during a show once it is whole, but changes neither the sl
   });
   const { files } = await stubPresetLibrary(song('default'), song('known'));
   let missing = {};
-  vi.stubGlobal('trashAPI', { presetsMissingAssets: async () => ({ success: true, missing }) });
+  // Its photo is on its way from the cloud, and so not called missing elsewhere.
+  vi.stubGlobal('trashAPI', {
+    presetsMissingAssets: async (_paths: string[], countsComing: boolean) => ({
+      success: true,
+      missing: countsComing ? missing : {},
+    }),
+  });
 
   openService('air next other', {
     slides: { air: lyrics('new'), next: lyrics('new'), other: lyrics('known') },

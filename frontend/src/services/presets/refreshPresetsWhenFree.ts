@@ -45,7 +45,7 @@ async function addNewDesignsDuringShow(): Promise<void> {
   try {
     const [listed, media] = await Promise.all([
       window.appAPI.presets.list(),
-      window.trashAPI.presetsMissingAssets(),
+      window.trashAPI.presetsMissingAssets([], true),
     ]);
     if (!listed.success || !media.success) throw new Error('The presets could not be listed');
 
