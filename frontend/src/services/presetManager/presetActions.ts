@@ -1,4 +1,5 @@
 import { isBuiltInPresetId } from '@shared/presets/builtIn/builtInIds';
+import { findPresetById } from '@shared/presets/library/effectivePreset';
 import type { CatalogEntry } from '@shared/presets/library/presetMetadata';
 import { countOf } from '@shared/utils/countOf';
 import { keepRenamedCopy } from '@/services/sync/keepRenamedCopy';
@@ -14,9 +15,11 @@ const log = createRendererLogger('PresetManager');
 export const isEditablePreset = ({ id, storeId }: CatalogEntry): boolean =>
   !storeId && !isBuiltInPresetId(id);
 
-export function editPreset(presetId: string): void {
+/** Takes the id by which a slide names the preset, too. */
+export function editPreset(name: string): void {
   const { editing, openEditor } = usePresetManagerModal.getState();
-  const entry = usePresetStore.getState().catalog.find(({ id }) => id === presetId);
+  const entry = findPresetById(usePresetStore.getState().catalog, name);
+  const presetId = entry?.id ?? name;
 
   if (entry?.storeId) notifyInfo("Store presets can't be edited");
   else if (isBuiltInPresetId(presetId)) notifyInfo(READ_ONLY_PRESET_MESSAGE);
