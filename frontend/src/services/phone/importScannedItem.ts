@@ -8,7 +8,7 @@ import { passageCardItems } from '@/services/bible/verseCardItems';
 import { browserItemToSlideData } from '@/services/timeline/drops/browserItemToSlideData';
 import { buildScriptureGroup } from '@/services/timeline/drops/buildScriptureGroup';
 import { slideFromDropData } from '@/services/timeline/drops/slideFromDropData';
-import { getEffectivePresetId } from '@/stores/presets/effectivePreset';
+import { presetIdToStore } from '@/stores/presets/effectivePreset';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import type { ScanMatch } from '@/utils/phone/matchScannedItem';
 import { createVerseSlide } from '@/utils/timeline/createVerseSlide';
@@ -65,7 +65,7 @@ async function importVerses(reference: string, isStopped: () => boolean): Promis
 
 /** Whoever looks after missing words brings them once they can be had. */
 function addWordless(places: readonly PassageAddress[]): string | undefined {
-  const presetId = getEffectivePresetId('scripture');
+  const presetId = presetIdToStore('scripture');
   const version = useUnifiedStore.getState().bible.selectedVersion;
   const slides = versesOf(places).map((reference) => ({
     ...createVerseSlide({ text: '', reference, title: reference, version, presetId }),
@@ -101,7 +101,7 @@ async function importTitle(scanned: string): Promise<string | undefined> {
       originalType: 'SLIDE',
       title,
       content: title,
-      presetId: getEffectivePresetId('slide'),
+      presetId: presetIdToStore('slide'),
       layout: 'title',
       payload: contentToPayload(createSlideContent({ title }), 'title') ?? undefined,
     },

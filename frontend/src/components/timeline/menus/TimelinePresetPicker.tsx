@@ -2,7 +2,11 @@ import { slidesOf } from '@shared/timeline/queries';
 import { PresetPickerPopover } from '@/components/presets/picker/PresetPickerPopover';
 import { useLastDefined } from '@/components/ui';
 import { notifyWarning } from '@/stores/notifications/notify';
-import { getEffectivePresetId, getEffectivePresetIdForSlide } from '@/stores/presets/effectivePreset';
+import {
+  getEffectivePresetId,
+  getEffectivePresetIdForSlide,
+  presetIdToStore,
+} from '@/stores/presets/effectivePreset';
 import { usePresetStore } from '@/stores/presets/presetStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { slideTextAndReference } from '@/utils/timeline/itemTexts';
@@ -28,7 +32,6 @@ export function TimelinePresetPicker() {
   const sample = slides.find((slide) => slide.kind !== 'songTitle') ?? slides[0];
   const words = sample && slideTextAndReference(sample);
   const [presetId, anotherId] = new Set(slides.map(getEffectivePresetIdForSlide));
-  const defaultPresetId = getEffectivePresetId(kind);
   const { x, y } = target.anchor;
 
   return (
@@ -41,10 +44,10 @@ export function TimelinePresetPicker() {
       filterType={kind}
       currentPresetId={anotherId ? '' : presetId}
       showDefaultOption
-      defaultPresetId={defaultPresetId}
+      defaultPresetId={getEffectivePresetId(kind)}
       previewText={words?.text}
       previewAddress={words?.verseRef ?? undefined}
-      onSelect={(chosenId) => void changePreset(target.itemIds, chosenId ?? defaultPresetId)}
+      onSelect={(chosenId) => void changePreset(target.itemIds, chosenId ?? presetIdToStore(kind))}
     />
   );
 }

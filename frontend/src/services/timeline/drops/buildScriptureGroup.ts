@@ -1,7 +1,7 @@
 import type { GroupV3 } from '@shared/timeline/group';
 import type { SlideV3 } from '@shared/timeline/slide';
 import { bibleTextService } from '@/services/bible/bibleTextService';
-import { getEffectivePresetId } from '@/stores/presets/effectivePreset';
+import { presetIdToStore } from '@/stores/presets/effectivePreset';
 import { createRendererLogger } from '@/utils/logger';
 import type { DropSlideData } from '@/utils/timeline/drag/dropSlideData';
 import { newGroup } from '@/utils/timeline/groups/groupRecords';
@@ -59,7 +59,7 @@ export async function buildScriptureGroup(
   const childIds = children.map((child) => child.id);
   return {
     group: newGroup('SCRIPTURE', request.title ?? '', {
-      presetId: getEffectivePresetId('scripture'),
+      presetId: presetIdToStore('scripture'),
       childIds,
     }),
     children,

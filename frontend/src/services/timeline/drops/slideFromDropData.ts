@@ -1,6 +1,6 @@
 import { MEDIA_PASSTHROUGH_PRESET_ID, type SlideV3 } from '@shared/timeline/slide';
 import { withoutUndefined } from '@shared/utils/withoutUndefined';
-import { getEffectivePresetId, presetIdToStore } from '@/stores/presets/effectivePreset';
+import { presetIdToStore } from '@/stores/presets/effectivePreset';
 import { createRendererLogger } from '@/utils/logger';
 import { createVerseSlide } from '@/utils/timeline/createVerseSlide';
 import type { DropSlideData } from '@/utils/timeline/drag/dropSlideData';
@@ -42,7 +42,7 @@ export function verseSlideFromDropData(data: DropSlideData): SlideV3 | null {
     title: data.title,
     version: data.version,
     versionLabel: data.versionLabel,
-    presetId: getEffectivePresetId('scripture'),
+    presetId: presetIdToStore('scripture'),
     layout: data.layout,
     copyright: data.copyright,
     fumsToken: data.fums_token,
