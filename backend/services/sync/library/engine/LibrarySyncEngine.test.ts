@@ -70,6 +70,23 @@ describe('a role that may not edit the library', () => {
     await sync(volunteer);
     expect(titlesInCloud()).toEqual(['Sample', 'deleted', 'design', 'kept', 'mine']);
   });
+
+  it("gets the church's version of a design that every computer begins with, and keeps its own as a copy", async () => {
+    const starter = { id: 'starter', title: 'Night', nodes: [] };
+    const owner = await church.addComputer();
+    await owner.save('preset', { ...starter, canvasBackground: 'navy' });
+    await sync(owner);
+
+    church.signIn('operator');
+    const volunteer = await church.addComputer();
+    await volunteer.save('preset', { ...starter, canvasBackground: 'black' });
+    await sync(volunteer, volunteer);
+    const { files, rows } = volunteer.presets;
+    expect(files.loadPresetFile('starter')).toMatchObject({ name: 'Night', canvasBackground: 'navy' });
+    expect(rows.search().filter(({ id }) => id !== 'starter')).toMatchObject([
+      { name: expect.stringContaining('conflicted copy'), sharedId: undefined },
+    ]);
+  });
 });
 
 it('keeps a copy of an edit that waited for somebody who may not send it', async () => {

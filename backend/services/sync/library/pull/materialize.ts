@@ -83,6 +83,12 @@ function isUnderstood(item: LibraryPulledItem): item is PulledItem {
 }
 
 async function create(ctx: EngineContext, item: PulledItem): Promise<boolean> {
+  const namesake = findRefusedNamesake(ctx, item);
+  if (namesake) {
+    ctx.state.upsert(namesake);
+    return overwrite(ctx, namesake, item, undefined);
+  }
+
   const wantedId = ctx.stores.of(item.kind).newLocalId(item.body);
   // An item that was deleted for good may still have to leave the cloud under that id.
   const localId = ctx.state.getByLocalId(item.kind, wantedId) ? ctx.stores.newLocalId() : wantedId;
@@ -90,6 +96,19 @@ async function create(ctx: EngineContext, item: PulledItem): Promise<boolean> {
 
   ctx.materializedThisPass.add(itemKey({ kind: item.kind, localId }));
   return true;
+}
+
+/**
+ * Every computer begins with the same designs, under the same ids. Whoever may not send theirs gets the church's version in
+ * its place, since services name it so, and theirs becomes a copy as after any clash.
+ */
+function findRefusedNamesake(ctx: EngineContext, { kind, itemId, body }: PulledItem): BodyStateRow | null {
+  const { id } = parseJsonRecord(body) ?? {};
+  const row = typeof id === 'string' ? ctx.state.getByLocalId(kind, id) : null;
+  if (!row || !isBodyStateRow(row) || row.itemId) return null;
+
+  const isRefused = row.lastError === LIBRARY_ERROR_CODES.ROLE_FORBIDDEN;
+  return isRefused && ctx.stores.of(kind).whereIs(row.localId) === 'live' ? { ...row, itemId } : null;
 }
 
 async function overwrite(
