@@ -17,7 +17,12 @@ export function joinRunningCopy(video: HTMLVideoElement, lead: HTMLVideoElement)
   );
 }
 
-/** Of what the screens show already: they would go dark where a copy in this layer has painted nothing yet. */
+/**
+ * Of what the screens show already: they would go dark where a copy in this layer has painted nothing yet. One that the
+ * operator has cleared from its screen is never painted.
+ */
 export function firstFramesOfCopies(layer: Element | null): Promise<void>[] {
-  return [...(layer?.querySelectorAll('video') ?? [])].flatMap((video) => firstFrames.get(video) ?? []);
+  return [...(layer?.querySelectorAll('video') ?? [])]
+    .filter((video) => video.checkVisibility?.({ opacityProperty: true }) !== false)
+    .flatMap((video) => firstFrames.get(video) ?? []);
 }
