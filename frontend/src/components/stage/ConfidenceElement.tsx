@@ -35,7 +35,7 @@ export function ConfidenceElement({ node, content, isPreview }: ConfidenceElemen
     );
   }
   if (type === 'preview-thumbnail') {
-    return <ConfidenceMediaPreview node={node} media={media} showStatusText={isPreview} />;
+    return <ConfidenceMediaPreview key={media?.url} node={node} media={media} showStatusText={isPreview} />;
   }
 
   const isStatic = !role || role === 'label' || role === 'media-separator';

@@ -2,6 +2,7 @@ import { turnedSize } from '@shared/media/rotation';
 import { PROJECTOR_CANVAS_SIZE } from '@shared/presets/canvas';
 import { toLoadableUrl } from '@shared/shell/loadableUrl';
 import { type CSSProperties, useEffect, useRef } from 'react';
+import { useIsAwaited, useMediaSyncStatus } from '@/hooks/media/useMediaSyncStatus';
 import { useSurfacePixels } from '@/hooks/outputs/useSurfacePixels';
 import { mediaAddressForSurface, mediaDisplaySettingsOf } from '@/stores/playback/renditions';
 import { useUnifiedStore } from '@/stores/unifiedStore';
@@ -29,8 +30,9 @@ export function ConfidenceMediaPreview({ node, media, showStatusText }: Confiden
     borderRadius = 8,
   } = node.previewConfig ?? {};
 
+  const isAwaited = useIsAwaited(useMediaSyncStatus(media?.url ?? ''));
   // The slide may name a master that converting has renamed since, and the proxy is enough for this box.
-  const address = useUnifiedStore(() => media?.url && mediaAddressForSurface(media.url));
+  const address = useUnifiedStore(() => !isAwaited && media?.url && mediaAddressForSurface(media.url));
   const src = address && loadableMediaUrl(address);
 
   const rotation = useUnifiedStore(() => mediaDisplaySettingsOf(media?.url).rotation ?? 0);

@@ -5,6 +5,7 @@ import { presentProjectionKey } from '@/services/live/navigationPresenter';
 import { openService } from '@/services/live/testing/service';
 import { startWithOutputs } from '@/stores/live/testing/frames';
 import { usePresetStore } from '@/stores/presets/presetStore';
+import { useCloudSyncStatusStore } from '@/stores/sync/cloudSyncStatusStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { canonicalConfidencePresets } from '@/utils/stage/canonicalPresets';
 import { confidencePresetToPresetData } from '@/utils/stage/confidencePreset';
@@ -61,6 +62,25 @@ test('a video slide is followed under the name that its file has now', () => {
   render(stage());
 
   expect(document.querySelector('video')?.getAttribute('src')).toMatch(/original\.mp4$/);
+});
+
+test('a photo that is still on its way from the cloud shows as soon as it is here, and stays when it is lost', () => {
+  const tell = (status: 'incoming' | 'synced') => {
+    const item = { kind: 'media', localId: 'hills', status, isInCloud: true, lastError: null };
+    act(() => useCloudSyncStatusStore.setState({ items: new Map([['media:hills', item]]) }));
+  };
+  const relPath = 'media-library/hills/original.jpg';
+  useUnifiedStore.getState().live.setCurrent({ kind: 'media', presetId: '', relPath });
+  const photo = () => document.querySelector('img');
+
+  tell('incoming');
+  render(stage());
+  expect(photo()).toBeNull();
+  tell('synced');
+  const shown = photo();
+  tell('incoming');
+  expect(shown).not.toBeNull();
+  expect(photo()).toBe(shown);
 });
 
 test.each([

@@ -1,4 +1,5 @@
 import { mediaIdFromLibraryRelPath } from '@shared/media/mediaIdFromLibraryRelPath';
+import { useState } from 'react';
 import { useCloudSyncStatusStore } from '@/stores/sync/cloudSyncStatusStore';
 import { useOnlineStatusStore } from '@/stores/workspace/onlineStatusStore';
 
@@ -24,4 +25,14 @@ export function useMediaSyncStatus(relPath: string): MediaSyncStatus {
     isSynced: status === 'synced' || status === 'awaiting_thumb',
     hasNoRoom: status === 'no_room',
   };
+}
+
+/**
+ * Whether a file was still to come when its box was drawn, and is so yet. One that is on a screen stays there when it is lost
+ * and fetched again.
+ */
+export function useIsAwaited({ isDownloading }: MediaSyncStatus): boolean {
+  const [isAwaited, setAwaited] = useState(isDownloading);
+  if (isAwaited && !isDownloading) setAwaited(false);
+  return isAwaited;
 }

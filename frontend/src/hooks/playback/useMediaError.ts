@@ -1,5 +1,5 @@
 import { mediaIdFromLibraryRelPath } from '@shared/media/mediaIdFromLibraryRelPath';
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useEffectEvent } from 'react';
 import { createFindFileAction, relinkFromFileDialog } from '@/services/playback/errors/relink';
 import {
   canRelinkHelp,
@@ -8,23 +8,21 @@ import {
   type SuggestedAction,
 } from '@/services/playback/errors/resourceError';
 import { useUnifiedStore } from '@/stores/unifiedStore';
-import { useMediaSyncStatus } from '../media/useMediaSyncStatus';
+import { useIsAwaited, useMediaSyncStatus } from '../media/useMediaSyncStatus';
 import { useResourceRetry } from './useResourceRetry';
 
 /** The error state of a picture or video, with what the operator and the library can do about it. */
 export function useMediaError(kind: ResourceKind, path: string, isPreview: boolean) {
   const mediaId = mediaIdFromLibraryRelPath(path);
-  const { canDeliver, isDownloading, isSynced } = useMediaSyncStatus(path);
+  const status = useMediaSyncStatus(path);
+  const { canDeliver, isDownloading, isSynced } = status;
+  const isAwaited = useIsAwaited(status);
   const { error, reportError, retry, clearError, noteShown } = useResourceRetry({
     kind,
     resourceId: path,
     isOnScreen: !isPreview,
     suppressNotFoundToast: canDeliver,
   });
-
-  // One that is on a screen stays there when its file is lost and fetched again.
-  const [isAwaited, setAwaited] = useState(isDownloading);
-  if (isAwaited && !isDownloading) setAwaited(false);
 
   // A file that is re-linked anywhere, or arrives by sync, comes back on every surface that missed it.
   const loadAgainIfBack = useEffectEvent(() => {
