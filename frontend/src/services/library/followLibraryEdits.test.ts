@@ -119,11 +119,25 @@ it('leaves the notices of this service alone when those of another week are impo
       .getGroupChildren(group)
       .map(({ payload }) => payload?.fields[0]?.text);
 
-  await importNotices('Bring a friend to the picnic', 'No youth group this week');
+  const library = () => SlideLibraryClient.get(deck?.id ?? '')?.slides?.map(({ text }) => text);
+  const nextWeek = ['Coffee after the service', 'Bring a friend to the picnic', 'No youth group this week'];
+  await importNotices(...nextWeek);
   await new Promise((resolve) => setTimeout(resolve));
   expect(shown()).toEqual(['Coffee after the service', 'Choir meets on Tuesday']);
-  await importNotices('Bring a friend to the big picnic', 'No youth group this week');
-  expect(SlideLibraryClient.get(deck?.id ?? '')?.slides?.[0]?.text).toBe('Bring a friend to the big picnic');
+  nextWeek[1] = 'Bring a friend to the big picnic';
+  await importNotices(...nextWeek);
+  expect(library()).toEqual(nextWeek);
+
+  // Each is edited by itself from then on.
+  const inService = new DeckEditing({ kind: 'timeline', slideId: childAt(group, 0) });
+  await inService.runOp({ type: 'add', key: childAt(group, 1) });
+  await inService.runOp({ type: 'delete', key: childAt(group, 0) });
+  expect(library()).toEqual(nextWeek);
+  const inLibrary = new DeckEditing({ kind: 'library', deckId: deck?.id ?? '' });
+  await inLibrary.runOp({ type: 'duplicate', key: inLibrary.readDeck().cards[1]?.key ?? '' });
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(library()).toHaveLength(4);
+  expect(shown()).toEqual(['Choir meets on Tuesday', undefined]);
 });
 
 it('renames the song and its copies, but for a name that was typed in the service', async () => {

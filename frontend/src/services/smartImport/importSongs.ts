@@ -37,7 +37,7 @@ export type ImportPreview = Record<Decision<unknown>['outcome'], number>;
 interface Destination<Stored extends SharedItem> {
   library: LibraryCache<Stored>;
   planner: { decide(item: ImportedSong): Decision<Stored> };
-  convert(item: ImportedSong, existing?: Stored): Stored;
+  convert(item: ImportedSong, existing?: Stored, isCorrection?: boolean): Stored;
   countNewAs: 'imported' | 'slidesImported';
 }
 
@@ -113,7 +113,9 @@ export async function importSongs(
     {
       library: SlideLibraryClient,
       planner: new DeckPlanner(await existingDecks(), decks),
-      convert: (item, existing) => toDeck(item, existing ?? { id: SlideLibraryClient.generateId() }),
+      // The slides of another week's deck have no tie to those that the service shows.
+      convert: (item, existing = { id: SlideLibraryClient.generateId(), title: '' }, isCorrection = false) =>
+        toDeck(item, { ...existing, slides: isCorrection ? existing.slides : undefined }),
       countNewAs: 'slidesImported',
     },
     decks,
@@ -135,7 +137,7 @@ async function importBatch<Stored extends SharedItem>(
     else if (decision.outcome === 'new') writes.push({ record: convert(item), countAs: countNewAs });
     else {
       const { existing, isCorrection = true } = decision;
-      writes.push({ record: convert(item, existing), countAs: 'updated', isCorrection });
+      writes.push({ record: convert(item, existing, isCorrection), countAs: 'updated', isCorrection });
     }
     await pace();
   }

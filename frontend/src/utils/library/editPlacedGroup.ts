@@ -62,6 +62,8 @@ export function editPlacedGroup(
   );
   /** For each slide of the service the old one that it shows, and for each new one the old one that it was made from. */
   const shown = keyOf ? matchKeys(oldKeys, keys) : matchEditedTexts(oldTexts, texts);
+  // The library's deck has become another one, such as the next week's notices.
+  if (keyOf && shown.every((old) => old === undefined)) return { keepsOwn: false };
   const origins = keyOf ? matchKeys(oldKeys, newKeys) : matchEditedTexts(oldTexts, newTexts);
   const successors = shown.map((old = -1) => origins.indexOf(old));
   // An undo in the service may have brought back what the library shows again only by this edit.

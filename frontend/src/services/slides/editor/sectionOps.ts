@@ -23,6 +23,8 @@ export function planSections(op: SlideDeckOp, context: SectionOpContext): SlideS
   const { sections, cards, card, newSectionId, isBehind } = context;
 
   if (op.type === 'add') {
+    // The library's deck has become another one, such as the next week's notices.
+    if (!cards.some(({ sectionId }) => sectionId)) return null;
     const above = cards.slice(0, cards.indexOf(card) + 1).findLast(({ sectionId }) => sectionId);
     return insertDeckSlideAfter(sections, above?.sectionId ?? null, newSectionId);
   }
