@@ -435,6 +435,14 @@ it('brings a deck that is edited in one place of the service to its others, in o
   expect(shown()).toEqual(['Noah,the ark', 'Noah,the ark', 'the ark']);
   await editing.undo();
   expect(shown()).toEqual(corrected);
+
+  await editing.runOp({ type: 'duplicate', key: childAt(groups[0] ?? '', 0) });
+  await SlideLibraryClient.update('deck', { slides: deck?.slides }, { isFromService: true });
+  const added = childAt(groups[0] ?? '', 1);
+  await editing.runOp({ type: 'setText', key: added, role: 'slide-body', text: 'his sons' });
+  expect(shown()).toEqual(['Noah,his sons,an ark', 'Noah,his sons,an ark', 'an ark']);
+  await editing.runOp({ type: 'delete', key: added });
+  expect(shown()).toEqual(corrected);
 });
 
 it('knows slides of a deck apart that say the same', async () => {

@@ -93,9 +93,12 @@ async function runOnTimeline(
   );
   const wouldEmptyLibraryCopy = op.type === 'delete' && !sections?.some(({ muted }) => !muted);
   const copied = wouldEmptyLibraryCopy ? null : sections;
-  const isEdit = op.type === 'setText' || op.type === 'setLayout';
-  const edited = isEdit && !copied ? after.slides.find(({ id }) => id === card.key) : undefined;
-  const links = linksOf(deck, copied, after.id, editInService(deck, card, edited));
+  const isOnlyInService =
+    !copied &&
+    (op.type === 'setText' || op.type === 'setLayout' || (op.type === 'delete' && !card.sectionId));
+  const edited = after.slides.find(({ id }) => id === card.key);
+  const onlyInService = isOnlyInService ? changeInService(deck, card, edited) : undefined;
+  const links = linksOf(deck, copied, after.id, onlyInService);
   links.joinLibrary('change');
   await links.follow('change');
   let inLibrary: Reversible | null = null;
@@ -161,21 +164,25 @@ function linksOf(
   };
 }
 
-/** An edit of a slide whose section says something else in the library, which keeps that. */
-function editInService(
+/**
+ * A change to a slide whose section the library lacks, or keeps with other words. `edited` is the slide afterwards, if it
+ * is still there.
+ */
+function changeInService(
   { library }: SlideDeckView,
-  { slide, sectionId }: SlideCard,
+  { slide, sectionId = slide.metadata?.sectionId }: SlideCard,
   edited: SlideV3 | undefined,
 ): DeckChange | undefined {
-  const sections = library?.sections ?? [];
-  const at = sections.findIndex(({ id }) => id === sectionId);
-  const section = sections[at];
-  if (!section || !edited) return undefined;
+  if (!library || !sectionId) return undefined;
 
-  const saying = (shown: SlideV3) => ({
-    slides: sections.with(at, rewordSection(section, rebuildDeckSlide(shown), deckLayoutOf(shown))),
+  const { sections } = library;
+  const at = sections.findIndex(({ id }) => id === sectionId);
+  const saying = (shown: SlideV3) =>
+    rewordSection(sections[at] ?? { id: sectionId, text: '' }, rebuildDeckSlide(shown), deckLayoutOf(shown));
+  const holding = (shown?: SlideV3) => ({
+    slides: sections.toSpliced(at < 0 ? sections.length : at, 1, ...(shown ? [saying(shown)] : [])),
   });
-  return { was: saying(slide), now: saying(edited) };
+  return { was: holding(slide), now: holding(edited) };
 }
 
 /** Only the slides are written, and written back, so that an undo leaves a later rename alone. */
