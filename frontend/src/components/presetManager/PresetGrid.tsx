@@ -161,7 +161,7 @@ export function PresetGrid({ filter }: { filter: LibraryFilter }) {
         layer="high"
         isDestructive
         title={`Delete ${subject}?`}
-        message={deletionMessage(requested, useUnifiedStore.getState().timeline.slides.values())}
+        message={deletionMessage(requested, useUnifiedStore.getState().timeline.slides.values(), catalog)}
         confirmLabel="Delete"
         onConfirm={deletion.confirm}
         onCancel={deletion.cancel}

@@ -1,9 +1,16 @@
+import { sharedPresetId } from '@shared/presets/library/effectivePreset';
+import type { CatalogEntry } from '@shared/presets/library/presetMetadata';
 import type { SlideV3 } from '@shared/timeline/slide';
 import { countOf } from '@shared/utils/countOf';
 
 /** What the operator should know before these presets are deleted. */
-export function deletionMessage(presetIds: readonly string[], slides: Iterable<SlideV3>): string {
-  const count = [...slides].filter(({ presetId }) => presetIds.includes(presetId)).length;
+export function deletionMessage(
+  presetIds: readonly string[],
+  slides: Iterable<SlideV3>,
+  catalog: readonly CatalogEntry[],
+): string {
+  const names = presetIds.flatMap((id) => [id, sharedPresetId(catalog, id)]);
+  const count = [...slides].filter(({ presetId }) => names.includes(presetId)).length;
   const warning = 'This action cannot be undone.';
   if (count === 0) return warning;
 
