@@ -1,3 +1,5 @@
+import { canBeSeen } from '@/utils/playback/mediaElements';
+
 /** When each copy that has joined another painted its first frame. */
 const firstFrames = new WeakMap<HTMLVideoElement, Promise<void>>();
 
@@ -17,12 +19,9 @@ export function joinRunningCopy(video: HTMLVideoElement, lead: HTMLVideoElement)
   );
 }
 
-/**
- * Of what the screens show already: they would go dark where a copy in this layer has painted nothing yet. One that the
- * operator has cleared from its screen is never painted.
- */
+/** Of what the screens show already: they would go dark where a copy in this layer has painted nothing yet. */
 export function firstFramesOfCopies(layer: Element | null): Promise<void>[] {
   return [...(layer?.querySelectorAll('video') ?? [])]
-    .filter((video) => video.checkVisibility?.({ opacityProperty: true }) !== false)
+    .filter(canBeSeen)
     .flatMap((video) => firstFrames.get(video) ?? []);
 }

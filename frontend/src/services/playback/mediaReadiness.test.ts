@@ -54,6 +54,19 @@ test('a layer is ready when its pictures are decoded or the time is up, but neve
   expect([decoded, stuck, cancelled].map(({ mock }) => mock.calls.length)).toEqual([1, 1, 0]);
 });
 
+test('a layer waits for its video, but not for one that the operator has cleared from the screen', async () => {
+  const ready = [true, false].map((isSeen) => {
+    const layer = layerWith('<video></video>');
+    Object.assign(layer.firstChild ?? {}, { checkVisibility: () => isSeen });
+    const onReady = vi.fn();
+    whenLayerMediaReady(layer, onReady, 2000);
+    return onReady;
+  });
+
+  await vi.advanceTimersByTimeAsync(0);
+  expect(ready.map(({ mock }) => mock.calls.length)).toEqual([0, 1]);
+});
+
 test('a cut settles at once, and a fade cancelled while it waits never starts', async () => {
   const [frontEl, backEl] = [layerWith(''), layerWith('')];
   const onStart = vi.fn();

@@ -1,5 +1,5 @@
 import { listenTo } from '@/utils/playback/listenTo';
-import { HAVE_ENOUGH_DATA } from '@/utils/playback/mediaElements';
+import { canBeSeen, HAVE_ENOUGH_DATA } from '@/utils/playback/mediaElements';
 
 type Cancel = () => void;
 
@@ -81,7 +81,7 @@ export function whenLayerMediaReady(
   onReady: () => void,
   limitMs: number,
 ): Cancel {
-  const video = container?.querySelector('video');
+  const video = [...(container?.querySelectorAll('video') ?? [])].find(canBeSeen);
   if (video) return whenVideoPlaybackSettles(video, onReady, limitMs);
 
   // One that has only loaded would still be decoded while the screen waits for it.

@@ -13,6 +13,11 @@ export function isVideoElement(element: Element | null | undefined): element is 
   return element?.tagName === 'VIDEO';
 }
 
+/** Not while the operator has cleared it from its screen. The browser then hardly paints a video, so that nothing may wait for it. */
+export function canBeSeen(element: Element): boolean {
+  return element.checkVisibility?.({ opacityProperty: true }) !== false;
+}
+
 /** Makes an element give up its decoder and its memory now, not when it is collected. */
 export function disposeMediaElement(element: MediaElement): void {
   element.remove();
