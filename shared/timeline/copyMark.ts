@@ -1,12 +1,17 @@
 const COPY_MARK = ' (Copy)';
 const MARKS_AT_END = /(?: \(Copy\))+$/;
+const ANY_MARKS_AT_END = /(?: \(copy\))+$/i;
 
 /** The name by which the operator tells a copy from its original in the service. */
 export function titleOfCopy(title: string): string {
   return title + COPY_MARK;
 }
 
-/** For the screens, since the mark is the operator's alone. */
+/** For the screens, since the marks are the operator's alone. The library has one of its own for an arrangement. */
+export function titleOnScreens(title: string): string {
+  return title.replace(ANY_MARKS_AT_END, '');
+}
+
 export function withoutCopyMark(title: string): string {
   return title.replace(MARKS_AT_END, '');
 }

@@ -140,6 +140,14 @@ it('leaves the notices of this service alone when those of another week are impo
   expect(shown()).toEqual(['Choir meets on Tuesday', undefined]);
 });
 
+it('keeps the mark of a copy off the title slide', async () => {
+  await SongLibraryClient.updateSong('hymn', { title: 'Amazing Grace (copy)' });
+  const group = await addHymn();
+
+  expect(timeline().getGroupV3(group)?.title).toBe('Amazing Grace (copy)');
+  expect(timeline().getGroupChildren(group)[0]?.payload?.fields[0]?.text).toBe('Amazing Grace');
+});
+
 it('renames the song and its copies, but for a name that was typed in the service', async () => {
   const groups = [await addHymn(), await addHymn(), await addHymn()];
   timeline().renameGroup(groups[1] ?? '', 'Hymn (Copy)');

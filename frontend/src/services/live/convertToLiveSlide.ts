@@ -1,7 +1,7 @@
 import type { LiveSlide } from '@shared/frames/liveSlide';
 import { isPresetFileId } from '@shared/presets/document';
 import { LAYOUTS_BY_CATEGORY } from '@shared/presets/layouts/layoutIds';
-import { withoutCopyMark } from '@shared/timeline/copyMark';
+import { titleOnScreens } from '@shared/timeline/copyMark';
 import type { GroupV3 } from '@shared/timeline/group';
 import type { Groups } from '@shared/timeline/queries';
 import type { SlideV3 } from '@shared/timeline/slide';
@@ -55,7 +55,7 @@ function songSlide(child: SlideV3, { title, songMetadata: song }: GroupV3): Live
   return {
     ...child,
     kind,
-    title: withoutCopyMark(title),
+    title: titleOnScreens(title),
     layout: layoutOf({ ...child, kind }),
     subtitle: song?.artist,
     songNumber: song?.songNumber,

@@ -1,5 +1,5 @@
 import { findPresetById, sharedPresetId, slideUsesPreset } from '@shared/presets/library/effectivePreset';
-import { withoutCopyMark } from '@shared/timeline/copyMark';
+import { titleOnScreens } from '@shared/timeline/copyMark';
 import type { SlideV3 } from '@shared/timeline/slide';
 import { isShowUnderWay } from '@/services/live/show';
 import { getEffectivePresetIdForSlide } from '@/stores/presets/effectivePreset';
@@ -21,7 +21,7 @@ const timeline = () => useUnifiedStore.getState().timeline;
 function withSongFacts(slide: SlideV3): SlideV3 {
   const group = slide.kind === 'songLyrics' && timeline().groups.get(slide.parentId ?? '');
   if (!group) return slide;
-  return { ...slide, title: withoutCopyMark(group.title), songNumber: group.songMetadata?.songNumber };
+  return { ...slide, title: titleOnScreens(group.title), songNumber: group.songMetadata?.songNumber };
 }
 
 function outdatedSlides(): SlideV3[] {

@@ -9,6 +9,7 @@ import type { LyricSlide, SongData } from '@shared/song/song';
 import { type SongDetail, songDetails } from '@shared/song/songDetails';
 import { flattenVersion, ORIGINAL_VERSION_ID, songVersionsOf } from '@shared/song/versions';
 import { sharedIdOf } from '@shared/sync/sharedId';
+import { titleOnScreens } from '@shared/timeline/copyMark';
 import type { GroupV3 } from '@shared/timeline/group';
 import type { PayloadField } from '@shared/timeline/payload';
 import type { SlideV3 } from '@shared/timeline/slide';
@@ -99,7 +100,12 @@ function titleSlideOf(
     artist,
     churchCcliLicenseNumber: churchCcliLicenseNumber(),
   });
-  const fields = buildSongFields({ title, copyright: credits, songNumber, guardLyricsAndTitle: true });
+  const fields = buildSongFields({
+    title: titleOnScreens(title),
+    copyright: credits,
+    songNumber,
+    guardLyricsAndTitle: true,
+  });
 
   return withoutUndefined<SlideV3>({
     id: crypto.randomUUID(),

@@ -1,6 +1,6 @@
 import { isVideoSlide, type LiveSlide } from '@shared/frames/liveSlide';
 import type { ConfidenceTarget } from '@shared/presets/document';
-import { withoutCopyMark } from '@shared/timeline/copyMark';
+import { titleOnScreens } from '@shared/timeline/copyMark';
 import type { GroupV3 } from '@shared/timeline/group';
 import type { SlideKind, SlideV3 } from '@shared/timeline/slide';
 import type { ConfidenceContent } from './confidenceContent';
@@ -61,7 +61,7 @@ export function contentFromSlide(
       };
     }
     case 'song': {
-      const title = group ? withoutCopyMark(group.title) : slide.title;
+      const title = group ? titleOnScreens(group.title) : slide.title;
       return {
         activeType,
         ...position,
@@ -73,7 +73,7 @@ export function contentFromSlide(
     }
     case 'slide': {
       const { customTitle, title = '' } = upcoming.group ?? {};
-      const nextTitle = withoutCopyMark(customTitle || title) || next?.title;
+      const nextTitle = titleOnScreens(customTitle || title) || next?.title;
       return {
         activeType,
         ...position,
