@@ -305,6 +305,8 @@ describe('an edited service', () => {
     computer.edit('a b');
     await computer.sync();
     expect([computer.lostClaims, computer.engine.isRunning()]).toEqual([1, false]);
+    // A new claim may have to wait for the end of a show, and the edit is not in the cloud until then.
+    expect(computer.statuses.at(-1)).toMatchObject({ enabled: true, state: 'pending' });
 
     await claimSeat('hall');
     await computer.sync();

@@ -66,6 +66,8 @@ class RunEnded extends Error {
  */
 export class TimelineSyncEngine {
   private run: SeatRun | null = null;
+  /** The cloud has ended the last run. What waits here goes up once the seat is claimed anew. */
+  private isRefused = false;
   /** Passes run one at a time, so that a pull and a push never cross. */
   private passes = Promise.resolve();
   /** Why the seat is to be looked at in the next pass; null when the pass only sends what is queued. */
@@ -101,6 +103,7 @@ export class TimelineSyncEngine {
     this.bindToSeat(teamId, seatId);
     this.weighBackup();
     this.run = this.createRun(teamId, seatId);
+    this.isRefused = false;
     this.passes = Promise.resolve();
     this.releaseLatch = stopWhenSignedOut(() => this.stop());
     this.failedLooks = 0;
@@ -177,9 +180,7 @@ export class TimelineSyncEngine {
 
     this.weighBackup();
     state.write({ unqueuedSaveAt: Date.now() });
-    if (!this.run) return;
-
-    this.drainTimer.noteChange();
+    if (this.run) this.drainTimer.noteChange();
     this.emitStatus();
   }
 
@@ -213,7 +214,7 @@ export class TimelineSyncEngine {
   }
 
   getStatusSnapshot(): TimelineSyncStatus {
-    if (!this.run) return NOT_RUNNING;
+    if (!this.run && !this.isRefused) return NOT_RUNNING;
 
     const { lastError, currentTimelineId } = this.options.state.read();
     return {
@@ -231,6 +232,8 @@ export class TimelineSyncEngine {
 
   private decline(gate: string, message: string): false {
     logger.change('gate', gate, 'info', message);
+    this.isRefused = false;
+    this.emitStatus();
     return false;
   }
 
@@ -324,7 +327,10 @@ export class TimelineSyncEngine {
     this.owedLook = null;
     const outcome = look ? await followSeat(run, look) : await drainTimelineOutbox(run);
 
-    if (outcome === 'refused') this.stop();
+    if (outcome === 'refused') {
+      this.isRefused = true;
+      this.stop();
+    }
     if (outcome === 'unfinished') this.lookAgainSoon(look);
     else if (look) this.failedLooks = 0;
     if (outcome === 'done' && look) recordCycleSucceeded();
