@@ -49,8 +49,12 @@ it('names a design by the id under which the other computers of the church find 
   const { catalog } = usePresetStore.getState();
   usePresetStore.setState({ catalog: catalog.map((entry) => ({ ...entry, sharedId: 'theirs' })) });
   setTimeline();
-  await remergeTimelineSlides();
-  expect(slide()).toMatchObject({ presetId: 'theirs', mergedData: { canvas: 'own', presetId: 'own' } });
+  const group = { ...newGroup('SONG', 'Hymn', { childIds: ['slide'], presetId: 'own' }), id: 'hymn' };
+  slicePatcher(useUnifiedStore.setState, 'timeline')({ groups: new Map([['hymn', group]]) });
+  onTestFinished(keepTimelineMerged());
+  await expectCanvas('own');
+  expect(slide()?.presetId).toBe('theirs');
+  expect(useUnifiedStore.getState().timeline.groups.get('hymn')?.presetId).toBe('theirs');
 });
 
 it("shows a song's name and number on its lyrics, as the group has them, and keeps neither on the slide", async () => {

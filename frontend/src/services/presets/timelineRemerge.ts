@@ -1,4 +1,4 @@
-import { findPresetById, sharedPresetId, slideUsesPreset } from '@shared/presets/library/effectivePreset';
+import { findPresetById, slideUsesPreset } from '@shared/presets/library/effectivePreset';
 import { titleOnScreens } from '@shared/timeline/copyMark';
 import type { SlideV3 } from '@shared/timeline/slide';
 import { isShowUnderWay } from '@/services/live/show';
@@ -12,6 +12,7 @@ import { representLiveSlideIfAmong } from '@/stores/timeline/representLiveSlide'
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
 import { putSlides } from '@/utils/timeline/edits';
+import { nameDesignsForAll } from './nameDesignsForAll';
 
 const log = createRendererLogger('TimelineRemerge');
 
@@ -52,11 +53,7 @@ function remerge(slide: SlideV3, { preset, presetId, usedLoadFallback }: LoadedS
   const mergedData = complete && mergeSlideForTimeline(preset, withSongFacts(complete), presetId);
 
   // A preset without the slide's layout leaves no merge, rather than that of another preset.
-  if (!complete || !(mergedData || slide.mergedData)) return [];
-
-  // The service may be older than this computer's first meeting with another that has the design too.
-  const name = sharedPresetId(usePresetStore.getState().catalog, complete.presetId);
-  return [{ ...complete, presetId: name, mergedData }];
+  return complete && (mergedData || slide.mergedData) ? [{ ...complete, mergedData }] : [];
 }
 
 /**
@@ -104,6 +101,7 @@ export function keepTimelineMerged(): () => void {
 
     queueMicrotask(() => {
       isScheduled = false;
+      nameDesignsForAll();
       remergeTimelineSlides().catch((error) => log.error('Failed to propagate preset update', error));
     });
   }
