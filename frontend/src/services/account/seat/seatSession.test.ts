@@ -2,6 +2,7 @@ import { timelineOf } from '@shared/timeline/testing/timelineOf';
 import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import type { CloudDb, CloudFields } from '@/services/cloud/CloudDb';
 import type { PresenceDb } from '@/services/cloud/PresenceDb';
+import { watchForPageLeaving } from '@/services/outputs/windows/pageLeaving';
 import { timelinePersistence } from '@/services/saving/timelineSaving';
 import { resetAccount, selectSeat, useAccountStore } from '@/stores/account/accountStore';
 import { useCompanionStore } from '@/stores/account/companionStore';
@@ -280,6 +281,16 @@ it('saves an edit of this moment before the last changes go up and the seat is l
 it('claims no seat anew that it is about to give up', async () => {
   vi.stubGlobal('librarySyncAPI', { sendLastChanges: async () => loseClaim() });
   await leaveSeat();
+  expect(sentTo('/connect')).toEqual([]);
+});
+
+it('claims no seat anew during a quit, which would keep it for a computer that is off', async () => {
+  // Any later test is long after this quit.
+  vi.setSystemTime(0);
+  vi.stubGlobal('appAPI', { ...window.appAPI, onFlushBeforeQuit: (quit: () => void) => quit() });
+  watchForPageLeaving();
+  loseClaim();
+  await settle();
   expect(sentTo('/connect')).toEqual([]);
 });
 

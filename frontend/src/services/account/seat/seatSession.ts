@@ -1,4 +1,5 @@
 import { deferWhileLive } from '@/services/live/deferWhileLive';
+import { isPageLeaving } from '@/services/outputs/windows/pageLeaving';
 import { followPhone } from '@/services/phone/followPhone';
 import { useAccountStore } from '@/stores/account/accountStore';
 import { resetCompanion, setSeatDevices, useCompanionStore } from '@/stores/account/companionStore';
@@ -191,7 +192,8 @@ export function keepSeatSession(): () => void {
   const stopNoting = noteSeatSettingEdits();
   let reclaimedAt = Number.NEGATIVE_INFINITY;
   const stopHearing = window.timelineSyncAPI.onSeatClaimLost(() => {
-    if (performance.now() - reclaimedAt < RECLAIM_INTERVAL_MS) return;
+    // A quit sends the last changes too, and then gives up the seat.
+    if (isPageLeaving() || performance.now() - reclaimedAt < RECLAIM_INTERVAL_MS) return;
 
     reclaimedAt = performance.now();
     session?.reclaim();
