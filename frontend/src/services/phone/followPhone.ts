@@ -1,8 +1,9 @@
-import type { SeatHold } from '@/services/account/seat/seatApi';
+import { ackPhoneItems, type SeatHold } from '@/services/account/seat/seatApi';
 import { getServerNow } from '@/services/account/seat/serverClock';
 import type { CloudDocument } from '@/services/cloud/CloudDb';
 import { getCloudDb } from '@/services/cloud/cloudClient';
 import { serveMidiToPhone } from '@/services/midi/phone/serveMidiToPhone';
+import { inboxScope, scannedItemsInbox, sermonCapturesInbox } from '@/stores/phone/phoneInbox';
 import { reportLabelledError } from '@/utils/errorReporting';
 import { createRendererLogger } from '@/utils/logger';
 import { isExpired, readScannedItem, readSermonCapture } from '@/utils/phone/phoneItems';
@@ -11,7 +12,8 @@ import { SermonCaptures } from './addSermonCaptures';
 import { publishToPhone } from './publishToPhone';
 
 interface Feed<Item> {
-  path: string;
+  kind: 'timeline' | 'captures';
+  inbox: typeof scannedItemsInbox;
   orderBy: string;
   errorLabel: string;
   read(id: string, fields: Record<string, unknown>): Item | null;
@@ -20,13 +22,19 @@ interface Feed<Item> {
 
 const logger = createRendererLogger('PhoneFeeds');
 
-/** Follows what a phone leaves for this computer. Answers its clean-up. */
-function followFeed<Item>({ path, orderBy, errorLabel, read, onItems }: Feed<Item>): () => void {
+/** Follows what a phone leaves for this computer. */
+function followFeed<Item>(
+  hold: Pick<SeatHold, 'teamId' | 'seatId'>,
+  { kind, inbox, orderBy, errorLabel, read, onItems }: Feed<Item>,
+) {
+  const path = `teams/${hold.teamId}/seats/${hold.seatId}/${kind}`;
+  let inCloud: CloudDocument[] = [];
   let isStopped = false;
   let stopWatching = () => {};
   const report = (error: unknown) => reportLabelledError(errorLabel, error);
 
   function receive(documents: CloudDocument[]): void {
+    inCloud = documents;
     const now = getServerNow();
     const current = documents.filter(({ data }) => data && !isExpired(data, now));
     const skipped = documents.length - current.length;
@@ -42,28 +50,36 @@ function followFeed<Item>({ path, orderBy, errorLabel, read, onItems }: Feed<Ite
     })
     .catch(report);
 
-  return () => {
-    isStopped = true;
-    stopWatching();
+  return {
+    /** Says again what was taken, which the cloud has not heard: the seat's next computer would add it once more. */
+    retry(): void {
+      const taken = inCloud.filter(({ id }) => inbox.isHandled(inboxScope(hold.teamId, hold.seatId), id));
+      if (taken.length > 0) ackPhoneItems(kind, hold, taken).catch(report);
+    },
+    stop(): void {
+      isStopped = true;
+      stopWatching();
+    },
   };
 }
 
 /** Works with the phone of this seat: takes what it has scanned, and tells it what is here. */
 export function followPhone(hold: Pick<SeatHold, 'teamId' | 'seatId'>, userId: string) {
-  const seatPath = `teams/${hold.teamId}/seats/${hold.seatId}`;
   const scanned = new ScannedItems(hold);
   const captures = new SermonCaptures(hold);
 
-  const stopFeeds = [
-    followFeed({
-      path: `${seatPath}/timeline`,
+  const feeds = [
+    followFeed(hold, {
+      kind: 'timeline',
+      inbox: scannedItemsInbox,
       orderBy: 'order',
       errorLabel: 'TimelineListener.onSnapshot',
       read: readScannedItem,
       onItems: (items) => scanned.receive(items),
     }),
-    followFeed({
-      path: `${seatPath}/captures`,
+    followFeed(hold, {
+      kind: 'captures',
+      inbox: sermonCapturesInbox,
       orderBy: 'createdAt',
       errorLabel: 'CapturesListener.onSnapshot',
       read: readSermonCapture,
@@ -76,6 +92,7 @@ export function followPhone(hold: Pick<SeatHold, 'teamId' | 'seatId'>, userId: s
   return {
     /** This computer is known to have its seat, so the phone is told what it could not be told before. */
     retry(): void {
+      for (const feed of feeds) feed.retry();
       published.retry();
       midi.retry();
     },
@@ -83,7 +100,7 @@ export function followPhone(hold: Pick<SeatHold, 'teamId' | 'seatId'>, userId: s
     wait: midi.wait,
     /** Settles once nothing of this computer is left with the phone. */
     async stop(end: { hasClaim: boolean }): Promise<void> {
-      for (const stopFeed of stopFeeds) stopFeed();
+      for (const feed of feeds) feed.stop();
       scanned.stop();
       captures.stop();
       await Promise.all([midi.stop(end), published.stop(end)]);

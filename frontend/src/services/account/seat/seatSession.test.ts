@@ -10,6 +10,7 @@ import { readProfile, readSeat, readTeam } from '@/stores/account/teamDocuments'
 import { letShowRun } from '@/stores/live/testing/letShowRun';
 import { useTransitionsStore } from '@/stores/live/transitionsStore';
 import { useNotificationStore } from '@/stores/notifications/notificationStore';
+import { scannedItemsInbox } from '@/stores/phone/phoneInbox';
 import { useDisplaysStore } from '@/stores/screens/displayOutputStore';
 import { markSavedTimelineLoaded } from '@/stores/timeline/savedTimelineLatch';
 import { useUnifiedStore } from '@/stores/unifiedStore';
@@ -33,6 +34,7 @@ let now = 1_000_000;
 const nodes = new Map<string, CloudFields>();
 const valueListeners = new Map<string, (value: unknown) => void>();
 const documentListeners = new Map<string, Parameters<CloudDb['watchDocument']>[1]>();
+const collectionListeners = new Map<string, Parameters<CloudDb['watchCollection']>[1]>();
 const requests: Array<{ path: string; body: Record<string, unknown> }> = [];
 const pullNow = vi.fn(async () => {});
 let loseClaim: () => void;
@@ -68,6 +70,10 @@ vi.mock('@/services/cloud/cloudClient', () => ({
     watchDocument(path: string, listener: Parameters<CloudDb['watchDocument']>[1]) {
       documentListeners.set(path, listener);
       return () => documentListeners.delete(path);
+    },
+    watchCollection({ path }: { path: string }, listener: Parameters<CloudDb['watchCollection']>[1]) {
+      collectionListeners.set(path, listener);
+      return () => collectionListeners.delete(path);
     },
     async deleteDocuments(paths: string[]) {
       requests.push({ path: 'delete', body: { paths } });
@@ -313,6 +319,14 @@ it.each([
     expect(seats).toEqual(claimed);
   },
 );
+
+it('says again what it has taken from a phone, so that the next computer of the seat does not add it too', async () => {
+  scannedItemsInbox.markHandled('grace:hall', 'psalm');
+  const psalm = { id: 'psalm', data: { title: 'Psalm 23', expireAt: new Date(8e15) }, fromCache: false };
+  collectionListeners.get(`${HALL}/timeline`)?.onPayload([psalm]);
+  await vi.advanceTimersByTimeAsync(2 * 60_000);
+  expect(sentTo('/ack')).toEqual([{ teamId: 'grace', ids: ['psalm'] }]);
+});
 
 it('tells that it presents also when the cloud does not answer at first', async () => {
   const { fetch } = globalThis;
