@@ -52,12 +52,15 @@ test('a refused token is renewed by the page, and a sign-out without a network l
         window.appAPI.legal.recordAcceptance({ doc, version: '1', acceptedAt: new Date().toISOString() }),
       doc,
     );
-  const answers = () =>
-    cloud.requests.filter(({ path }) => path === '/api/legal/acceptance').map(({ status }) => status);
+  const countOf = (path: string, status: number) =>
+    cloud.requests.filter((request) => request.path.startsWith(path) && request.status === status).length;
+  const acceptances = () => countOf('/api/legal/acceptance', 204);
 
   cloud.state.accounts.withdrawIdTokens();
   await accept('tos');
-  await expect.poll(answers).toEqual([401, 204]);
+  await expect.poll(acceptances).toBe(1);
+  // Any request may be the one that found the token refused.
+  expect(countOf('/', 401)).toBeGreaterThan(0);
 
   await app.goOffline();
   const dialog = await openSettings(page, 'Account');
@@ -73,12 +76,12 @@ test('a refused token is renewed by the page, and a sign-out without a network l
   await accept('mic-disclosure');
   await openSettings(page, 'Account');
   await app.screenshot('account-settings-guest');
-  expect(answers()).toEqual([401, 204]);
+  expect(acceptances()).toBe(1);
 
   await dialog.getByLabel('Email').fill('ruth@grace.example');
   await dialog.getByLabel('Password').fill('hallelujah');
   await page.keyboard.press('Enter');
-  await expect.poll(answers).toEqual([401, 204, 204]);
+  await expect.poll(acceptances).toBe(2);
   await page.getByRole('button', { name: 'Select Main hall' }).click();
   await page.getByRole('button', { name: 'Continue' }).click();
   await expect(page.locator('[data-app-root]')).toBeVisible();
