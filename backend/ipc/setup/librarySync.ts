@@ -76,6 +76,9 @@ export function setupLibrarySync(
   mediaIds.refresh();
 
   syncEngines.library = { engine, state, outbox };
-  onQuit('library sync', () => engine.stop());
+  onQuit('library sync', () => {
+    mediaIds.stop();
+    engine.stop();
+  });
   return mediaIds;
 }

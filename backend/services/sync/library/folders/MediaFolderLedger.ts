@@ -9,6 +9,7 @@ export class MediaFolderLedger implements MediaIdLedger {
   private mediaIds = new Map<string, string>();
   private localIds = new Map<string, string>();
   private refreshTimer: NodeJS.Timeout | undefined;
+  private isStopped = false;
   private readonly listeners = new ChangeListeners();
 
   constructor(
@@ -52,10 +53,18 @@ export class MediaFolderLedger implements MediaIdLedger {
 
   /** For changes that come many at a time. */
   refreshSoon(): void {
+    if (this.isStopped) return;
+
     this.refreshTimer ??= setTimeout(() => {
       this.refreshTimer = undefined;
       this.refresh();
     }, REFRESH_DELAY_MS).unref();
+  }
+
+  /** Reads nothing more by itself, since the databases are about to close. */
+  stop(): void {
+    this.isStopped = true;
+    clearTimeout(this.refreshTimer);
   }
 
   onChanged(listener: () => void): () => void {
