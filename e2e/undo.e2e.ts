@@ -49,7 +49,10 @@ test('Undo names what it takes back: the newest deletion alone, and during a sho
   await expect(libraryCard(page, 'New hymn')).toBeVisible();
   await expect(libraryCard(page, 'Old hymn')).toHaveCount(0);
 
-  for (const reference of ['John 3:16', 'Romans 8:28']) await addVerse(page, reference);
+  await addVerse(page, 'John 3:16');
+  // What is done within half a second undoes as one step.
+  await page.waitForTimeout(600);
+  await addVerse(page, 'Romans 8:28');
   await slideCard(page, 'John 3:16').click();
   await page.waitForFunction(() => __unifiedStore().live.current);
   await page.keyboard.press('ControlOrMeta+z');

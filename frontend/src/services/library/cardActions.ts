@@ -7,7 +7,6 @@ import { currentOperator } from '@/stores/live/operator';
 import { notifyError, notifySuccess } from '@/stores/notifications/notify';
 import { selectLiveCard } from '@/stores/timeline/view/liveCard';
 import { scrollTimelineGridTo } from '@/stores/timeline/view/revealStore';
-import { commitPendingTimelineHistory } from '@/stores/timelineHistory';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
 import type { DropSlideData } from '@/utils/timeline/drag/dropSlideData';
@@ -43,11 +42,10 @@ export function revealEndOfService(): void {
   } else reveal();
 }
 
-/** Appends a card to the service, as an undo step of its own. Never rejects. */
+/** Appends a card to the service. Never rejects. */
 export async function addCardToService(card: DropSlideData): Promise<void> {
   try {
     const data = await preparedCopyOf(card);
-    commitPendingTimelineHistory();
     const result = await addDropDataToTimeline(data, { telemetrySource: 'browser-quickadd' }, SOURCE);
     if (result.status === 'inserted') revealEndOfService();
   } catch (error) {
