@@ -1,8 +1,11 @@
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { tempFolder } from '@backend/testing/tempFolder';
-import { expect, test } from 'vitest';
+import { writeFileAtomicSync } from '@backend/utils/files/writeFileAtomic';
+import { expect, test, vi } from 'vitest';
 import { getDeviceId } from './deviceId';
+
+vi.mock('@backend/utils/files/writeFileAtomic', { spy: true });
 
 const mac = (id: string) => ({
   platform: 'darwin' as const,
@@ -43,4 +46,17 @@ test('a mark that is missing or cannot be read changes no id', async () => {
 
   writeFileSync(join(folder, 'device.json'), '{');
   await expect(getDeviceId(folder, mac('B'))).rejects.toThrow('damaged');
+});
+
+test('a full disk costs no computer the id that it has, and makes none that cannot be kept', async () => {
+  const folder = tempFolder();
+  const diskFull = () => {
+    throw new Error('ENOSPC');
+  };
+  vi.mocked(writeFileAtomicSync).mockImplementationOnce(diskFull);
+  await expect(getDeviceId(folder, mac('A'))).rejects.toThrow('ENOSPC');
+
+  writeFileSync(join(folder, 'device.json'), JSON.stringify({ deviceId: 'made-earlier' }));
+  vi.mocked(writeFileAtomicSync).mockImplementationOnce(diskFull);
+  expect(await getDeviceId(folder, mac('A'))).toBe('made-earlier');
 });

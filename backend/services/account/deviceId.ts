@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
+import { errorFields } from '@shared/utils/errorName';
 import { z } from 'zod';
 import { readJsonFileSync } from '../../utils/files/readJsonFile';
 import { writeFileAtomicSync } from '../../utils/files/writeFileAtomic';
@@ -32,6 +33,12 @@ export async function getDeviceId(userDataPath: string, tools: SystemTools = sys
   const isCopy = kept?.hardwareMark !== undefined;
   if (isCopy) log.info('The data folder came from another computer, so this one gets an id of its own');
   const deviceId = kept && !isCopy ? kept.deviceId : randomUUID();
-  writeFileAtomicSync(path, JSON.stringify({ deviceId, hardwareMark }));
+  try {
+    writeFileAtomicSync(path, JSON.stringify({ deviceId, hardwareMark }));
+  } catch (error) {
+    // A new id that is not kept would be another one at the next ask.
+    if (deviceId !== kept?.deviceId) throw error;
+    log.warn('The hardware mark could not be added to the device id', errorFields(error));
+  }
   return deviceId;
 }
