@@ -3,6 +3,7 @@ import { once } from 'node:events';
 import { existsSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { join } from 'node:path';
+import { defaultPaths, PROFILE_FOLDER } from '@shell/chromium/system/paths';
 import { DIST, ROOT } from '../build/project';
 import { BROWSER, ensureTools, stop, VIRTUAL_DISPLAY } from './systemTools';
 import { isDesktopRunning, openVirtualDisplay } from './virtualDisplay';
@@ -23,7 +24,9 @@ function electronHost(): Host | null {
     // Outside Electron its package is the path of the executable, which it downloads on first use.
     return { executable: createRequire(import.meta.url)('electron'), script: 'main-electron.js' };
   } catch {
-    console.log('Electron could not be downloaded; using an installed browser instead.');
+    console.log(
+      'Electron could not be downloaded; using an installed browser instead, which has settings of its own.',
+    );
     return null;
   }
 }
@@ -38,7 +41,17 @@ export function lacksDisplay(): boolean {
   return process.platform === 'linux' && !DISPLAY && !WAYLAND_DISPLAY;
 }
 
-/** Electron on macOS and Windows and a browser on Linux, unless `ORVANE_HOST` names the other. */
+/** Neither host can read the other's settings and sign-in, so a church stays with the one that it has set up. */
+function isSetUpInBrowser(): boolean {
+  const dataFolder = process.env.OV_USER_DATA_DIR || defaultPaths().userData;
+  const hasElectronSettings = existsSync(join(dataFolder, 'Local Storage'));
+  return existsSync(join(dataFolder, PROFILE_FOLDER)) && !hasElectronSettings;
+}
+
+/**
+ * Electron on macOS and Windows and a browser on Linux, unless `ORVANE_HOST` names the other or Electron comes only after
+ * a browser has been set up in its place.
+ */
 export function chooseHost(): Host {
   const { ORVANE_HOST } = process.env;
   const isLinux = process.platform === 'linux';
@@ -49,8 +62,14 @@ export function chooseHost(): Host {
     ensureTools(VIRTUAL_DISPLAY);
   }
 
-  const wantsElectron = ORVANE_HOST ? ORVANE_HOST === 'electron' : !isLinux;
-  return (wantsElectron ? electronHost() : null) ?? chromiumHost();
+  if (ORVANE_HOST ? ORVANE_HOST !== 'electron' : isLinux) return chromiumHost();
+  if (!ORVANE_HOST && isSetUpInBrowser()) {
+    console.log(
+      'Orvane stays in the browser, which holds its settings. To use Electron and set it up anew, put the line ORVANE_HOST=electron into the file .env in this folder.',
+    );
+    return chromiumHost();
+  }
+  return electronHost() ?? chromiumHost();
 }
 
 /**
