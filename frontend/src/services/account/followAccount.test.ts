@@ -107,6 +107,27 @@ test('never takes a seat from another computer unasked', async () => {
   expect(account().selectedSeat).toBeNull();
 });
 
+test('a copy of another computer asks which one it is, however often it starts, and keeps the seat chosen for it', async () => {
+  let kept: object = { ...KEPT_SIGN_IN, lastSeatDeviceId: 'original' };
+  const start = async () => {
+    const computer = await startComputer({ kept, signedIn: true });
+    await computer.follow();
+    await vi.waitFor(() => expect(computer.account().isCheckingAuth).toBe(false));
+    kept = JSON.parse(localStorage.getItem('kesrin-auth') ?? '').state;
+    return computer;
+  };
+
+  await start();
+  const { layer, cloud, account } = await start();
+  expect([layer(), cloud.claims, account().lastSeatId]).toEqual(['seat', [], null]);
+
+  // The cloud could not be reached with the answer.
+  const { putOffSeat } = await import('./putOffSeat');
+  await putOffSeat({ id: 'hall', name: 'Main hall', isDefault: true });
+  kept = JSON.parse(localStorage.getItem('kesrin-auth') ?? '').state;
+  for (const _start of [1, 2]) expect((await start()).account().selectedSeat?.id).toBe('hall');
+});
+
 test('a sign-out without a network ends within seconds, as a guest, and takes back the token', async () => {
   const { cloud, follow, account, setIdToken, signOut, sam } = await startComputer({
     kept: KEPT_SIGN_IN,

@@ -6,13 +6,22 @@ import { useAccountStore } from '@/stores/account/accountStore';
 import { readSeat, type Seat, type Team } from '@/stores/account/teamDocuments';
 import { notify } from '@/stores/notifications/notify';
 import { createRendererLogger } from '@/utils/logger';
-import { connectAndSelectSeat, listTeamSeats } from './seatClaim';
+import { connectAndSelectSeat, listTeamSeats, readDeviceId } from './seatClaim';
 import { isRefusal } from './webApi';
 
 const SEAT_READ_LIMIT_MS = 10_000;
 const RECONNECTED_NOTICE_MS = 2500;
 
 const logger = createRendererLogger('autoReclaimSeat');
+
+/** A computer that was set up from another's data folder has that one's sign-in, but never its seat. */
+async function isCopyOfAnother(): Promise<boolean> {
+  const { lastSeatDeviceId } = useAccountStore.getState();
+  if (!lastSeatDeviceId) return false;
+
+  const deviceId = await readDeviceId();
+  return deviceId !== null && deviceId !== lastSeatDeviceId;
+}
 
 async function findLastSeat({ id }: Team): Promise<Seat | null> {
   const { lastSeatId } = useAccountStore.getState();
@@ -40,6 +49,12 @@ async function claim(seat: Seat): Promise<boolean> {
  * when the cloud could not tell.
  */
 export async function restoreSeat(team: Team): Promise<boolean | 'unreachable'> {
+  if (await isCopyOfAnother()) {
+    // The question which computer this is must not suggest the other one's seat either.
+    useAccountStore.setState({ lastSeatId: null });
+    return false;
+  }
+
   try {
     const lastSeat = await findLastSeat(team);
     if (lastSeat && (await claim(lastSeat))) {

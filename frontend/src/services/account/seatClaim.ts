@@ -22,12 +22,12 @@ export type SeatClaimOutcome =
   | { status: 'seat-conflict'; conflict: SeatConflict }
   | { status: 'error'; error: unknown };
 
-async function readDeviceId(): Promise<string | undefined> {
+export async function readDeviceId(): Promise<string | null> {
   try {
-    return (await window.appAPI.getDeviceId()) || undefined;
+    return (await window.appAPI.getDeviceId()) || null;
   } catch (error) {
     logger.warn('Could not read device id for seat claim', errorName(error));
-    return undefined;
+    return null;
   }
 }
 
@@ -70,12 +70,13 @@ async function claimSeat(
   if (!currentTeam) return { status: 'error', error: new Error('No team selected') };
   if (selectedSeat && selectedSeat.id !== seat.id) await sendLastChanges();
 
+  const deviceId = await readDeviceId();
   const request = {
     teamId: currentTeam.id,
     seatId: seat.id,
     deviceName: await getDeviceName(),
     deviceType: 'desktop',
-    deviceId: await readDeviceId(),
+    deviceId: deviceId ?? undefined,
     force,
   };
 
@@ -94,7 +95,7 @@ async function claimSeat(
     }
 
     useCompanionStore.setState({ connectionId });
-    selectSeat(seat);
+    selectSeat(seat, deviceId);
     return { status: 'connected', connectionId };
   } catch (error) {
     const conflict = error instanceof WebApiError && error.status === 409 && readConflict(error.body);

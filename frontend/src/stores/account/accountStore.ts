@@ -18,6 +18,11 @@ interface KeptAccount {
   currentUser: UserProfile | null;
   currentTeam: Team | null;
   lastSeatId: string | null;
+  /**
+   * The id of the computer on which that seat was noted, where it is known. What was copied from another computer tells
+   * nothing of this one's seat.
+   */
+  lastSeatDeviceId: string | null;
   /** Of the church that this computer worked for when it last became a guest's, as it does while the cloud is away. */
   lastCcliLicenseNumber: string | null;
 }
@@ -48,7 +53,9 @@ interface AccountState extends KeptAccount {
 const NO_ACCOUNT = { currentUser: null, currentTeam: null, churchToJoin: null, selectedSeat: null };
 
 function readKeptAccount(stored: unknown): KeptAccount {
-  const { currentUser, currentTeam, lastSeatId, lastCcliLicenseNumber } = isRecord(stored) ? stored : {};
+  const { currentUser, currentTeam, lastSeatId, lastSeatDeviceId, lastCcliLicenseNumber } = isRecord(stored)
+    ? stored
+    : {};
 
   return {
     currentUser:
@@ -60,6 +67,7 @@ function readKeptAccount(stored: unknown): KeptAccount {
         ? readTeam(currentTeam.id, currentTeam)
         : null,
     lastSeatId: typeof lastSeatId === 'string' ? lastSeatId : null,
+    lastSeatDeviceId: typeof lastSeatDeviceId === 'string' ? lastSeatDeviceId : null,
     lastCcliLicenseNumber: typeof lastCcliLicenseNumber === 'string' ? lastCcliLicenseNumber : null,
   };
 }
@@ -75,6 +83,7 @@ export const useAccountStore = create<AccountState>()(
     (): AccountState => ({
       ...NO_ACCOUNT,
       lastSeatId: null,
+      lastSeatDeviceId: null,
       lastCcliLicenseNumber: null,
       authStatus: 'unauthenticated',
       isCheckingAuth: true,
@@ -88,10 +97,17 @@ export const useAccountStore = create<AccountState>()(
     {
       name: 'kesrin-auth',
       version: 2,
-      partialize: ({ currentUser, currentTeam, lastSeatId, lastCcliLicenseNumber }): KeptAccount => ({
+      partialize: ({
         currentUser,
         currentTeam,
         lastSeatId,
+        lastSeatDeviceId,
+        lastCcliLicenseNumber,
+      }): KeptAccount => ({
+        currentUser,
+        currentTeam,
+        lastSeatId,
+        lastSeatDeviceId,
         lastCcliLicenseNumber,
       }),
       merge(stored, initial) {
@@ -143,8 +159,14 @@ export function accountStepOf(layer: AccountLayer): AccountStep | undefined {
   return layer === 'curtain' || layer === 'workspace' ? undefined : layer;
 }
 
-export function selectSeat(seat: Seat): void {
-  useAccountStore.setState({ selectedSeat: seat, lastSeatId: seat.id, authStatus: 'ready' });
+/** `deviceId` is this computer's, where it is known. */
+export function selectSeat(seat: Seat, deviceId: string | null = null): void {
+  useAccountStore.setState({
+    selectedSeat: seat,
+    lastSeatId: seat.id,
+    lastSeatDeviceId: deviceId,
+    authStatus: 'ready',
+  });
 }
 
 /** Opens the workspace without an account. The seat is remembered for the next sign-in. */
@@ -166,6 +188,7 @@ export function resetAccount(
     ...NO_ACCOUNT,
     hasSignedOut: isSignOut,
     lastSeatId: null,
+    lastSeatDeviceId: null,
     lastCcliLicenseNumber: null,
     firebaseUser: null,
     authStatus,

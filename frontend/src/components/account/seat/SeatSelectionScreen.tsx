@@ -47,7 +47,7 @@ export function SeatSelectionScreen() {
     if (result.status !== 'error') return;
     reportLabelledError('SeatSelectionScreen.handleContinue', result.error);
     if (isRefusal(result.error)) setClaimFailed(true);
-    else putOffSeat(seat);
+    else await putOffSeat(seat);
   }
 
   async function signOut(): Promise<void> {
