@@ -101,6 +101,31 @@ describe.each([
     expect([editing.readDeck(), readLibraryDeck('deck')].map(sketch)).toEqual([slides, slides]);
   });
 
+  it.each([
+    ['x', 'Jesus', 'a Jesus x b'],
+    ['b', 'Jesus', 'x b a Jesus'],
+    ['a', 'b', 'x a Jesus b'],
+    ['Jesus', 'x', 'a Jesus x b'],
+    ['a', null, 'x b a Jesus'],
+  ])(
+    "keeps a section's words and its verse together when %s goes before %s: %s",
+    async (name, before, slides) => {
+      const verse = { ...VERSE, text: 'Jesus' };
+      const editing = await open(
+        sectionOf('1', point('x')),
+        sectionOf('2', point('a'), verse),
+        sectionOf('3', point('b')),
+      );
+      const keyOf = (text: string | null) =>
+        editing.readDeck().cards.find(({ slide }) => slide.payload?.fields[0]?.text === text)?.key ?? null;
+      await editing.runOp({ type: 'move', key: keyOf(name) ?? '', beforeKey: keyOf(before) });
+      expect([editing.readDeck(), readLibraryDeck('deck')].map(sketch)).toEqual([slides, slides]);
+
+      await editing.undo();
+      expect([editing.readDeck(), readLibraryDeck('deck')].map(sketch)).toEqual(Array(2).fill('x a Jesus b'));
+    },
+  );
+
   it('does not say "Saved" when the library refuses a write, and goes on afterwards', async () => {
     const editing = await open(sectionOf('1', point('a')));
     vi.spyOn(SlideLibraryClient, 'update').mockRejectedValueOnce(new Error('disk full'));

@@ -6,7 +6,7 @@ import { SlideLibraryClient } from '@/stores/library/SlideLibraryClient';
 import { libraryDeckStep } from '@/stores/timeline/libraryDeckStep';
 import { joinNewestStep } from '@/stores/timelineHistory';
 import { useUnifiedStore } from '@/stores/unifiedStore';
-import { allowedSlideOps, type SlideDeckOp } from './deckOps';
+import { allowedSlideOps, dropPlaceOf, type SlideDeckOp } from './deckOps';
 import type { SlideCard, SlideDeckView } from './deckView';
 import { planSections } from './sectionOps';
 import { rebuildDeckSlide, rewordSection } from './slideElements';
@@ -40,14 +40,20 @@ function refusalOf({ type }: SlideDeckOp, { locked }: SlideCard): string {
 export async function runDeckOp(
   deck: SlideDeckView,
   card: SlideCard,
-  op: SlideDeckOp,
+  asked: SlideDeckOp,
 ): Promise<SlideOpOutcome | null> {
-  if (!allowedSlideOps(deck, card)[op.type]) throw new Error(`Slide editor: ${refusalOf(op, card)}`);
-  if (op.type === 'move' && op.beforeKey !== null && !deck.cards.some(({ key }) => key === op.beforeKey)) {
+  const { library, cards } = deck;
+  if (!allowedSlideOps(deck, card)[asked.type]) throw new Error(`Slide editor: ${refusalOf(asked, card)}`);
+  if (
+    asked.type === 'move' &&
+    asked.beforeKey !== null &&
+    !cards.some(({ key }) => key === asked.beforeKey)
+  ) {
     throw new Error('Slide editor: that slide is no longer in the deck.');
   }
 
-  const { library, cards } = deck;
+  const op =
+    asked.type === 'move' ? { ...asked, beforeKey: dropPlaceOf(cards, card, asked.beforeKey) } : asked;
   const newSectionId = crypto.randomUUID();
   const sections = library
     ? planSections(op, {

@@ -3,7 +3,7 @@ import { deckLayoutOf } from '@shared/slides/deckLayouts';
 import { isFilledScripture, primaryTypeOf } from '@shared/slides/elements';
 import type { TextElement } from '@shared/slides/textElement';
 import { insertDeckSlideAfter } from '../deckSections';
-import type { SlideDeckOp } from './deckOps';
+import { isOfSameSection, type SlideDeckOp } from './deckOps';
 import type { SlideCard } from './deckView';
 import { applyRoleText, boxTextOf } from './roleText';
 import { inLayout, rebuildDeckSlide, rewordSection, slideOfSection } from './slideElements';
@@ -85,8 +85,9 @@ function elementsOfCard({ slide, locked }: SlideCard, elements: readonly TextEle
 
 function moved(section: SlideSection, beforeKey: string | null, { sections, cards, card }: SectionOpContext) {
   const dropPoint = beforeKey === null ? cards.length : cards.findIndex(({ key }) => key === beforeKey);
-  const beforeId = cards.slice(dropPoint).find((other) => other !== card && other.sectionId)?.sectionId;
-  if (beforeId === section.id) return null;
+  const beforeId = cards
+    .slice(dropPoint)
+    .find((other) => other.sectionId && !isOfSameSection(other, card))?.sectionId;
 
   const others = sections.filter((other) => other !== section);
   const to = beforeId ? others.findIndex(({ id }) => id === beforeId) : others.length;

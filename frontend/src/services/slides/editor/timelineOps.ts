@@ -2,12 +2,13 @@ import type { SlideSection } from '@shared/slides/deck';
 import { deckLayoutOf } from '@shared/slides/deckLayouts';
 import type { SlideV3 } from '@shared/timeline/slide';
 import { withoutUndefined } from '@shared/utils/withoutUndefined';
+import { shallow } from 'zustand/shallow';
 import { presetIdToStore } from '@/stores/presets/effectivePreset';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { newGroup, ownPresetIdOf } from '@/utils/timeline/groups/groupRecords';
 import { insertDeckSlideAfter } from '../deckSections';
 import { sectionToAuthoredSlide } from '../deckTimelineSlides';
-import type { SlideDeckOp } from './deckOps';
+import { isOfSameSection, type SlideDeckOp } from './deckOps';
 import type { SlideCard, SlideDeckView } from './deckView';
 import { applyRoleText } from './roleText';
 import { layoutChanges, rebuildDeckSlide, rewordSection, slideChangesFromElements } from './slideElements';
@@ -36,7 +37,7 @@ export function changeTimeline(
     case 'delete':
       return checked(key, () => timeline().removeSlide(key));
     case 'move':
-      return move(deck, key, op.beforeKey);
+      return move(deck, card, op.beforeKey);
     case 'setLayout':
       return layout === op.layout
         ? null
@@ -68,13 +69,17 @@ function checked(key: string, change: () => void, what = 'that change'): string 
   return key;
 }
 
-function move({ group }: SlideDeckView, key: string, beforeKey: string | null): string | null {
+function move({ cards, group }: SlideDeckView, card: SlideCard, beforeKey: string | null): string | null {
   if (!group) return null;
 
-  const others = group.childIds.filter((id) => id !== key);
-  const from = group.childIds.indexOf(key);
-  const to = beforeKey === null ? others.length : others.indexOf(beforeKey);
-  return from === to ? null : checked(key, () => timeline().reorderGroupChildren(group.id, from, to));
+  const moving = cards.filter((other) => isOfSameSection(other, card));
+  const others = cards.filter((other) => !moving.includes(other));
+  const to = beforeKey === null ? others.length : others.findIndex(({ key }) => key === beforeKey);
+  const childIds = others.toSpliced(to, 0, ...moving).map(({ key }) => key);
+  if (shallow(childIds, group.childIds)) return null;
+
+  putTimelineItem({ ...captureTimelineItem(group.id), group: { ...group, childIds } }, group.id);
+  return card.key;
 }
 
 /** Shaped like the nearest typed slide above it, unless the library copy has given it a shape already. */
@@ -93,9 +98,9 @@ function blankSlideAfter(
 }
 
 /** The place behind the card, and behind the verses that have cards of their own and belong to the same section. */
-function endOfSection(cards: readonly SlideCard[], { key, sectionId }: SlideCard): number {
-  const next = cards.findIndex((card) => card.key === key) + 1;
-  const others = cards.slice(next).findIndex((card) => !sectionId || card.sectionId !== sectionId);
+function endOfSection(cards: readonly SlideCard[], card: SlideCard): number {
+  const next = cards.indexOf(card) + 1;
+  const others = cards.slice(next).findIndex((other) => !isOfSameSection(other, card));
   return others < 0 ? cards.length : next + others;
 }
 
