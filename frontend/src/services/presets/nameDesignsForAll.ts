@@ -1,3 +1,4 @@
+import { sharedPresetId } from '@shared/presets/library/effectivePreset';
 import { usePresetStore } from '@/stores/presets/presetStore';
 import { slicePatcher } from '@/stores/slicePatcher';
 import { useUnifiedStore } from '@/stores/unifiedStore';
@@ -8,11 +9,12 @@ import { useUnifiedStore } from '@/stores/unifiedStore';
  */
 export function nameDesignsForAll(): void {
   const { catalog } = usePresetStore.getState();
-  const sharedIds = new Map(catalog.flatMap(({ id, sharedId }) => (sharedId ? [[id, sharedId]] : [])));
+  const ownIds = new Set(catalog.flatMap(({ id, sharedId }) => (sharedId ? id : [])));
   const { slides, groups, isHydrating } = useUnifiedStore.getState().timeline;
-  if (sharedIds.size === 0 || isHydrating) return;
+  if (ownIds.size === 0 || isHydrating) return;
 
-  const renamed = { slides: rename(slides, sharedIds), groups: rename(groups, sharedIds) };
+  const nameOf = (id = '') => (ownIds.has(id) ? sharedPresetId(catalog, id) : id);
+  const renamed = { slides: rename(slides, nameOf), groups: rename(groups, nameOf) };
   if (renamed.slides !== slides || renamed.groups !== groups)
     slicePatcher(useUnifiedStore.setState, 'timeline')(renamed);
 }
@@ -20,11 +22,11 @@ export function nameDesignsForAll(): void {
 /** The same map when there is nothing to rename. */
 function rename<Item extends { presetId?: string }>(
   items: ReadonlyMap<string, Item>,
-  sharedIds: ReadonlyMap<string, string>,
+  nameOf: (presetId?: string) => string,
 ): ReadonlyMap<string, Item> {
   const renamed = [...items].flatMap(([id, item]): [string, Item][] => {
-    const presetId = sharedIds.get(item.presetId ?? '');
-    return presetId ? [[id, { ...item, presetId }]] : [];
+    const presetId = nameOf(item.presetId);
+    return presetId === (item.presetId ?? '') ? [] : [[id, { ...item, presetId }]];
   });
   return renamed.length > 0 ? new Map([...items, ...renamed]) : items;
 }

@@ -44,17 +44,22 @@ it('follows an edit, an undo that brings an old merge back, and a deletion', asy
   expect(slide()?.presetId).toBe('own');
 });
 
-it('names a design by the id under which the other computers of the church find it', async () => {
-  await stubPresetLibrary(song('own'));
+it.each([
+  ['names a design by the id under which the other computers of the church find it', [], 'theirs'],
+  ['but by its own where another design here has that id', [song('theirs')], 'own'],
+])('%s', async (_, others, name) => {
+  await stubPresetLibrary(song('own'), ...others);
   const { catalog } = usePresetStore.getState();
-  usePresetStore.setState({ catalog: catalog.map((entry) => ({ ...entry, sharedId: 'theirs' })) });
+  usePresetStore.setState({
+    catalog: catalog.map((entry) => ({ ...entry, sharedId: entry.id === 'own' ? 'theirs' : undefined })),
+  });
   setTimeline();
   const group = { ...newGroup('SONG', 'Hymn', { childIds: ['slide'], presetId: 'own' }), id: 'hymn' };
   slicePatcher(useUnifiedStore.setState, 'timeline')({ groups: new Map([['hymn', group]]) });
   onTestFinished(keepTimelineMerged());
   await expectCanvas('own');
-  expect(slide()?.presetId).toBe('theirs');
-  expect(useUnifiedStore.getState().timeline.groups.get('hymn')?.presetId).toBe('theirs');
+  expect(slide()?.presetId).toBe(name);
+  expect(useUnifiedStore.getState().timeline.groups.get('hymn')?.presetId).toBe(name);
 });
 
 it("shows a song's name and number on its lyrics, as the group has them, and keeps neither on the slide", async () => {

@@ -379,6 +379,16 @@ it('has songs and decks name a design that both had before so that each computer
   expect(titlesInCloud()).toEqual(['Notices', 'Red', 'hymn']);
 });
 
+it('leaves a song its design where another one here has the id that the church gives that', async () => {
+  const booth = await church.addComputer();
+  await booth.save('preset', { id: 'red', title: 'Our Red', nodes: [] });
+  await booth.write('preset', { id: 'red-2', sharedId: 'red', title: 'Red', nodes: [] });
+  await booth.save('song', { ...song('hymn'), defaultPreset: 'red-2' });
+  await sync(booth);
+
+  expect(booth.songs.getById('hymn')?.defaultPreset).toBe('red-2');
+});
+
 it('leaves a design as another client of the cloud wrote it, without an id', async () => {
   const [office, booth] = [await church.addComputer(), await church.addComputer()];
   await office.save('preset', { id: 'blue', title: 'Blue', nodes: [] });

@@ -41,10 +41,12 @@ export async function nameDesignsForAll(ctx: EngineContext): Promise<void> {
 /** By this computer's own ids, where those are others. */
 function readSharedIds(ctx: EngineContext): Map<unknown, string> {
   const presets = openStore(ctx, 'preset');
+  const localIds = new Set(presets?.listLocalIds());
   const sharedIds = new Map<unknown, string>();
-  for (const localId of presets?.listLocalIds() ?? []) {
+  for (const localId of localIds) {
     const sharedId = presets?.readLocal(localId)?.data.sharedId;
-    if (typeof sharedId === 'string') sharedIds.set(localId, sharedId);
+    // By an id that another design here has for its own, that one would be found.
+    if (typeof sharedId === 'string' && !localIds.has(sharedId)) sharedIds.set(localId, sharedId);
   }
   return sharedIds;
 }

@@ -1,4 +1,4 @@
-import { render, screen } from '@testing-library/react';
+import { fireEvent, render, screen } from '@testing-library/react';
 import { expect, it, vi } from 'vitest';
 import { PresetPickerPopover } from './PresetPickerPopover';
 
@@ -24,4 +24,26 @@ it.each([
   );
 
   expect(screen.queryAllByRole('button', { pressed: true }).map((tile) => tile.textContent)).toEqual(marked);
+});
+
+it("chooses each of two versions of one design, the church's and this computer's own", () => {
+  const presets = [
+    { id: 'amber', name: 'Our Amber', type: 'song' },
+    { id: 'amber-2', sharedId: 'amber', name: 'Amber', type: 'song' },
+  ] as const;
+  const onSelect = vi.fn();
+  render(
+    <PresetPickerPopover
+      {...{ presets, onSelect }}
+      isOpen
+      anchorRect={{ left: 0, right: 0, top: 0, bottom: 0 }}
+      filterType="song"
+      currentPresetId="amber-2"
+      onClose={vi.fn()}
+    />,
+  );
+
+  expect(screen.getByRole('button', { pressed: true }).textContent).toBe('Amber');
+  for (const name of ['Amber', 'Our Amber']) fireEvent.click(screen.getByRole('button', { name }));
+  expect(onSelect.mock.calls).toEqual([['amber-2'], ['amber']]);
 });

@@ -1,7 +1,6 @@
 import type { SlotKind } from '@shared/presets/builtIn/builtInIds';
 import { findPresetById, sharedPresetId } from '@shared/presets/library/effectivePreset';
 import type { CatalogEntry, PresetType } from '@shared/presets/library/presetMetadata';
-import { sharedIdOf } from '@shared/sync/sharedId';
 import { Palette, SearchX } from 'lucide-react';
 import { type ComponentProps, useEffect, useRef, useState } from 'react';
 import { EmptyState, Popover, SearchField } from '@/components/ui';
@@ -92,7 +91,11 @@ function Choices(props: PresetPickerProps) {
         <div data-tour="picker.all" className="grid grid-cols-2 gap-3 p-3">
           {showsDefault && <PresetPickerTile label="Default" preset={defaultPreset} {...tileProps(null)} />}
           {listed.map((preset) => (
-            <PresetPickerTile key={preset.id} preset={preset} {...tileProps(sharedIdOf(preset))} />
+            <PresetPickerTile
+              key={preset.id}
+              preset={preset}
+              {...tileProps(sharedPresetId(presets, preset.id))}
+            />
           ))}
         </div>
       ) : query ? (
