@@ -13,6 +13,7 @@ import { browserItemToSlideData } from '@/services/timeline/drops/browserItemToS
 import { slideFromDropData } from '@/services/timeline/drops/slideFromDropData';
 import { SlideLibraryClient } from '@/stores/library/SlideLibraryClient';
 import { SongLibraryClient } from '@/stores/library/SongLibraryClient';
+import { useNotificationStore } from '@/stores/notifications/notificationStore';
 import { usePresetStore } from '@/stores/presets/presetStore';
 import {
   navigation,
@@ -203,6 +204,39 @@ it('takes the words of an edit but not its design, and says so', async () => {
   await expect.poll(() => wordsOf(group)).toEqual(['Amazing grace']);
   expect(timeline().groups.get(group)?.presetId).toBe(design);
   expect(shownToast()?.message).toContain('keeps its design');
+});
+
+it("says that a deck's new design chosen in the library stays out of the service", async () => {
+  const section = toSection({
+    id: '1',
+    order: 0,
+    wordCount: 0,
+    elements: [{ type: 'sub_point', text: 'Noah' }],
+  });
+  usePresetStore.setState({
+    catalog: [{ id: 'blue', sharedId: 'church-blue', name: 'Blue', type: 'slide' }],
+  });
+  const deck = { id: 'deck', title: 'Sermon', slides: [section], presetId: 'church-blue' };
+  await SlideLibraryClient.save(deck);
+  const request = { groupId: 'deck', title: 'Sermon', presetId: 'blue', children: deckTimelineSlides(deck) };
+  const group = (await timeline().createSermonGroup(request, 0)) ?? '';
+  expect(timeline().getGroupV3(group)?.presetId).toBe('church-blue');
+
+  const notices = async (change: () => Promise<unknown>) => {
+    useNotificationStore.getState().clearAll();
+    await change();
+    await new Promise((resolve) => setTimeout(resolve));
+    return shownToast()?.message;
+  };
+  const choose = (presetId: string) => () => SlideLibraryClient.update('deck', { presetId });
+  const kept = '"Sermon" keeps its design in the service.';
+  expect(await notices(choose('builtin-slide'))).toBe(kept);
+  expect(await notices(choose('blue'))).toBeUndefined();
+  // The library follows what is chosen in the service.
+  expect(await notices(() => timeline().changeTimelinePreset([group], 'builtin-slide'))).toBeUndefined();
+  expect(SlideLibraryClient.get('deck')?.presetId).toBe('builtin-slide');
+  timeline().ungroup(group);
+  expect(await notices(choose('blue'))).toBe(kept);
 });
 
 it('keeps what was made of the song in the service, and says so once if an edit is left out', async () => {

@@ -4,11 +4,10 @@ import { SongLibraryClient } from '@/stores/library/SongLibraryClient';
 import { notifyInfo } from '@/stores/notifications/notify';
 import { navigationSettled } from '@/stores/timeline/presentNavigationItem';
 import { commitPendingTimelineHistory } from '@/stores/timelineHistory';
-import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
 import { removeLeavingSlides, watchLeavingSlides } from './leavingSlides';
 import { deckEdit, type LibraryEdit, songEdit } from './libraryEdits';
-import { groupEditsOf, placeEdit } from './placedEdits';
+import { groupEditsOf, keepsOtherDesign, placeEdit } from './placedEdits';
 
 interface EditedLibrary<Item> {
   subscribeToEdits(listener: (before: Item, after: Item) => void): () => void;
@@ -80,16 +79,10 @@ async function editService(itemId: string): Promise<void> {
   if (keepsOwn) {
     notifyInfo(`Part of "${edit.title}" differs in the service, and stays as it is there.`);
   }
-  if (groupEdits.some(({ groupId, built }) => built && keepsOtherDesign(groupId, edit))) {
+  if (keepsOtherDesign(edit, groupEdits)) {
     notifyInfo(
       `"${edit.title}" keeps its design in the service.`,
-      'To change it there, right-click the song and choose "Change preset…".',
+      'To change it there, right-click it and choose "Change preset…".',
     );
   }
-}
-
-/** The service takes a song's new words, but is set in the designs that were chosen for it. */
-function keepsOtherDesign(groupId: string, { chosenPresetId }: LibraryEdit): boolean {
-  const group = useUnifiedStore.getState().timeline.groups.get(groupId);
-  return group !== undefined && chosenPresetId !== undefined && group.presetId !== chosenPresetId;
 }

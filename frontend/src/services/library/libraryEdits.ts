@@ -17,7 +17,7 @@ import { findVersion } from '../songs/songVersions';
 /** An edit of a song or a deck, made in its library. */
 export interface LibraryEdit extends SlideFacts {
   title: string;
-  /** The design that the edit gave to a song. */
+  /** The design that the edit gave to the item. */
   chosenPresetId?: string;
   /** Which form of the item the group shows, as a version of a song; undefined for another item's group. */
   formIn(group: GroupV3): string | undefined;
@@ -32,11 +32,15 @@ const TITLE_SLIDE = '\0';
 
 const versionIdOf = ({ songMetadata }: GroupV3) => songMetadata?.versionId ?? ORIGINAL_VERSION_ID;
 
+function chosenPresetId(kind: 'song' | 'slide', before?: string, after?: string): string | undefined {
+  const chosen = presetIdToStore(kind, after);
+  return chosen === presetIdToStore(kind, before) ? undefined : chosen;
+}
+
 export function songEdit(before: SongData, after: SongData): LibraryEdit {
-  const [old, chosen] = [before, after].map(({ defaultPreset }) => presetIdToStore('song', defaultPreset));
   return {
     title: after.title,
-    chosenPresetId: chosen === old ? undefined : chosen,
+    chosenPresetId: chosenPresetId('song', before.defaultPreset, after.defaultPreset),
     formIn: (group) => (librarySongOf(group, before)?.id === after.id ? versionIdOf(group) : undefined),
     async build(group) {
       const versionId = versionIdOf(group);
@@ -65,6 +69,7 @@ export function deckEdit(before: PlainTextSlideData, after: PlainTextSlideData):
 
   return {
     title: after.title,
+    chosenPresetId: chosenPresetId('slide', before.presetId, after.presetId),
     formIn: ({ sourceDeckId }) => (isOfDeck(sourceDeckId) ? 'deck' : undefined),
     build: async (group) => ({ before: placed(group, before), after: placed(group, after) }),
     buildSlide(slide) {

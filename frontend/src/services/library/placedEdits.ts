@@ -5,6 +5,7 @@ import { runWithoutTimelineHistory } from '@/stores/timelineHistory';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { editPlacedGroup, type PlacedGroup } from '@/utils/library/editPlacedGroup';
 import { editPlacedSlide } from '@/utils/library/editPlacedSlide';
+import { ownPresetIdOf } from '@/utils/timeline/groups/groupRecords';
 import { keepLiveSlide } from './leavingSlides';
 import { deckEdit, type LibraryEdit } from './libraryEdits';
 
@@ -29,6 +30,29 @@ export function groupEditsOf(edit: LibraryEdit, madeIn?: string): Promise<GroupE
   );
 }
 
+/** What the edit means for the item's slides that stand outside of its groups. */
+function slideEditsOf(edit: LibraryEdit) {
+  const { slides, groups } = useUnifiedStore.getState().timeline;
+  return [...slides.values()].flatMap((slide) => {
+    const built = edit.buildSlide?.(slide);
+    const group = groups.get(slide.parentId ?? '');
+    return built && !(group && edit.formIn(group) !== undefined) ? { slide, ...built } : [];
+  });
+}
+
+/** The service takes an item's new words, but is set in the designs that were chosen for it there. */
+export function keepsOtherDesign(edit: LibraryEdit, groupEdits: readonly GroupEdit[]): boolean {
+  if (!edit.chosenPresetId) return false;
+
+  const { slides, groups } = useUnifiedStore.getState().timeline;
+  const placed = groupEdits.flatMap(({ groupId, built }) => (built && groups.get(groupId)) ?? []);
+  const presetIds = [
+    ...placed.map((group) => ownPresetIdOf(group) ?? slides.get(group.childIds[0] ?? '')?.presetId),
+    ...slideEditsOf(edit).map(({ slide }) => slide.presetId),
+  ];
+  return presetIds.some((presetId) => presetId !== edit.chosenPresetId);
+}
+
 /**
  * Writes the edit into those groups, and into the item's slides that stand outside of them. Answers whether the service
  * keeps something that the edit would have changed.
@@ -43,12 +67,9 @@ export function placeEdit(edit: LibraryEdit, groupEdits: readonly GroupEdit[]): 
     const children = slidesOf(group.childIds, timeline.slides);
     return editPlacedGroup({ group, children }, built.before, built.after, edit);
   });
-  const slideResults = [...timeline.slides.values()].flatMap((slide) => {
-    const built = edit.buildSlide?.(slide);
-    const group = timeline.groups.get(slide.parentId ?? '');
-    if (!built || (group && edit.formIn(group) !== undefined)) return [];
-    return editPlacedSlide(slide, built.before, built.after, edit.textOf);
-  });
+  const slideResults = slideEditsOf(edit).map(({ slide, before, after }) =>
+    editPlacedSlide(slide, before, after, edit.textOf),
+  );
 
   const edited = groupResults.flatMap(({ placed }) => (placed ? keepLiveSlide(placed) : []));
   const slides = [

@@ -4,6 +4,7 @@ import { withoutUndefined } from '@shared/utils/withoutUndefined';
 import { librarySongOf } from '@/stores/library/librarySongOf';
 import { SlideLibraryClient } from '@/stores/library/SlideLibraryClient';
 import { SongLibraryClient } from '@/stores/library/SongLibraryClient';
+import { presetIdToStore } from '@/stores/presets/effectivePreset';
 import { draftRecords, putGroup, putSlides } from '@/utils/timeline/edits';
 import { newGroup, restingState } from '@/utils/timeline/groups/groupRecords';
 import { buildSongGroup, buildSongVersion, completeFromLibrary, type SongInput } from '../buildSongGroup';
@@ -45,7 +46,10 @@ export function createLibraryGroupActions({ get, current, commit }: TimelineCont
 
     async createSermonGroup({ groupId, title, presetId, children }, index) {
       const sourceDeckId = groupId ? SlideLibraryClient.sharedIdOf(groupId) : undefined;
-      const group = newGroup('SERMON', title, { presetId, sourceDeckId });
+      const group = newGroup('SERMON', title, {
+        presetId: presetId && presetIdToStore('slide', presetId),
+        sourceDeckId,
+      });
       return get().timeline.insertGroupWithChildren(group, children, index);
     },
 

@@ -72,7 +72,7 @@ async function carryToLibraryDecks(groups: readonly GroupV3[], presetId: string)
 
     joinNewestStep(libraryDeckStep(deck.id, { now: { presetId }, before: { presetId: deck.presetId } }));
     try {
-      await SlideLibraryClient.update(deck.id, { presetId });
+      await SlideLibraryClient.update(deck.id, { presetId }, { isFromService: true });
     } catch (error) {
       hasFailed = true;
       log.error('changeTimelinePreset: could not save the preset on the library deck', {
