@@ -318,6 +318,29 @@ it('brings such a slide back with no undo but that of its own edit', async () =>
   expect(wordsOf(group)).toEqual(HYMN.slides.flatMap(({ lines }) => lines));
 });
 
+it('takes that slide out again when its edit, and one after it, are redone once it has left the screens', async () => {
+  const group = await addHymn();
+  await present(group, 3);
+  await edit('Amazing grace', 'My chains are gone');
+  await expect.poll(() => wordsOf(group)[0]).toBe('Amazing grace');
+  timeline().renameGroup(group, 'Opening');
+  undoTimeline();
+  undoTimeline();
+  await navigation().navigate('previous');
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(wordsOf(group)).toHaveLength(3);
+
+  for (const _step of ['edit', 'rename']) {
+    redoTimeline();
+    await expect.poll(() => wordsOf(group)).toEqual(['Amazing grace', 'My chains are gone']);
+  }
+  expect(timeline().getGroupV3(group)?.title).toBe('Opening');
+  undoTimeline();
+  undoTimeline();
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(wordsOf(group)).toEqual(HYMN.slides.flatMap(({ lines }) => lines));
+});
+
 it('goes on with the next slide after one that left the song together with those before it', async () => {
   const group = await addHymn();
   await present(group, 2);

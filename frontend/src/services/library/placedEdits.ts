@@ -71,7 +71,7 @@ export function placeEdit(edit: LibraryEdit, groupEdits: readonly GroupEdit[]): 
     editPlacedSlide(slide, before, after, edit.textOf),
   );
 
-  const edited = groupResults.flatMap(({ placed }) => (placed ? keepLiveSlide(placed) : []));
+  const { kept: edited, noteLost } = keepLiveSlide(groupResults.flatMap(({ placed }) => placed ?? []));
   const slides = [
     ...edited.flatMap(({ children }) => children),
     ...slideResults.flatMap(({ placed }) => placed ?? []),
@@ -81,8 +81,8 @@ export function placeEdit(edit: LibraryEdit, groupEdits: readonly GroupEdit[]): 
     .flatMap(({ group }) => timeline.groups.get(group.id)?.childIds ?? [])
     .filter((id) => !keptIds.has(id));
 
-  if (slides.length > 0)
-    timeline.writeTimelineItems({ slides, groups: edited.map(({ group }) => group), removeSlideIds });
+  const write = { slides, groups: edited.map(({ group }) => group), removeSlideIds };
+  if (slides.length > 0 && timeline.writeTimelineItems(write) === 'written') noteLost();
   renameVersions(edit, groupEdits);
   return [...groupResults, ...slideResults].some(({ keepsOwn }) => keepsOwn);
 }
