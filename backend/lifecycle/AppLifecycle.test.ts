@@ -156,7 +156,7 @@ describe('last changes that the cloud does not get', () => {
 
   it('are sent again if the operator wants that, before another computer can have the seat', async () => {
     const program = start();
-    const { shell, sendLastChanges, releaseSeat, cleanUp } = program;
+    const { shell, mainWindow, sendLastChanges, releaseSeat, cleanUp, pushed } = program;
     const answer = Promise.withResolvers<number>();
     shell.dialogs.showMessageBox.mockReturnValueOnce(answer.promise);
     await quitUnsent(program);
@@ -164,6 +164,10 @@ describe('last changes that the cloud does not get', () => {
 
     sendLastChanges.mockResolvedValue(true);
     answer.resolve(TRY_AGAIN);
+    await settle();
+    // The page may have to claim its seat anew first.
+    expect([pushed(), sendLastChanges.mock.calls.length]).toEqual([[FLUSH, FLUSH], 1]);
+    mainWindow.post('app:flush-complete');
     await settle();
     expect(sendLastChanges).toHaveBeenCalledTimes(2);
     expect(releaseSeat).toHaveBeenCalledBefore(cleanUp);

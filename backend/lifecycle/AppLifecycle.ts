@@ -148,13 +148,16 @@ export class AppLifecycle {
 
     this.stage = 'flushing';
     this.deps.makeRoom();
+    await this.letPageFinish();
+    await this.leaveSeat();
+    this.finish();
+  }
+
+  private async letPageFinish(): Promise<void> {
     const outcome = await flushPage(this.deps.mainWindow, this.deps.registry);
     if (outcome === 'save-timed-out')
       log.warn('Renderer flush timeout after 5s - closing with last saved state');
     if (outcome === 'send-failed') log.warn('Failed to send flush-before-quit to renderer');
-
-    await this.leaveSeat();
-    this.finish();
   }
 
   /** An update comes back by itself, and whatever else ends the program from outside waits for no answer. */
@@ -167,7 +170,10 @@ export class AppLifecycle {
       !this.isShutdown &&
       shell.network.isOnline() &&
       (await offerToSendAgain(shell, mainWindow))
-    );
+    ) {
+      // Only the page can claim a seat anew whose claim has lapsed, and nothing is taken without one.
+      await this.letPageFinish();
+    }
     await releaseSeat();
   }
 

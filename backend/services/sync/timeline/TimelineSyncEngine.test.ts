@@ -194,6 +194,9 @@ describe('an edited service', () => {
     claims.set('hall', 'stale');
     computer.edit('a b c');
     expect([await computer.engine.sendNow(), inCloud()]).toEqual([true, 'a b']);
+    computer.scope.seatId = '';
+    computer.engine.syncScope();
+    expect(await computer.engine.sendNow()).toBe(true);
   });
 
   it('is sent once, whenever the cloud fails and the program ends', async () => {
@@ -307,9 +310,11 @@ describe('an edited service', () => {
     expect([computer.lostClaims, computer.engine.isRunning()]).toEqual([1, false]);
     // A new claim may have to wait for the end of a show, and the edit is not in the cloud until then.
     expect(computer.statuses.at(-1)).toMatchObject({ enabled: true, state: 'pending' });
+    expect(await computer.engine.sendNow()).toBe(false);
 
     await claimSeat('hall');
-    await computer.sync();
+    computer.engine.syncScope();
+    expect(await computer.engine.sendNow()).toBe(true);
     expect([inCloud(), sketchOf(computer.service)]).toEqual(['a b', 'a b']);
   });
 

@@ -148,11 +148,14 @@ export class TimelineSyncEngine {
   /** Without the wait after a save. Answers false when something stays behind, which the next start sends. */
   async sendNow(): Promise<boolean> {
     const { run } = this;
-    run?.outbox.makeDue();
+    // The page has tried to claim the seat anew, and would have left one that another computer has.
+    if (!run) return !this.isRefused || !this.isWaiting();
+
+    run.outbox.makeDue();
     await this.requestPass();
 
     // Whoever has the seat instead, or a newer copy that this computer has yet to take, wins over what waits here.
-    return run === null || run !== this.run || run.awaited !== null || !this.isWaiting();
+    return run !== this.run || run.awaited !== null || !this.isWaiting();
   }
 
   /** In a turn of its own, since the pass that runs may still be failing. */

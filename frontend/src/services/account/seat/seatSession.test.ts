@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import type { CloudDb, CloudFields } from '@/services/cloud/CloudDb';
 import type { PresenceDb } from '@/services/cloud/PresenceDb';
 import { watchForPageLeaving } from '@/services/outputs/windows/pageLeaving';
+import { whenAllFinished } from '@/services/saving/finishBeforeQuit';
 import { timelinePersistence } from '@/services/saving/timelineSaving';
 import { resetAccount, selectSeat, useAccountStore } from '@/stores/account/accountStore';
 import { useCompanionStore } from '@/stores/account/companionStore';
@@ -226,6 +227,34 @@ it.each([
     expect(sentTo('/connect')).toHaveLength(1);
   },
 );
+
+it.each<[string, () => void, () => Response | Promise<Response>, object]>([
+  ['has it again', () => loseClaim(), () => Response.json({ connectionId: 'c2' }), { hall: 'c2' }],
+  [
+    'leaves it to the computer that has it',
+    () => loseClaim(),
+    () => Response.json({ code: 'SEAT_TAKEN', currentDevice: { deviceName: 'Foyer' } }, { status: 409 }),
+    {},
+  ],
+  ['leaves it after a takeover', () => nodes.delete(OWN), () => expect.unreachable(), {}],
+  ['waits no longer than a moment', () => loseClaim(), () => new Promise(() => {}), { hall: 'c1' }],
+])('settles a lost seat at a quit before the show has ended, and %s', async (_, lose, answer, held) => {
+  vi.stubGlobal('fetch', async (path: string) => (path.endsWith('/connect') ? answer() : new Response()));
+  letShowRun(true);
+  lose();
+  tellDevices();
+  await settle();
+
+  const hasFinished = vi.fn();
+  void whenAllFinished().then(hasFinished);
+  await vi.advanceTimersByTimeAsync(1500);
+  expect(hasFinished).toHaveBeenCalledOnce();
+  const { selectedSeat } = useAccountStore.getState();
+  expect(selectedSeat ? { [selectedSeat.id]: useCompanionStore.getState().connectionId } : {}).toEqual(held);
+
+  // A claim without an answer would hold up those of the next tests.
+  await vi.advanceTimersByTimeAsync(10_000);
+});
 
 it('asks for its lost seat again when the line was too weak for the first claim', async () => {
   const answers = [new Response(null, { status: 503 }), Response.json({ connectionId: 'c2' })];

@@ -1,6 +1,8 @@
+import { withTimeout } from '@shared/utils/withTimeout';
 import { deferWhileLive } from '@/services/live/deferWhileLive';
 import { isPageLeaving } from '@/services/outputs/windows/pageLeaving';
 import { followPhone } from '@/services/phone/followPhone';
+import { doBeforeQuit } from '@/services/saving/finishBeforeQuit';
 import { useAccountStore } from '@/stores/account/accountStore';
 import { resetCompanion, setSeatDevices, useCompanionStore } from '@/stores/account/companionStore';
 import { notify } from '@/stores/notifications/notify';
@@ -21,12 +23,17 @@ export const TAKEN_OVER_NOTICE_ID = 'seat-taken-over';
 /** When a new claim is refused as well, the trouble is the cloud's, and more claims would not end it. */
 const RECLAIM_INTERVAL_MS = 60_000;
 
+/** How long a quit waits for a new claim. One that is granted later still counts, until the program has ended. */
+const QUIT_CLAIM_LIMIT_MS = 1500;
+
 const logger = createRendererLogger('useCompanionSync');
 
 interface SeatSession {
   readonly hold: SeatHold;
   /** The cloud no longer takes this claim for the valid one. */
   reclaim(): void;
+  /** Does at once what waits for the end of a show. */
+  settle(): Promise<void>;
   /** `hasClaim` unless the seat is no longer this computer's. Settles once nothing of this computer is left on it. */
   stop(options: { hasClaim: boolean }): Promise<void>;
 }
@@ -55,6 +62,7 @@ function currentHolder(): Holder | null {
 function startSession({ hold, userId }: Holder): SeatSession {
   logger.info(`Activating companion sync for seat: ${hold.seatId}`);
   let isOnSeat = true;
+  let isClaimLost = false;
   let stopWaiting = () => {};
 
   const stopFollowingChurch = followChurch(hold.teamId);
@@ -95,12 +103,14 @@ function startSession({ hold, userId }: Holder): SeatSession {
     useCompanionStore.setState({ isEjected: true });
     // During a show there is nothing to be done about it.
     tellTakenOver({ sticky: false });
-    stopWaiting = deferWhileLive(() => {
-      endSeatSession();
-      useAccountStore.setState({ selectedSeat: null, authStatus: 'selecting_seat' });
-      // Whoever comes back to this computer later wants to know why it asks.
-      tellTakenOver({ sticky: true });
-    });
+    stopWaiting = deferWhileLive(askForSeat);
+  }
+
+  function askForSeat(): void {
+    endSeatSession();
+    useAccountStore.setState({ selectedSeat: null, authStatus: 'selecting_seat' });
+    // Whoever comes back to this computer later wants to know why it asks.
+    tellTakenOver({ sticky: true });
   }
 
   /**
@@ -110,26 +120,34 @@ function startSession({ hold, userId }: Holder): SeatSession {
   function reclaim(): void {
     if (!isOnSeat) return;
 
+    isClaimLost = true;
     stopWaiting();
-    stopWaiting = deferWhileLive(async () => {
-      // The operator may be choosing another seat at this moment.
-      await whenClaimsSettled();
-      const { selectedSeat } = useAccountStore.getState();
-      if (!isOnSeat || isLeaving || !selectedSeat) return;
+    stopWaiting = deferWhileLive(claimAnew);
+  }
 
-      const outcome = await connectAndSelectSeat(selectedSeat);
-      if (outcome.status === 'seat-conflict') makeRoom();
-      // The service's sync rests until the seat is claimed, so nothing else would ask again.
-      if (outcome.status === 'error' && isOnSeat && !isRefusal(outcome.error)) {
-        const timer = setTimeout(reclaim, RECLAIM_INTERVAL_MS);
-        stopWaiting = () => clearTimeout(timer);
-      }
-    });
+  async function claimAnew(): Promise<void> {
+    // The operator may be choosing another seat at this moment.
+    await whenClaimsSettled();
+    const { selectedSeat } = useAccountStore.getState();
+    if (!isOnSeat || isLeaving || !selectedSeat) return;
+
+    const outcome = await connectAndSelectSeat(selectedSeat);
+    if (outcome.status === 'seat-conflict') makeRoom();
+    // The service's sync rests until the seat is claimed, so nothing else would ask again.
+    if (outcome.status === 'error' && isOnSeat && !isRefusal(outcome.error)) {
+      const timer = setTimeout(reclaim, RECLAIM_INTERVAL_MS);
+      stopWaiting = () => clearTimeout(timer);
+    }
   }
 
   return {
     hold,
     reclaim,
+    async settle() {
+      stopWaiting();
+      if (isClaimLost) await claimAnew();
+      if (useCompanionStore.getState().isEjected) askForSeat();
+    },
     stop({ hasClaim }) {
       stopWaiting();
       stopFollowingChurch();
@@ -184,12 +202,18 @@ function followHolder(): void {
   }
 }
 
+/** A quit then sends the last changes, which the cloud takes only under a valid claim. */
+async function settleBeforeQuit(): Promise<void> {
+  if (session) await withTimeout(session.settle(), QUIT_CLAIM_LIMIT_MS, { fallback: undefined });
+}
+
 /** While someone has a seat on this computer, works for that seat. Answers its clean-up. */
 export function keepSeatSession(): () => void {
   followHolder();
   // Not for each change of the companion store: a claim is written there before its seat is selected.
   const stopFollowing = useAccountStore.subscribe(followHolder);
   const stopNoting = noteSeatSettingEdits();
+  const stopSettling = doBeforeQuit(settleBeforeQuit);
   let reclaimedAt = Number.NEGATIVE_INFINITY;
   const stopHearing = window.timelineSyncAPI.onSeatClaimLost(() => {
     // A quit sends the last changes too, and then gives up the seat.
@@ -203,6 +227,7 @@ export function keepSeatSession(): () => void {
     stopFollowing();
     stopHearing();
     stopNoting();
+    stopSettling();
     endSeatSession();
   };
 }
