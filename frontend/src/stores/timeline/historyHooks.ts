@@ -2,7 +2,6 @@ import type { SlideV3 } from '@shared/timeline/slide';
 import type { HistoryHooks } from '@/stores/timelineHistory';
 import type { GetState } from '@/stores/unifiedState';
 import { restingState } from '@/utils/timeline/groups/groupRecords';
-import { parseGapKey, presentKeyOfSlide } from '@/utils/timeline/navigation/keys';
 import { refillOmittedSlideText } from '@/utils/timeline/refillOmittedSlideText';
 import { isSameService, withArrivals } from '@/utils/timeline/withArrivals';
 import { mergeWithCachedPreset } from './presetMerge';
@@ -52,17 +51,12 @@ export function timelineHistoryHooks(get: GetState): HistoryHooks<TimelineSlice>
     },
 
     onRestored(replaced) {
-      const { live, timeline, navigation } = get();
+      const { live, timeline } = get();
       const slide = timeline.slides.get(live.current?.id ?? '');
       if (!slide) return;
 
       const before = replaced.slides.get(slide.id);
       if (before && !looksTheSame(before, slide)) representLiveSlideIfAmong(get, [slide.id]);
-
-      // From the gap that its removal left, the next step would pass by all that came back with the live slide.
-      const { currentKey } = navigation;
-      if (!before && (!currentKey || parseGapKey(currentKey)))
-        navigation.setCurrentKey(presentKeyOfSlide(slide));
     },
   };
 }

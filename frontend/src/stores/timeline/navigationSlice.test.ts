@@ -55,16 +55,24 @@ describe('stepping', () => {
     expect(presented).toEqual(['b', ...rest]);
   });
 
-  it('reaches what is added in place of a last slide that was removed while live', async () => {
-    openService('a b');
-    recordPresentations();
-    await navigation().goToKey('slide:b');
+  it.each([
+    ['a b', 'slide:b'],
+    ['a b c', 'slide:b'],
+    ['G(a,b,c)', 'child:G:b'],
+    ['G(a,b) c', 'child:G:b'],
+  ])('in "%s", shows what takes the place of %s once that was removed while live', async (service, key) => {
+    openService(service);
+    const presented = recordPresentations();
+    await navigation().goToKey(key);
 
     timeline().removeSlide('b');
-    timeline().insertSlide(aSlide('c', { presetId: '' }), 1);
+    const added = aSlide('new', { presetId: '' });
+    const id = timeline().groups.has('G')
+      ? timeline().insertSlideIntoGroup('G', added, 1) && added.id
+      : timeline().insertSlide(added, 1);
     await navigation().navigate('next');
 
-    expect(navigation().currentKey).toBe(`slide:${timeline().timelineOrder[1]}`);
+    expect(presented).toEqual(['b', id]);
   });
 });
 

@@ -2,6 +2,7 @@ import { createRendererLogger } from '@/utils/logger';
 import {
   headerKey,
   type NavigationKey,
+  parseGapKey,
   presentKeyOfSlide,
   slideIdOfKey,
 } from '@/utils/timeline/navigation/keys';
@@ -79,6 +80,11 @@ export function createNavigationSlice(set: SetState, get: GetState): NavigationS
     const replaced =
       previous && keyAfterChildrenReplaced(currentKey, previous, timeline, live.current?.id ?? null);
     if (replaced) return replaced;
+
+    // Its removal left a gap, from which the next step would show it once more, or pass by what came back with it.
+    const liveSlide = timeline.slides.get(live.current?.id ?? '');
+    const isBack = liveSlide && previous && !previous.slides.has(liveSlide.id);
+    if (isBack && (!currentKey || parseGapKey(currentKey))) return presentKeyOfSlide(liveSlide);
 
     // With no earlier projection, the key was restored ahead of the timeline and must survive its arrival.
     if (expandingGroupId || !before) return currentKey;
@@ -168,10 +174,12 @@ export function followTimeline(
 ): void {
   if (timeline.slides !== previous.slides || timeline.groups !== previous.groups) selection.forgetMissing();
 
-  const lostSlides =
-    timeline.slides !== previous.slides && [...previous.slides.keys()].some((id) => !timeline.slides.has(id));
+  const holdsOthers =
+    timeline.slides !== previous.slides &&
+    (timeline.slides.size !== previous.slides.size ||
+      [...previous.slides.keys()].some((id) => !timeline.slides.has(id)));
 
-  if (lostSlides || timeline.timelineOrder !== previous.timelineOrder)
+  if (holdsOthers || timeline.timelineOrder !== previous.timelineOrder)
     navigation.rebaseAfterTimelineChange(previous);
   else if (timeline.slides !== previous.slides || timeline.groups !== previous.groups)
     navigation.updateProjection();

@@ -36,9 +36,11 @@ export function rebaseCurrentKey(
   if (entry && (!isProjectedPosition(key, before) || hiddenSiblingsReplaced(key, before, after)))
     return entry;
 
-  const gap = parseGapKey(key) ?? { beforeKey: key, afterKey: key };
+  const ownGap = parseGapKey(key);
+  const gap = ownGap ?? { beforeKey: key, afterKey: key };
   const beforeKey = nearestSurvivingKey(gap.beforeKey, before, after, 'backward');
-  const afterKey = nearestSurvivingKey(gap.afterKey, before, after, 'forward');
+  const survivingKey = nearestSurvivingKey(gap.afterKey, before, after, 'forward');
+  const afterKey = ownGap ? firstNewKeyBefore(survivingKey, before, after) : survivingKey;
   const [first] = after.items;
   // In a service that has replaced the whole of this one, the next step shows the first slide.
   if (!beforeKey && !afterKey) return first ? makeGapKey(null, first.key) : null;
@@ -52,6 +54,23 @@ function keyFollowing(
 ) {
   const index = keyToIndex.get(key ?? '') ?? hiddenChildren.get(key ?? '')?.headerIndex;
   return index === undefined ? null : (items[index + 1]?.key ?? null);
+}
+
+/** What was put in the place of a live slide that was removed comes next, and not what follows it. */
+function firstNewKeyBefore(
+  key: NavigationKey | null,
+  before: PresentableProjection,
+  { items, keyToIndex, hiddenChildren }: PresentableProjection,
+): NavigationKey | null {
+  const hidden = hiddenChildren.get(key ?? '');
+  const rows = hidden?.siblings ?? items;
+  const index = hidden ? hidden.siblings.indexOf(hidden.item) : keyToIndex.get(key ?? '');
+  if (index === undefined) return null;
+
+  const rowsBefore = [...before.items, ...[...before.hiddenChildren.values()].map(({ item }) => item)];
+  const knownIds = new Set(rowsBefore.flatMap(({ slideId, groupId }) => [slideId, groupId]));
+  const lastKnown = rows.slice(0, index).findLastIndex(({ slideId }) => knownIds.has(slideId));
+  return rows[lastKnown + 1]?.key ?? key;
 }
 
 /** A slide that joined or left a group has a new key, and the operator is still on it. */
