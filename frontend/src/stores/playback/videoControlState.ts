@@ -41,6 +41,7 @@ export interface VideoQueries {
   hasAnyVideoElement(): boolean;
   hasForegroundVideo(): boolean;
   hasAnyForegroundVideo(): boolean;
+  isClipPlaying(source: string): boolean;
   hasClipEnded(source: string): boolean;
   getAnyPlayingVideo(): FoundVideo | null;
   getAnyControllableVideo(): FoundVideo | null;

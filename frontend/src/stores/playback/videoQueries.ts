@@ -27,6 +27,8 @@ export function createVideoQueries(get: GetTransport): VideoQueries {
     hasForegroundVideo: () =>
       foregroundVideos().some(({ isReady, element }) => isReady && hasDuration(element)),
     hasAnyForegroundVideo: () => foregroundVideos().length > 0,
+    isClipPlaying: (source) =>
+      foregroundVideos().some(({ element, id }) => isPlaying(element) && isSameMedia(id, source)),
     hasClipEnded: (source) =>
       foregroundVideos().some(({ element, id }) => element.ended && isSameMedia(id, source)),
     getAnyPlayingVideo: () => find(isPlaying, pageVideos()),

@@ -10,6 +10,7 @@ import { readTeam } from '@/stores/account/teamDocuments';
 import { useAutopilotControlStore } from '@/stores/autopilot/autopilotControlStore';
 import { useHeardVersesStore } from '@/stores/autopilot/heardVersesStore';
 import { useMicrophoneStore } from '@/stores/autopilot/microphoneStore';
+import { useVideoControlStore } from '@/stores/playback/videoControlStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { additionIdOf } from '@/utils/autopilot/verses/verseHistory';
 import { getRecentRendererLogs } from '@/utils/logger';
@@ -159,6 +160,26 @@ test('a heard verse never takes away what the operator has just picked, and is s
   void presentHistoryVerse('John 3:16');
   await hear('Luke 2:1');
   await vi.advanceTimersByTimeAsync(500);
+  expect(onScreen()).toBe('John 3:16');
+});
+
+test('no verse that is spoken in a clip takes that off the screens before its end', async () => {
+  const clip = { relPath: 'media-library/clip/master.mp4', loopVideo: false };
+  const video = Object.assign(document.createElement('video'), { play: async () => {} });
+  const play = (paused: boolean) =>
+    Object.defineProperties(video, {
+      paused: { value: paused, configurable: true },
+      duration: { value: 60, configurable: true },
+    });
+  const { registerVideo, unregisterVideo } = useVideoControlStore.getState();
+  registerVideo(play(false), clip.relPath);
+  onTestFinished(() => unregisterVideo(video));
+
+  live().setCurrent({ kind: 'media', mediaType: 'video', presetId: '', ...clip });
+  await hear('John 3:16');
+  expect([onScreen(), rows()]).toEqual([undefined, ['John 3:16']]);
+  play(true);
+  await hear('John 3:16');
   expect(onScreen()).toBe('John 3:16');
 });
 
