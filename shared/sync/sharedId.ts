@@ -9,9 +9,22 @@ export interface SharedItem {
   sharedId?: string | null;
 }
 
-/** By this a service names the item. */
-export function sharedIdOf({ id, sharedId }: Pick<SharedItem, 'id' | 'sharedId'>): string {
+type Ids = Pick<SharedItem, 'id' | 'sharedId'>;
+
+export function sharedIdOf({ id, sharedId }: Ids): string {
   return sharedId ?? id;
+}
+
+/**
+ * The id by which songs, decks, services and seats name an item, so that every computer finds it. Where another item here has
+ * that id for its own, only the id of this computer tells the two apart.
+ */
+export function nameForAll<Item extends Ids>(
+  item: Item,
+  find: (id: string) => Item | null | undefined,
+): string {
+  const sharedId = sharedIdOf(item);
+  return find(sharedId) === item ? sharedId : item.id;
 }
 
 /** What an item with this id here notes of the one under which it came from the cloud. */

@@ -1,4 +1,4 @@
-import { sharedIdOf } from '../../sync/sharedId';
+import { nameForAll } from '../../sync/sharedId';
 import { MEDIA_PASSTHROUGH_PRESET_ID, type SlideV3 } from '../../timeline/slide';
 import {
   BUILT_IN_PRESET_IDS,
@@ -32,16 +32,9 @@ export function findPresetById(catalog: Catalog, id: MaybeId): CatalogEntry | un
   return listed.find((entry) => entry.id === id) ?? listed.find((entry) => entry.sharedId === id);
 }
 
-/**
- * The id by which songs, decks, services and seats name a preset, so that every computer finds it. Where another preset here
- * has that id for its own, only the id of this computer tells the two apart.
- */
 export function sharedPresetId<Id extends MaybeId>(catalog: Catalog, id: Id): Id | string {
   const entry = findPresetById(catalog, id);
-  if (!entry) return id;
-
-  const sharedId = sharedIdOf(entry);
-  return findPresetById(catalog, sharedId) === entry ? sharedId : entry.id;
+  return entry ? nameForAll(entry, (otherId) => findPresetById(catalog, otherId)) : id;
 }
 
 export function isUsablePreset(catalog: Catalog, id: MaybeId): boolean {

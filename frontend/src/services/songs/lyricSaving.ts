@@ -62,8 +62,8 @@ function followInService(old: SongData, newId: string): void {
   const { timeline } = useUnifiedStore.getState();
   const oldIds = [old.id, sharedIdOf(old)];
   runWithoutTimelineHistory(() => {
-    for (const { id, songMetadata } of timeline.groups.values())
-      if (oldIds.includes(songMetadata?.songId ?? '')) timeline.repointSongGroup(id, newId);
+    for (const { id, songMetadata: { songId = '' } = {} } of timeline.groups.values())
+      if (oldIds.includes(songId) && !SongLibraryClient.getSong(songId)) timeline.repointSongGroup(id, newId);
   });
 }
 

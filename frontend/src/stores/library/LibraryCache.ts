@@ -1,5 +1,5 @@
 import type { Result } from '@shared/bridge/contract';
-import { type SharedItem, sharedIdOf } from '@shared/sync/sharedId';
+import { nameForAll, type SharedItem, sharedIdOf } from '@shared/sync/sharedId';
 import { compareLibraryNames } from '@shared/utils/compareLibraryNames';
 import { randomTag } from '@shared/utils/randomTag';
 import { createRendererLogger } from '@/utils/logger';
@@ -84,7 +84,7 @@ export class LibraryCache<Item extends SharedItem> {
   /** The id by which a service names the item, so that every computer finds it. */
   sharedIdOf(id: string): string {
     const item = this.find(id);
-    return item ? sharedIdOf(item) : id;
+    return item ? nameForAll(item, (otherId) => this.find(otherId)) : id;
   }
 
   readonly subscribe = (listener: () => void): (() => void) => {

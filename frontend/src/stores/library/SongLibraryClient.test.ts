@@ -115,3 +115,15 @@ it('lists a song that is added again while its duplicate is hidden', async () =>
 
   expect(library.getVisibleSongs().map(({ id }) => id)).toEqual(['hymn']);
 });
+
+it('names a song as all computers know it, unless another one here has that id for its own', async () => {
+  const shared = { ...HYMN, sharedId: 'theirs' };
+  const nameBeside = async (...others: SongData[]) => {
+    api.getAll.mockResolvedValue({ ok: true, songs: [shared, ...others] });
+    await library.refresh();
+    return library.sharedIdOf('hymn');
+  };
+
+  expect(await nameBeside()).toBe('theirs');
+  expect(await nameBeside({ ...HYMN, id: 'theirs' })).toBe('hymn');
+});

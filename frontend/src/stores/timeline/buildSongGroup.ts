@@ -8,13 +8,13 @@ import { formatSectionLabel } from '@shared/song/sectionLabels';
 import type { LyricSlide, SongData } from '@shared/song/song';
 import { type SongDetail, songDetails } from '@shared/song/songDetails';
 import { flattenVersion, ORIGINAL_VERSION_ID, songVersionsOf } from '@shared/song/versions';
-import { sharedIdOf } from '@shared/sync/sharedId';
 import { titleOnScreens } from '@shared/timeline/copyMark';
 import type { GroupV3 } from '@shared/timeline/group';
 import type { PayloadField } from '@shared/timeline/payload';
 import type { SlideV3 } from '@shared/timeline/slide';
 import { withoutUndefined } from '@shared/utils/withoutUndefined';
 import { churchCcliLicenseNumber } from '@/stores/account/accountStore';
+import { SongLibraryClient } from '@/stores/library/SongLibraryClient';
 import { getEffectivePresetId, presetIdToStore } from '@/stores/presets/effectivePreset';
 import { usePresetStore } from '@/stores/presets/presetStore';
 import type { PlacedGroup } from '@/utils/library/editPlacedGroup';
@@ -40,7 +40,7 @@ export function completeFromLibrary(input: SongInput, song: SongData): SongInput
 
   return {
     ...input,
-    id: sharedIdOf(song),
+    id: SongLibraryClient.sharedIdOf(song.id),
     title: input.title || song.title,
     ...songDetails((detail) => song[detail]),
     copyright: input.copyright || song.copyright,
