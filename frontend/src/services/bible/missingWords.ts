@@ -19,7 +19,7 @@ const logger = createRendererLogger('missingWords');
 const timeline = () => useUnifiedStore.getState().timeline;
 
 /** Only a cited passage can be fetched: what was withheld otherwise stays on the computer that has it. */
-const canBeFetched = (slide: SlideV3) =>
+export const canBeFetched = (slide: SlideV3) =>
   isTextOmitted(slide) && Boolean(slide.ref?.trim() && slide.version?.trim());
 
 /**
@@ -116,7 +116,8 @@ async function bringWords(slide: SlideV3): Promise<FetchError['kind'] | null> {
   return result.ok ? null : result.error.kind;
 }
 
-function wordsFor(slide: SlideV3, verses: readonly VerseRecord[]): Partial<SlideV3> | null {
+/** What those verses bring the slide; null when they bring no words. */
+export function wordsFor(slide: SlideV3, verses: readonly VerseRecord[]): Partial<SlideV3> | null {
   const content = joinVerseTexts(verses);
   const [first] = verses;
   if (!content || !first) return null;

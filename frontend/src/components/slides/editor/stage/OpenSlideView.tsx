@@ -4,6 +4,7 @@ import { useEffect, useMemo, useRef, useState } from 'react';
 import { Button, cn, IconButton, SegmentedControl } from '@/components/ui';
 import type { FitReport } from '@/hooks/slides/useFitReports';
 import { useSlidePreset } from '@/hooks/slides/useSlidePreset';
+import { useSlideWords } from '@/hooks/slides/useSlideWords';
 import { useStageMotion } from '@/hooks/slides/useStageMotion';
 import { useStepKeys } from '@/hooks/slides/useStepKeys';
 import { boxRoleOf } from '@/services/slides/editor/boxRoles';
@@ -41,7 +42,8 @@ interface OpenSlideViewProps {
 
 /** One slide, large, to be typed into. */
 export function OpenSlideView({ editing, deck, card, isClosing, growsFromCard, onDone }: OpenSlideViewProps) {
-  const { key, slide } = card;
+  const { key } = card;
+  const slide = useSlideWords(card.slide);
   const viewRef = useRef<HTMLElement>(null);
   const stageRef = useRef<HTMLDivElement>(null);
   const [screen, setScreen] = useState<'main' | 'online'>('main');
