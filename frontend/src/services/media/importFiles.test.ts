@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest';
 import { notify } from '@/stores/notifications/notify';
-import { importDroppedFiles } from './importFiles';
+import { importDroppedFiles, openAndImportMedia } from './importFiles';
 import { importSingleMedia } from './importMedia';
 
 vi.mock('./importMedia');
@@ -30,4 +30,24 @@ it('says of several files what became of each kind, and names the one that could
     description: "This video can't be played. Export it as an MP4 and try again.",
     critical: true,
   });
+
+  await importDroppedFiles([new File([], 'Sermon.pptx')]);
+  expect(warning).toHaveBeenLastCalledWith('Skipped 1 unsupported file.', {
+    description: expect.stringContaining('"Import from other apps…"'),
+    critical: true,
+  });
+});
+
+it('imports slides that were saved as pictures so that the newest in the library is the first of them', async () => {
+  const names = ['Slide10.JPG', 'Slide1.JPG', 'Slide2.JPG'];
+  vi.mocked(importSingleMedia).mockReset();
+  vi.stubGlobal('mediaAPI', {
+    getPathForFile: ({ name }: File) => name,
+    openFileDialog: async () => ({ filePaths: names }),
+  });
+
+  await importDroppedFiles(names.map((name) => new File([], name)));
+  await openAndImportMedia();
+  const order = ['Slide10.JPG', 'Slide2.JPG', 'Slide1.JPG'];
+  expect(vi.mocked(importSingleMedia).mock.calls.map(([path]) => path)).toEqual([...order, ...order]);
 });

@@ -7,12 +7,23 @@ import {
 } from '@shared/media/extensions';
 import { UNPLAYABLE_VIDEO_MESSAGE } from '@shared/media/importMessages';
 import type { MediaItem } from '@shared/media/mediaItem';
+import { compareLibraryNames } from '@shared/utils/compareLibraryNames';
 import { countOf } from '@shared/utils/countOf';
 import { notifyInfo, notifySuccess, notifyWarning } from '@/stores/notifications/notify';
 import { createRendererLogger } from '@/utils/logger';
 import { importSingleMedia } from './importMedia';
 
 const log = createRendererLogger('MediaImport');
+
+/**
+ * The last name goes first, since the library lists its newest first: slides that were saved as pictures then stand in
+ * their order there, and go into the service so.
+ */
+const lastNameFirst = <File extends { name: string }>(files: readonly File[]) =>
+  files.toSorted((a, b) => compareLibraryNames(b.name, a.name));
+
+/** Documents that the import from other programs reads. */
+const SONG_DOCUMENTS = ['pptx', 'pro', 'pro6', 'probundle', 'txt'];
 
 /** Asks for files and imports them in turn. Never rejects. */
 export async function openAndImportMedia(): Promise<void> {
@@ -21,7 +32,8 @@ export async function openAndImportMedia(): Promise<void> {
     if (isFailure(choice)) throw new Error(choice.error);
 
     const onKnown = ({ name }: MediaItem) => notifyInfo('That media is already in your library.', name);
-    for (const path of choice.filePaths) await importSingleMedia(path, { onKnown });
+    const files = lastNameFirst(choice.filePaths.map((path) => ({ name: path, path })));
+    for (const { path } of files) await importSingleMedia(path, { onKnown });
   } catch (error) {
     log.error('Failed to import media:', error);
     notifyWarning("This file couldn't be imported.");
@@ -52,6 +64,7 @@ export async function importDroppedFiles(files: readonly File[]): Promise<void> 
     known,
     skipped: files.length - importable.length - unplayable.length,
     problems,
+    advice: adviceFor(files.map(({ name }) => extOf(name))),
   });
 }
 
@@ -62,7 +75,7 @@ function importableAmong(files: readonly File[]): { name: string; path: string }
   const count = files.length - media.length - packages.length;
   if (count > 0) log.warn('Skipped unsupported files on drop', { count });
 
-  return [...media, ...packages].flatMap((file) => {
+  return [...lastNameFirst(media), ...lastNameFirst(packages)].flatMap((file) => {
     const path = window.mediaAPI.getPathForFile(file);
     if (!path) log.warn('Could not resolve an absolute path for a dropped file', { ext: extOf(file.name) });
     return path ? { name: file.name, path } : [];
@@ -74,9 +87,11 @@ interface DropResult {
   known: number;
   skipped: number;
   problems: readonly string[];
+  /** For when nothing of it could be imported. */
+  advice: string;
 }
 
-function reportDrop({ imported, known, skipped, problems }: DropResult): void {
+function reportDrop({ imported, known, skipped, problems, advice }: DropResult): void {
   const summary = [
     imported > 0 && `Imported ${countOf(imported, 'file')}.`,
     known > 0 && `${countOf(known, 'file')} ${known === 1 ? 'was' : 'were'} in your library already.`,
@@ -88,5 +103,13 @@ function reportDrop({ imported, known, skipped, problems }: DropResult): void {
 
   if (imported > 0) notifySuccess(summary, problems[0]);
   else if (known > 0 && problems.length === 0) notifyInfo(summary);
-  else if (summary) notifyWarning(summary, problems[0] ?? 'Try a photo or video file instead.');
+  else if (summary) notifyWarning(summary, problems[0] ?? advice);
+}
+
+function adviceFor(extensions: readonly string[]): string {
+  if (extensions.some((ext) => SONG_DOCUMENTS.includes(ext)))
+    return 'For PowerPoint and song files, choose "Import from other apps…" in the Songs tab.';
+  return extensions.includes('')
+    ? 'To add what is in a folder, open it and drop its files here.'
+    : 'Try a photo or video file instead.';
 }
