@@ -329,6 +329,17 @@ describe('PowerPoint', () => {
       Array(4).fill('Bless the Lord'),
     ]);
   });
+
+  it('leaves out the notices that were hidden when they were over, but no hidden verse of a song', async () => {
+    const { songs } = await read('pptx', {
+      'Notices.pptx': pptxFile(['Picnic', 'Choir', 'Baptism'], { hidden: [0] }),
+      'Psalter.pptx': pptxFile(['One', 'Two', 'Three'], { hidden: [0] }),
+    });
+    expect(songs.map(({ slides }) => slides.flat())).toEqual([
+      ['Choir', 'Baptism'],
+      ['One', 'Two', 'Three'],
+    ]);
+  });
 });
 
 it('reads SongSelect downloads in any encoding, and counts the other text files', async () => {

@@ -6,7 +6,7 @@ import { withZipArchive, type ZipArchive } from '../formats/zipArchive';
 import type { NoticeList } from '../NoticeList';
 import { looksLikeWholeService } from '../rules/classifyImportedItem';
 import { finishPresentation } from '../rules/finishPresentation';
-import type { LabelledSlide } from '../rules/labelledSlides';
+import { type LabelledSlide, toSlidesAndSections } from '../rules/labelledSlides';
 import { collectFiles, decodeText, fileStem, readEach } from '../sourceFiles';
 import { extractPptxFooterMetadata, type PptxFooterMeta } from './pptxFooterMetadata';
 import { stripRepeatedChrome } from './pptxRepeatedLines';
@@ -39,26 +39,35 @@ async function parseDeck(zip: ZipArchive, title: string, notices: NoticeList): P
 
   const footer: PptxFooterMeta = {};
   const contents: string[][] = [];
+  const hiddenContents = new Set<number>();
   let withoutText = 0;
 
   for (const entry of entries) {
-    const { visible, all } = extractSlideLines(decodeText(await zip.read(entry)));
+    const { visible, all, isHidden } = extractSlideLines(decodeText(await zip.read(entry)));
     const captions = new Set(
       all.filter((line) => extractPptxFooterMetadata(line, footer)).map(collapseWhitespace),
     );
     const content = visible.filter((line) => !captions.has(collapseWhitespace(line)));
 
+    if (content.length > 0 && isHidden) hiddenContents.add(contents.length);
     if (content.length > 0) contents.push(content);
     else if (captions.size === 0) withoutText++;
   }
 
   const slides = stripRepeatedChrome(contents)
-    .map(takeSectionLabel)
+    .map((lines, index) => ({ ...takeSectionLabel(lines), isHidden: hiddenContents.has(index) }))
     .filter(({ lines }) => lines.length > 0);
-  const item = finishPresentation(
+  const whole = finishPresentation(
     { title, sourceApp: 'pptx', ...footer },
     slides.map((slide) => [slide]),
   );
+
+  // A song keeps its hidden verses, which may be sung another time. Notices are hidden because they are over.
+  const shown = slides.filter(({ isHidden }) => !isHidden);
+  const item =
+    whole.classification === 'song' || shown.length === 0
+      ? whole
+      : { ...whole, sections: undefined, ...toSlidesAndSections(shown) };
 
   if (item.classification !== 'song' && looksLikeWholeService(item.slides)) notices.count('whole-service');
   notices.count('no-text-slides', withoutText);

@@ -5,13 +5,26 @@ import { reportDeckProblem } from './reportDeckProblem';
 /** In hundredths of a point. Smaller type is a caption, not something to sing. */
 const MIN_FONT_SIZE = 1200;
 
-/** A slide's lines without its small print, and with it. */
-export function extractSlideLines(xml: string): { visible: string[]; all: string[] } {
+interface SlideLines {
+  /** Without the small print. */
+  visible: string[];
+  all: string[];
+  /** The slide is in the deck, and left out of the show. */
+  isHidden?: boolean;
+}
+
+export function extractSlideLines(xml: string): SlideLines {
   try {
-    const paragraphs = textBodies(parseXml(xml)).flatMap((body) => childrenNamed(body, 'p'));
+    const document = parseXml(xml);
+    const paragraphs = textBodies(document).flatMap((body) => childrenNamed(body, 'p'));
     const linesOf = (keep: (run: XmlElement) => boolean) =>
       paragraphs.flatMap((paragraph) => paragraphLines(paragraph, keep));
-    return { visible: linesOf((run) => !isSmallPrint(run)), all: linesOf(() => true) };
+    const { show = '' } = childAt(document, 'sld')?.attributes ?? {};
+    return {
+      visible: linesOf((run) => !isSmallPrint(run)),
+      all: linesOf(() => true),
+      isHidden: ['0', 'false'].includes(show),
+    };
   } catch (error) {
     reportDeckProblem('Failed to parse slide XML, skipping slide', error);
     return { visible: [], all: [] };

@@ -165,7 +165,7 @@ export function probundle(
 }
 
 /** The parts are numbered backwards, as in a deck that was reordered. A line that starts with "~" is small print. */
-export function pptxFile(slides: string[], { listed = true } = {}): Uint8Array {
+export function pptxFile(slides: string[], { listed = true, hidden = [] as number[] } = {}): Uint8Array {
   const run = (text: string, size: number) =>
     `<a:r><a:rPr sz="${size}"/><a:t>${text.replaceAll('&', '&amp;')}</a:t></a:r>`;
   const paragraph = (line: string) => {
@@ -182,7 +182,7 @@ export function pptxFile(slides: string[], { listed = true } = {}): Uint8Array {
   };
   for (const [index, text] of slides.entries()) {
     parts[`ppt/${partOf(index)}`] =
-      `<?xml version="1.0"?><p:sld><p:sp><p:txBody>${text.split('\n').map(paragraph).join('')}</p:txBody></p:sp></p:sld>`;
+      `<?xml version="1.0"?><p:sld${hidden.includes(index) ? ' show="0"' : ''}><p:sp><p:txBody>${text.split('\n').map(paragraph).join('')}</p:txBody></p:sp></p:sld>`;
   }
   return zipSync(Object.fromEntries(Object.entries(parts).map(([name, xml]) => [name, Buffer.from(xml)])));
 }
