@@ -30,6 +30,8 @@ interface DeckMetadata {
   updatedAt?: string | number;
   tags?: string[];
   splitPattern?: string;
+  /** As of a song. */
+  importFingerprint?: string;
 }
 
 /** A deck of the Slides library. */

@@ -4,6 +4,7 @@ import { countWords } from '@shared/slides/elements';
 import { randomTag } from '@shared/utils/randomTag';
 import { toLibraryDeckSlides } from '@/services/slides/deckSections';
 import { matchEditedTexts } from '@/utils/library/matchEditedTexts';
+import { contentDigest } from './contentDigest';
 import { importTagOf } from './songFromImport';
 
 /** The text of each slide; an item that has none shows its title. */
@@ -46,7 +47,7 @@ export function toDeck(
   );
 
   const now = new Date().toISOString();
-  return {
+  const deck = {
     id,
     sharedId,
     presetId,
@@ -54,6 +55,20 @@ export function toDeck(
     title: item.title,
     content: deckSummary(slides),
     slides,
-    metadata: { createdAt: now, updatedAt: now, tags: [importTagOf(item)] },
   };
+  const tags = [importTagOf(item)];
+  return {
+    ...deck,
+    metadata: { createdAt: now, updatedAt: now, tags, importFingerprint: fingerprintOf(deck) },
+  };
+}
+
+function fingerprintOf({ title, slides = [] }: PlainTextSlideData): string {
+  const facts = slides.map(({ text, muted, metadata }) => [text, Boolean(muted), metadata?.layoutIntent]);
+  return contentDigest([title, facts]);
+}
+
+/** As of a song: by its content, so that a chosen design is no edit, and a deck of which nobody can tell counts as edited. */
+export function isDeckEditedSinceImport(deck: PlainTextSlideData): boolean {
+  return deck.metadata?.importFingerprint !== fingerprintOf(deck);
 }

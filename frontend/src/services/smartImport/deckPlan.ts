@@ -2,7 +2,7 @@ import type { ImportedSong } from '@shared/import/importedSong';
 import { normalizeWords } from '@shared/import/normalizeText';
 import type { PlainTextSlideData } from '@shared/slides/deck';
 import { IMPORT_TAG_PREFIX } from '@shared/song/provenance';
-import { deckTextsOf } from './deckFromImport';
+import { deckTextsOf, isDeckEditedSinceImport, toDeck } from './deckFromImport';
 import { Lyrics } from './Lyrics';
 import { importTagOf } from './songFromImport';
 import type { Decision } from './songPlan';
@@ -10,22 +10,12 @@ import { comparableTitle, TitleIndex } from './TitleIndex';
 
 const SAME_DECK_SIMILARITY = 0.5;
 
-/** An import writes both dates at once; any later save moves them apart. */
-const UNEDITED_WITHIN_MS = 1000;
-
 interface ImportedDeck {
   deck: PlainTextSlideData;
   words: string;
 }
 
 const wordsOf = (item: ImportedSong) => normalizeWords(deckTextsOf(item).join(' '));
-
-function isEditedSinceImport({ metadata }: PlainTextSlideData): boolean {
-  const [created = 0, updated = 0] = [metadata?.createdAt, metadata?.updatedAt].map((time) =>
-    new Date(time ?? Number.NaN).getTime(),
-  );
-  return !(updated - created <= UNEDITED_WITHIN_MS);
-}
 
 /** To the letter, since a refresh also brings changed line breaks and punctuation. */
 function isUnchanged(item: ImportedSong, { title, slides = [] }: PlainTextSlideData): boolean {
@@ -65,23 +55,28 @@ export class DeckPlanner {
     if (this.seen.matching(item.title).includes(words)) return { outcome: 'already-have' };
     this.seen.add(item.title, words);
 
-    // This week's notices must not be missed because somebody has corrected last week's.
-    const isEarlierTitle = ({ deck }: ImportedDeck) =>
-      comparableTitle(deck.title) === comparableTitle(item.title) && !isEditedSinceImport(deck);
+    const isSameTitle = ({ deck }: ImportedDeck) =>
+      comparableTitle(deck.title) === comparableTitle(item.title);
     const isAlike = (entry: ImportedDeck) =>
       new Lyrics([entry.words]).similarityTo(new Lyrics([words])) >= SAME_DECK_SIMILARITY;
     const isFromSameProgram = ({ deck }: ImportedDeck) => deck.metadata?.tags?.includes(importTagOf(item));
     const isEarlierVersion = (entry: ImportedDeck) =>
       isFromSameProgram(entry) &&
       !this.incomingWords.has(entry.words) &&
-      (isEarlierTitle(entry) || isAlike(entry));
+      !isDeckEditedSinceImport(entry.deck) &&
+      (isSameTitle(entry) || isAlike(entry));
 
     const namesakes = this.library.matching(item.title).filter((entry) => !this.claimed.has(entry));
-    const match = namesakes.find((entry) => entry.words === words) ?? namesakes.find(isEarlierVersion);
+    const fingerprint = namesakes.length > 0 && toDeck(item, { id: '' }).metadata?.importFingerprint;
+    // An edited deck stands for what it was made of. This week's notices, which repeat much of last week's, come beside it.
+    const match =
+      namesakes.find((entry) => entry.words === words) ??
+      namesakes.find(({ deck }) => deck.metadata?.importFingerprint === fingerprint) ??
+      namesakes.find(isEarlierVersion);
     if (!match) return { outcome: 'new' };
 
     this.claimed.add(match);
-    return !isFromSameProgram(match) || isEditedSinceImport(match.deck) || isUnchanged(item, match.deck)
+    return !isFromSameProgram(match) || isDeckEditedSinceImport(match.deck) || isUnchanged(item, match.deck)
       ? { outcome: 'already-have' }
       : { outcome: 'refresh', existing: match.deck, isCorrection: isAlike(match) };
   }

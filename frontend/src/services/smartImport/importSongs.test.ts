@@ -1,6 +1,6 @@
 import type { ImportedSong } from '@shared/import/importedSong';
 import type { SlideSection } from '@shared/slides/deck';
-import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { SlideLibraryClient } from '@/stores/library/SlideLibraryClient';
 import { SongLibraryClient } from '@/stores/library/SongLibraryClient';
 import { importSongs } from './importSongs';
@@ -34,6 +34,14 @@ function onlySong() {
   const [first, ...rest] = SongLibraryClient.getAll();
   if (!first || rest.length > 0) throw new Error('Expected exactly one song');
   return first;
+}
+
+async function editFirstSlide(deckId: string) {
+  const [first, ...others] = SlideLibraryClient.get(deckId)?.slides ?? [];
+  if (!first) throw new Error('The deck has no slide');
+  const slides = [{ ...first, text: 'Our own words' }, ...others];
+  await SlideLibraryClient.update(deckId, { slides });
+  return slides;
 }
 
 beforeEach(() => Promise.all([SongLibraryClient.clear(), SlideLibraryClient.clear()]));
@@ -182,17 +190,22 @@ describe('decks', () => {
     expect(contents()).toEqual(before);
   });
 
-  it("brings next week's notices beside those that were edited, and then brings them up to date", async () => {
-    await importSongs([deck('Notices')]);
-    const [stored] = SlideLibraryClient.getAll();
-    vi.setSystemTime(Date.now() + 60_000);
-    onTestFinished(() => void vi.useRealTimers());
-    await SlideLibraryClient.update(stored?.id ?? '', { presetId: 'ours' });
+  it("replaces last week's notices in the design that was chosen for them, but comes beside those that were edited", async () => {
+    const week = (news: string) => deck('Notices', [...GRACE, news]);
+    await importSongs([week('Picnic')]);
+    const id = SlideLibraryClient.getAll()[0]?.id ?? '';
+    await SlideLibraryClient.update(id, { presetId: 'ours' });
+    expect(await outcomeOf(week('Choir'))).toBe('updated');
+    expect(SlideLibraryClient.get(id)).toMatchObject({
+      presetId: 'ours',
+      slides: [{}, {}, {}, { text: 'Choir' }],
+    });
 
-    expect(await outcomeOf(deck('Notices', REVISED))).toBe('skipped');
-    expect(await outcomeOf(deck('Notices', OTHER))).toBe('new');
-    expect(await outcomeOf(deck('Notices', ['Coffee at ten']))).toBe('updated');
-    expect(SlideLibraryClient.get(stored?.id ?? '')?.content).toBe(stored?.content);
+    const edited = await editFirstSlide(id);
+    expect(await outcomeOf(week('Choir'))).toBe('skipped');
+    expect(await outcomeOf(week('Baptism'))).toBe('new');
+    expect(await outcomeOf(week('Harvest'))).toBe('updated');
+    expect(SlideLibraryClient.get(id)?.slides).toEqual(edited);
   });
 
   it('marks Scripture to stay on this computer, and leaves an edited deck alone', async () => {
@@ -208,9 +221,7 @@ describe('decks', () => {
     const idsOf = (slides: SlideSection[] = []) => slides.map(({ id }) => id);
     expect(idsOf(SlideLibraryClient.get(stored?.id ?? '')?.slides).slice(1)).toEqual(idsOf(stored?.slides));
 
-    vi.setSystemTime(Date.now() + 60_000);
-    onTestFinished(() => void vi.useRealTimers());
-    await SlideLibraryClient.update(stored?.id ?? '', { presetId: 'ours' });
-    expect(await outcomeOf(deck('Psalm 23'))).toBe('skipped');
+    await editFirstSlide(stored?.id ?? '');
+    expect(await outcomeOf(deck('Psalm 23', OTHER.concat(GRACE)))).toBe('skipped');
   });
 });

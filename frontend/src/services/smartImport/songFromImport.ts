@@ -5,6 +5,7 @@ import { parseSectionLabel } from '@shared/song/sectionLabels';
 import type { LyricSlide, SongData } from '@shared/song/song';
 import { songDetails } from '@shared/song/songDetails';
 import { randomTag } from '@shared/utils/randomTag';
+import { contentDigest } from './contentDigest';
 
 export function importTagOf({ sourceApp }: ImportedSong): string {
   return IMPORT_TAG_PREFIX + sourceApp;
@@ -54,12 +55,9 @@ export function isEditedSinceImport(song: SongData): boolean {
   return song.metadata?.importFingerprint !== contentFingerprint(song);
 }
 
-/**
- * A short digest (FNV-1a) of everything that an import writes, and of the marks that it would wipe. Stored digests hold
- * only while its parts and their order stay the same.
- */
+/** Of everything that an import writes, and of the marks that it would wipe. */
 export function contentFingerprint({ title, artist, ccli, copyright, slides }: SongData): string {
-  const content = JSON.stringify([
+  return contentDigest([
     [title, artist, ccli, copyright].map((text) => text ?? ''),
     slides.map(({ lines, section, sectionNumber, customLabel, hidden, adLibs, notes }) => [
       lines,
@@ -71,9 +69,4 @@ export function contentFingerprint({ title, artist, ccli, copyright, slides }: S
       notes ?? '',
     ]),
   ]);
-
-  let hash = 0x811c9dc5;
-  for (let index = 0; index < content.length; index++)
-    hash = Math.imul(hash ^ content.charCodeAt(index), 0x01000193);
-  return `${content.length}-${(hash >>> 0).toString(36)}`;
 }

@@ -161,6 +161,7 @@ const DECK_METADATA = {
   splitPattern: text,
   createdAt: stays,
   updatedAt: stays,
+  importFingerprint: stays,
 } satisfies MembersOf<NonNullable<PlainTextSlideData['metadata']>>;
 
 const DECK = {

@@ -20,13 +20,13 @@ export function toStoredSong(pulled: SongData, existing: SongData | null): SongD
 }
 
 export function toStoredDeck(pulled: PlainTextSlideData, existing: PlainTextSlideData | null) {
-  const createdAt = existing?.metadata?.createdAt;
+  const { createdAt, importFingerprint } = existing?.metadata ?? {};
   const slides = pulled.slides?.map(withTexts);
 
   return {
     ...pulled,
     ...(slides?.length && { slides, content: deckSummary(slides) }),
-    ...(pulled.metadata && { metadata: { createdAt, ...pulled.metadata } }),
+    ...(pulled.metadata && { metadata: { createdAt, importFingerprint, ...pulled.metadata } }),
   };
 }
 
