@@ -53,6 +53,8 @@ export interface ShellApp extends Emits<AppEvents> {
   getPath(name: PathName): string;
   setUserDataPath(path: string): void;
   appendCommandLineSwitch(name: string): void;
+  /** Has every process of the program leave a dump in this folder when it crashes. None goes anywhere by itself. */
+  keepCrashDumps(folder: string): void;
 
   /** The lock belongs to the data folder. On false, the running instance has been given our command line. */
   requestSingleInstanceLock(): Promise<boolean>;

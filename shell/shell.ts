@@ -18,6 +18,7 @@ export type Capability =
   | 'responseHeaderRewriting'
   | 'deepLinkRegistration'
   | 'unlockEvents'
+  | 'crashDumps'
   | 'updates';
 
 /**

@@ -105,6 +105,8 @@ export class ChromiumApp extends Emitter<AppEvents> implements ShellApp {
     this.#switches.push(`--${name}`);
   }
 
+  keepCrashDumps(): void {}
+
   requestSingleInstanceLock(): Promise<boolean> {
     return takeInstanceLock(this.#paths.userData, ({ argv, workingDirectory }) => {
       this.emit('second-instance', argv, workingDirectory);

@@ -18,6 +18,7 @@ const MISSING: Record<Capability, string> = {
   responseHeaderRewriting: 'Pages get responses from the network as they were sent.',
   deepLinkRegistration: 'Links reach the program only on its command line.',
   unlockEvents: 'Unlocking the screen is not announced.',
+  crashDumps: 'A crashed process leaves nothing but its reason.',
   updates: 'The program is updated by whoever installed it, unless they supply an updater.',
 };
 

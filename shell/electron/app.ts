@@ -1,5 +1,5 @@
 import { join, resolve } from 'node:path';
-import { app, BrowserWindow } from 'electron';
+import { app, BrowserWindow, crashReporter } from 'electron';
 import type { AppEvents, ShellApp } from '../app';
 import { Emitter } from '../common/Emitter';
 import { RELEASING_LEVELS } from '../common/memoryPressure';
@@ -56,6 +56,10 @@ export function createApp({ appPath, version, isDevelopment }: ElectronHostOptio
     getPath: (name) => app.getPath(name),
     setUserDataPath: (path) => app.setPath('userData', path),
     appendCommandLineSwitch: (name) => app.commandLine.appendSwitch(name),
+    keepCrashDumps(folder) {
+      app.setPath('crashDumps', folder);
+      crashReporter.start({ uploadToServer: false });
+    },
     requestSingleInstanceLock: async () => app.requestSingleInstanceLock(),
     whenReady: () => app.whenReady(),
     focus: (options) => app.focus(options),

@@ -27,6 +27,7 @@ class FakeApp extends Emitter<AppEvents> implements ShellApp {
   getPath = vi.fn();
   setUserDataPath = vi.fn();
   appendCommandLineSwitch = vi.fn();
+  keepCrashDumps = vi.fn();
   requestSingleInstanceLock = async () => true;
   setAsDefaultProtocolClient = vi.fn();
   whenReady = async () => {};

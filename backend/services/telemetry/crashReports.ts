@@ -1,3 +1,6 @@
+import { mkdirSync } from 'node:fs';
+import { join } from 'node:path';
+import { getAppPaths } from '@backend/utils/appPaths';
 import { addMainErrorSink, createLogger, getRecentLogLines } from '@backend/utils/logger';
 import type { CrashClient } from '@shared/telemetry/createCrashClient';
 import type { TelemetryConsent } from '@shared/telemetry/envelope';
@@ -5,9 +8,12 @@ import { errorFields } from '@shared/utils/errorName';
 import type { ShellApp } from '@shell/app';
 import { fetchThroughShell } from '../cloud/apiClient';
 import { getCloudSettings } from '../cloud/cloudSettings';
+import { reportNativeCrashes } from './nativeCrashes';
 import { getTelemetryConsent } from './telemetryConsent';
 
 const log = createLogger('sentryMain');
+
+const dumpsFolder = () => join(getAppPaths().userData, 'crash-dumps');
 
 let client: Promise<CrashClient | null> = Promise.resolve(null);
 
@@ -15,10 +21,18 @@ let client: Promise<CrashClient | null> = Promise.resolve(null);
  * Has errors of the main process reported from now on, where an address is set. Loading the client takes time, so a
  * launch whose operator has not agreed to reports does without, and stays without.
  */
-export function startCrashReports(app: Pick<ShellApp, 'getVersion' | 'isPackaged'>): void {
+export function startCrashReports(app: Pick<ShellApp, 'getVersion' | 'isPackaged' | 'keepCrashDumps'>): void {
   const { sentryDsn: dsn } = getCloudSettings();
   const consent = getTelemetryConsent();
-  if (dsn && (consent === null || consent === 'opted-in')) client = startClient(dsn, app);
+  if (!dsn || (consent !== null && consent !== 'opted-in')) return;
+
+  client = startClient(dsn, app);
+  try {
+    mkdirSync(dumpsFolder(), { recursive: true });
+    app.keepCrashDumps(dumpsFolder());
+  } catch (error) {
+    log.warn('Crashes will leave no dump', errorFields(error));
+  }
 }
 
 export async function areCrashReportsOn(): Promise<boolean> {
@@ -27,7 +41,11 @@ export async function areCrashReportsOn(): Promise<boolean> {
 
 /** Nothing is sent before the first call. */
 export async function allowCrashReports(consent: TelemetryConsent): Promise<void> {
-  if (consent !== 'pending') (await client)?.setEnabled(consent === 'opted-in');
+  if (consent === 'pending') return;
+
+  const isAllowed = consent === 'opted-in';
+  (await client)?.setEnabled(isAllowed);
+  void reportNativeCrashes(dumpsFolder(), isAllowed);
 }
 
 async function startClient(
