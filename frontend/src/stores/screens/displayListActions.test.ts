@@ -59,6 +59,18 @@ test.each([[B], [{}]])(
   },
 );
 
+test('of two like screens that went off together, each gets its own output back, whichever comes first', async () => {
+  await scan(screen(2, 1920), screen(3, 3840));
+  store().assignDisplay(2, 'MAIN');
+  store().assignDisplay(3, 'CONFIDENCE');
+  await scan();
+
+  await scan(screen(3, 1920));
+  expect(places()).toEqual(['off', 3]);
+  await scan(screen(2, 1920), screen(3, 3840));
+  expect(places()).toEqual([2, 3]);
+});
+
 test('a failed scan keeps the outputs on', async () => {
   await scan(screen(2, 1920));
   store().assignDisplay(2, 'MAIN');

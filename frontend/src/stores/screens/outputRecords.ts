@@ -11,6 +11,8 @@ export interface OutputConfig {
   role: OutputRole;
   /** Null while its display is absent. */
   displayId: number | null;
+  /** What that was, while it is absent. */
+  lastDisplayId?: number;
   fingerprint: string;
   customName: string;
   /** False while it is turned off or suspended. */

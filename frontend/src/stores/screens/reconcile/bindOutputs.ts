@@ -97,6 +97,8 @@ export function bindOutputsToDisplays(
       isUniqueAmong(displays, display) &&
       mayTrustHardware(output, display),
   );
+  // Before the places: the system moves the first of two screens to come back to the place of the other.
+  pass('id', (output) => (display) => mayGuess(output, display) && display.id === output.lastDisplayId);
   pass('bounds', (output) => (display) => mayGuess(output, display) && isInItsPlace(output, display));
   pass('order', (output) => (display) => mayGuess(output, display));
 

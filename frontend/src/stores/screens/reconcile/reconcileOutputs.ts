@@ -31,6 +31,7 @@ function followBinding({ output, display, ambiguous }: OutputBinding): OutputCon
   const next: OutputConfig = {
     ...output,
     displayId: display?.id ?? null,
+    lastDisplayId: display ? undefined : (output.displayId ?? output.lastDisplayId),
     enabled: wasBound === isBound ? output.enabled : isBound,
     lastKnownBounds: certain?.bounds ?? output.lastKnownBounds,
     hardwareId: certain?.hardwareId ?? output.hardwareId,
