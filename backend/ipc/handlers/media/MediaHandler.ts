@@ -55,14 +55,14 @@ export class MediaHandler extends BaseHandler {
 
   getHandlers(): HandlerEntry[] {
     const { changes, files, listing } = this;
-    const { importer, shell } = this.deps;
+    const { importer, shell, getMainWindow } = this.deps;
     const anyOwnPage = { mainWindowOnly: false };
 
     return [
       this.wrapHandler(channels.listMedia, () => listing.list(), anyOwnPage),
       this.wrapHandler(
         channels.openFileDialog,
-        () => shell.dialogs.showOpenDialog(null, OPEN_DIALOG),
+        () => shell.dialogs.showOpenDialog(getMainWindow(), OPEN_DIALOG),
         anyOwnPage,
       ),
       this.wrapHandler(channels.importMedia, (_, path) => importer.importFromPath(path)),
