@@ -85,11 +85,18 @@ export async function openOutputs<const Roles extends readonly OutputRole[]>(
   };
 }
 
-/** Once the screens are off, passes the minutes in which a projector could come back. */
+/**
+ * Once the screens are off, passes the minutes in which a projector could come back. Playwright's clock would take the timers
+ * that run already out of the page's reach, which could then never stop them.
+ */
 export async function letShowEnd(page: Page): Promise<void> {
   await page.waitForFunction(() => __unifiedStore().outputs.registeredLocalOutputs.size === 0);
-  await page.clock.install();
-  await page.clock.fastForward(5 * 60_000);
+  await page.evaluate((aheadMs) => {
+    for (const clock of [Date, performance]) {
+      const now = clock.now.bind(clock);
+      clock.now = () => now() + aheadMs;
+    }
+  }, 5 * 60_000);
 }
 
 export function previewOf(page: Page, role: OutputRole): Locator {
