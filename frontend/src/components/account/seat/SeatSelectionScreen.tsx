@@ -30,7 +30,12 @@ export function SeatSelectionScreen() {
   const [processing, setProcessing] = useState<'none' | 'claim' | 'sign-out'>('none');
   const [hasClaimFailed, setClaimFailed] = useState(false);
   const isProcessing = processing !== 'none';
+  const isAsked = useAccountStore(({ authStatus }) => authStatus === 'selecting_seat');
 
+  // The seat can be lost again before this screen has gone.
+  useEffect(() => {
+    if (isAsked) setProcessing('none');
+  }, [isAsked]);
   useEffect(() => () => notify.dismiss(TAKEN_OVER_NOTICE_ID), []);
 
   const seats = list.status === 'loaded' ? list.seats : [];
