@@ -1,3 +1,4 @@
+import type { LastChanges } from '@shared/bridge/sync';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { fakeProgram } from '../testing/fakeProgram';
 import { AppLifecycle } from './AppLifecycle';
@@ -17,7 +18,7 @@ function start({ presenting = false, isDevelopment = false, launching = false } 
   const output = shell.windows.create({ alwaysOnTop: true });
   const cleanUp = vi.fn();
   const leaveUpdateForLater = vi.fn();
-  const sendLastChanges = vi.fn(async () => true);
+  const sendLastChanges = vi.fn(async (): Promise<LastChanges> => 'sent');
   const releaseSeat = vi.fn(async () => {});
 
   const lifecycle = new AppLifecycle({
@@ -146,7 +147,7 @@ describe('last changes that the cloud does not get', () => {
     { shell, mainWindow, sendLastChanges }: ReturnType<typeof start>,
     quit?: () => void,
   ) {
-    sendLastChanges.mockResolvedValue(false);
+    sendLastChanges.mockResolvedValue('left-behind');
     shell.dialogs.showMessageBox.mockReturnValue(new Promise(() => {}));
     (quit ?? (() => mainWindow.close()))();
     await settle();
@@ -162,7 +163,7 @@ describe('last changes that the cloud does not get', () => {
     await quitUnsent(program);
     expect([sendLastChanges.mock.calls.length, releaseSeat.mock.calls.length]).toEqual([1, 0]);
 
-    sendLastChanges.mockResolvedValue(true);
+    sendLastChanges.mockResolvedValue('sent');
     answer.resolve(TRY_AGAIN);
     await settle();
     // The page may have to claim its seat anew first.
@@ -172,6 +173,20 @@ describe('last changes that the cloud does not get', () => {
     expect(sendLastChanges).toHaveBeenCalledTimes(2);
     expect(releaseSeat).toHaveBeenCalledBefore(cleanUp);
     expect(shell.app.hasQuit).toBe(true);
+  });
+
+  it('are sent without a question once the page has claimed a seat anew whose claim had lapsed', async () => {
+    const program = start();
+    program.sendLastChanges.mockResolvedValueOnce('unclaimed');
+    program.mainWindow.close();
+    for (let flushes = 1; flushes <= 2; flushes += 1) {
+      await settle();
+      expect([program.pushed().length, program.releaseSeat.mock.calls.length]).toEqual([flushes, 0]);
+      program.mainWindow.post('app:flush-complete');
+    }
+    await settle();
+    expect(program.shell.dialogs.showMessageBox).not.toHaveBeenCalled();
+    expect([program.sendLastChanges.mock.calls.length, program.shell.app.hasQuit]).toEqual([2, true]);
   });
 
   it('hold the end up for half a minute when nobody answers', async () => {

@@ -1,3 +1,4 @@
+import type { LastChanges } from '@shared/bridge/sync';
 import { errorFields } from '@shared/utils/errorName';
 import type { CancellableEvent } from '@shell/events';
 import type { Shell } from '@shell/shell';
@@ -25,8 +26,8 @@ interface LifecycleDependencies {
   getOutputWindows(): ShellWindow[];
   /** Lets the page save its last changes on a full disk too. */
   makeRoom(): void;
-  /** What this computer's church should have before another computer gets its seat. Answers false when it lacks something. */
-  sendLastChanges(): Promise<boolean>;
+  /** What this computer's church should have before another computer gets its seat. */
+  sendLastChanges(): Promise<LastChanges>;
   releaseSeat(): Promise<void>;
   /** Runs exactly once, after the page has saved. */
   cleanUp(): void;
@@ -163,17 +164,20 @@ export class AppLifecycle {
   /** An update comes back by itself, and whatever else ends the program from outside waits for no answer. */
   private async leaveSeat(): Promise<void> {
     const { shell, mainWindow, sendLastChanges, releaseSeat } = this.deps;
+    // The page claims a seat anew whose claim has lapsed, as it may have heard only from the last try.
+    const sendAgain = () => this.letPageFinish().then(sendLastChanges);
 
+    let outcome = await sendLastChanges();
+    if (outcome === 'unclaimed') outcome = await sendAgain();
     while (
-      !(await sendLastChanges()) &&
+      outcome !== 'sent' &&
       !this.isQuitExplicit &&
       !this.isShutdown &&
       shell.network.isOnline() &&
       (await offerToSendAgain(shell, mainWindow))
-    ) {
-      // Only the page can claim a seat anew whose claim has lapsed, and nothing is taken without one.
-      await this.letPageFinish();
-    }
+    )
+      outcome = await sendAgain();
+
     await releaseSeat();
   }
 

@@ -260,15 +260,21 @@ test('a service prepared without a network goes up, and is not replaced by the o
   await expectService(page, 'John 3:16 | Romans 8:28');
 });
 
-test('a computer whose seat another has had meanwhile claims it again, and sends its service', async ({
+test('a computer whose seat another has had meanwhile claims it again, and sends its service, also at a quit', async ({
   cloud,
   app,
 }) => {
   const page = await openSignedIn(app, cloud);
-  cloud.services.seats.forgetClaim(`teams/${CHURCHES.grace.teamId}/seats/hall`);
+  const loseClaim = () => cloud.services.seats.forgetClaim(`teams/${CHURCHES.grace.teamId}/seats/hall`);
+  loseClaim();
   await addVerse(page, 'John 3:16');
   await expectInCloud(cloud, 'John 3:16');
   await expectSyncStatus(page, 'Up to date');
+
+  loseClaim();
+  await addVerse(page, 'Romans 8:28');
+  await app.quit();
+  expect(currentService(cloud)?.body).toContain('Romans 8:28');
 });
 
 test('a sign-in that the cloud no longer takes stops sync and says so, until a new one comes', async ({

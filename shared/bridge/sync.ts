@@ -15,6 +15,12 @@ interface Ok {
   ok: boolean;
 }
 
+/**
+ * What a computer that is about to leave its seat could send. "left-behind" is what could still go up; "unclaimed" is that too,
+ * but the cloud takes it only once the page has claimed the seat anew.
+ */
+export type LastChanges = 'sent' | 'left-behind' | 'unclaimed';
+
 export interface ConflictedCopy {
   localId: string;
   /** The item it is a copy of; null when that one is not on this computer. */
@@ -93,7 +99,7 @@ export const librarySyncChannels = {
   syncNow: invoke('sync:now', z.object({ includeTimeline: z.boolean().optional() }).optional()).returns<Ok>(),
   restartSync: invoke('sync:restart').returns<Ok>(),
   /** Before this computer gives up its seat. Resolves once the cloud has the last changes, or after a few seconds. */
-  sendLastChanges: invoke('sync:send-last-changes').returns<boolean>(),
+  sendLastChanges: invoke('sync:send-last-changes').returns<LastChanges>(),
   /** The page has heard from the cloud again, so that nothing need wait for it any longer. */
   retryWaiting: send('sync:retry-waiting'),
   /** Resolves once the library has been compared. */

@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import { tempFolder } from '@backend/testing/tempFolder';
 import { setAppPaths } from '@backend/utils/appPaths';
+import type { LastChanges } from '@shared/bridge/sync';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { LibrarySyncStateDb } from '../ledger/LibrarySyncStateDb';
 import type { LibrarySyncStateRow } from '../ledger/librarySyncRow';
@@ -16,7 +17,7 @@ function fakeEngine() {
     stop: vi.fn(),
     syncScope: vi.fn(),
     syncNow: vi.fn(async () => {}),
-    sendNow: vi.fn(async () => true),
+    sendNow: vi.fn(async (): Promise<LastChanges> => 'sent'),
     requestPullNow: vi.fn(async () => {}),
     notifyLocalChange: vi.fn(),
     notifyLocalDelete: vi.fn(),
@@ -79,16 +80,16 @@ function addRow(kind: string, localId: string, fields: Partial<LibrarySyncStateR
 it('waits only so long for the last changes to go up', async () => {
   const folder = tempFolder();
   setAppPaths({ appRoot: folder, userData: folder, isPackaged: false });
-  expect(await sendLastChanges()).toBe(true);
-  engine.sendNow.mockResolvedValueOnce(false);
-  expect(await sendLastChanges()).toBe(false);
+  expect(await sendLastChanges()).toBe('sent');
+  engine.sendNow.mockResolvedValueOnce('unclaimed').mockResolvedValueOnce('left-behind');
+  expect(await sendLastChanges()).toBe('unclaimed');
 
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   onTestFinished(() => void vi.useRealTimers());
   engine.sendNow.mockReturnValue(new Promise(() => {}));
   const sent = sendLastChanges();
   await vi.advanceTimersByTimeAsync(2500);
-  expect(await sent).toBe(false);
+  expect(await sent).toBe('left-behind');
 });
 
 it('starts and restarts the engines that there are, though not twice at once', () => {

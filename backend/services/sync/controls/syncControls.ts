@@ -1,4 +1,5 @@
 import { createLogger } from '@backend/utils/logger';
+import type { LastChanges } from '@shared/bridge/sync';
 import { errorFields } from '@shared/utils/errorName';
 import { withTimeout } from '@shared/utils/withTimeout';
 import { getSyncHealth } from '../status/syncHealth';
@@ -8,6 +9,7 @@ const logger = createLogger('syncControls');
 
 const COOLDOWN_MS = 2000;
 const SEND_LIMIT_MS = 2500;
+const NOT_SENT: LastChanges[] = ['left-behind'];
 
 const lastAccepted = { restart: 0, syncNow: 0 };
 
@@ -34,18 +36,19 @@ export function retryWaiting(): void {
 }
 
 /**
- * For a computer that is about to leave its seat: sends what was saved last. Answers false when something stays behind that
- * could have gone up. Photos and videos take longer than anybody waits.
+ * For a computer that is about to leave its seat: sends what was saved last. Photos and videos take longer than anybody
+ * waits.
  */
-export async function sendLastChanges(): Promise<boolean> {
+export async function sendLastChanges(): Promise<LastChanges> {
   const engines = [syncEngines.timeline?.engine, syncEngines.library?.engine];
-  const sent = Promise.all(engines.map((engine) => engine?.sendNow() ?? true)).catch((error: unknown) => {
+  const sent = Promise.all(engines.map((engine) => engine?.sendNow() ?? 'sent')).catch((error: unknown) => {
     logger.warn('The last changes could not be sent', errorFields(error));
-    return [false];
+    return NOT_SENT;
   });
 
-  const answers = await withTimeout(sent, SEND_LIMIT_MS, { fallback: [false] });
-  return answers.every(Boolean) || getSyncHealth().cloudLibraryPaused;
+  const answers = await withTimeout(sent, SEND_LIMIT_MS, { fallback: NOT_SENT });
+  if (getSyncHealth().cloudLibraryPaused) return 'sent';
+  return answers.find((answer) => answer !== 'sent') ?? 'sent';
 }
 
 /** The operator's own request. False when it comes too soon after the last one, or when nothing runs. */

@@ -1,5 +1,6 @@
 import type { OutboxQueue } from '@backend/services/outbox/OutboxQueue';
 import type { LibraryBodyKind } from '@cloud/sync/limits';
+import type { LastChanges } from '@shared/bridge/sync';
 import type { DefaultSlots } from '@shared/presets/library/effectivePreset';
 import type { LibraryLabelsSnapshot, LibrarySyncStatusSnapshot } from '@shared/sync/library';
 import type { LibrarySyncStateDb } from '../ledger/LibrarySyncStateDb';
@@ -22,7 +23,7 @@ type Outbox = Pick<OutboxQueue<unknown>, 'size' | 'oldestCreatedAt'>;
 
 interface LibrarySync {
   engine: SyncEngine & {
-    sendNow(): Promise<boolean>;
+    sendNow(): Promise<LastChanges>;
     /** Like `syncNow`, but at most one such pass waits behind the one that runs. */
     requestPullNow(): Promise<void>;
     notifyLocalChange(kind: LibraryBodyKind, localId: string): void;

@@ -186,17 +186,25 @@ describe('an edited service', () => {
     await computer.sync();
     test.cloud.faults.add(PUSH, { instead: BUSY, times: 1 });
     computer.edit('a b');
-    expect([await computer.engine.sendNow(), inCloud()]).toEqual([false, 'a']);
-    expect([await computer.engine.sendNow(), inCloud()]).toEqual([true, 'a b']);
+    expect([await computer.engine.sendNow(), inCloud()]).toEqual(['left-behind', 'a']);
+    expect([await computer.engine.sendNow(), inCloud()]).toEqual(['sent', 'a b']);
 
-    // What a later holder of the seat has made wins, so nothing is left behind that could still go up.
-    await claimSeat('hall');
+    // Only the page can tell whether another computer has the seat, and leaves it then.
     claims.set('hall', 'stale');
     computer.edit('a b c');
-    expect([await computer.engine.sendNow(), inCloud()]).toEqual([true, 'a b']);
+    expect([await computer.engine.sendNow(), inCloud()]).toEqual(['unclaimed', 'a b']);
     computer.scope.seatId = '';
     computer.engine.syncScope();
-    expect(await computer.engine.sendNow()).toBe(true);
+    expect(await computer.engine.sendNow()).toBe('sent');
+  });
+
+  it('is kept without a word by whoever has been put out of the church', async () => {
+    const computer = createComputer('a');
+    await computer.sync();
+    test.cloud.faults.add(PUSH, { instead: { status: 403, json: { detail: { code: 'NOT_A_MEMBER' } } } });
+    computer.edit('a b');
+    expect([await computer.engine.sendNow(), computer.engine.isRunning()]).toEqual(['sent', false]);
+    expect(await computer.engine.sendNow()).toBe('sent');
   });
 
   it('is sent once, whenever the cloud fails and the program ends', async () => {
@@ -310,11 +318,11 @@ describe('an edited service', () => {
     expect([computer.lostClaims, computer.engine.isRunning()]).toEqual([1, false]);
     // A new claim may have to wait for the end of a show, and the edit is not in the cloud until then.
     expect(computer.statuses.at(-1)).toMatchObject({ enabled: true, state: 'pending' });
-    expect(await computer.engine.sendNow()).toBe(false);
+    expect(await computer.engine.sendNow()).toBe('unclaimed');
 
     await claimSeat('hall');
     computer.engine.syncScope();
-    expect(await computer.engine.sendNow()).toBe(true);
+    expect(await computer.engine.sendNow()).toBe('sent');
     expect([inCloud(), sketchOf(computer.service)]).toEqual(['a b', 'a b']);
   });
 

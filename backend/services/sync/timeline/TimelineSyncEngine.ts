@@ -2,6 +2,7 @@ import { isDeepStrictEqual } from 'node:util';
 import { createLogger } from '@backend/utils/logger';
 import { TIMELINE_MAX_CHECKLIST_ENTRIES } from '@cloud/sync/limits';
 import type { ChecklistEntry } from '@cloud/sync/timeline';
+import type { LastChanges } from '@shared/bridge/sync';
 import type { TimelineSyncStatus } from '@shared/sync/status';
 import type { TimelineV3 } from '@shared/timeline/timeline';
 import { errorFields } from '@shared/utils/errorName';
@@ -66,8 +67,8 @@ class RunEnded extends Error {
  */
 export class TimelineSyncEngine {
   private run: SeatRun | null = null;
-  /** The cloud has ended the last run. What waits here goes up once the seat is claimed anew. */
-  private isRefused = false;
+  /** Why the cloud has ended the last run. What waits here goes up once it accepts this computer again. */
+  private refusal: 'refused' | 'unclaimed' | null = null;
   /** Passes run one at a time, so that a pull and a push never cross. */
   private passes = Promise.resolve();
   /** Why the seat is to be looked at in the next pass; null when the pass only sends what is queued. */
@@ -103,7 +104,7 @@ export class TimelineSyncEngine {
     this.bindToSeat(teamId, seatId);
     this.weighBackup();
     this.run = this.createRun(teamId, seatId);
-    this.isRefused = false;
+    this.refusal = null;
     this.passes = Promise.resolve();
     this.releaseLatch = stopWhenSignedOut(() => this.stop());
     this.failedLooks = 0;
@@ -145,17 +146,18 @@ export class TimelineSyncEngine {
     return this.requestPass();
   }
 
-  /** Without the wait after a save. Answers false when something stays behind, which the next start sends. */
-  async sendNow(): Promise<boolean> {
+  /** Without the wait after a save. The next start sends what stays behind. */
+  async sendNow(): Promise<LastChanges> {
     const { run } = this;
-    // The page has tried to claim the seat anew, and would have left one that another computer has.
-    if (!run) return !this.isRefused || !this.isWaiting();
+    if (run) {
+      run.outbox.makeDue();
+      await this.requestPass();
+    }
 
-    run.outbox.makeDue();
-    await this.requestPass();
-
-    // Whoever has the seat instead, or a newer copy that this computer has yet to take, wins over what waits here.
-    return run !== this.run || run.awaited !== null || !this.isWaiting();
+    if (!this.isWaiting()) return 'sent';
+    if (this.refusal === 'unclaimed') return 'unclaimed';
+    // Nobody can send anything for whom the cloud refuses, and a newer copy that is yet to be taken wins over what waits here.
+    return run && run === this.run && !run.awaited ? 'left-behind' : 'sent';
   }
 
   /** In a turn of its own, since the pass that runs may still be failing. */
@@ -217,7 +219,7 @@ export class TimelineSyncEngine {
   }
 
   getStatusSnapshot(): TimelineSyncStatus {
-    if (!this.run && !this.isRefused) return NOT_RUNNING;
+    if (!this.run && !this.refusal) return NOT_RUNNING;
 
     const { lastError, currentTimelineId } = this.options.state.read();
     return {
@@ -235,7 +237,7 @@ export class TimelineSyncEngine {
 
   private decline(gate: string, message: string): false {
     logger.change('gate', gate, 'info', message);
-    this.isRefused = false;
+    this.refusal = null;
     this.emitStatus();
     return false;
   }
@@ -330,8 +332,8 @@ export class TimelineSyncEngine {
     this.owedLook = null;
     const outcome = look ? await followSeat(run, look) : await drainTimelineOutbox(run);
 
-    if (outcome === 'refused') {
-      this.isRefused = true;
+    if (outcome === 'refused' || outcome === 'unclaimed') {
+      this.refusal = outcome;
       this.stop();
     }
     if (outcome === 'unfinished') this.lookAgainSoon(look);

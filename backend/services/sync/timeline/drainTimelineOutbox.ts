@@ -23,9 +23,10 @@ const TERMINAL_CODES = new Set([
 
 /**
  * `waiting`: something stays queued for a later try. `overtaken`: the cloud holds a newer service than the one that was
- * edited here. `refused`: the server no longer accepts this computer for the seat.
+ * edited here. `refused`: the server no longer accepts this computer for the seat, and `unclaimed` that it will once the seat
+ * is claimed anew.
  */
-export type DrainOutcome = 'done' | 'waiting' | 'overtaken' | 'refused';
+export type DrainOutcome = 'done' | 'waiting' | 'overtaken' | 'refused' | 'unclaimed';
 
 type QueuedPush = ReturnType<SeatRun['outbox']['takeNextBatch']>[number];
 
@@ -175,8 +176,9 @@ function handleError(run: SeatRun, row: QueuedPush, op: TimelinePushOp, error: S
     // The push stays queued: should the seat still be this computer's after all, it is the newest service there is.
     logger.change('gate', code ?? 'forbidden', 'info', 'Timeline sync stopped by the server');
     run.state.write({ lastError: null });
-    if (code === 'SEAT_CLAIM_STALE') run.tellClaimLost();
-    return 'refused';
+    if (code !== 'SEAT_CLAIM_STALE') return 'refused';
+    run.tellClaimLost();
+    return 'unclaimed';
   }
 
   if (code && TERMINAL_CODES.has(code)) {

@@ -14,6 +14,8 @@ import { callWebApi, idToken, WebApiError } from './webApi';
 
 const API_LIMIT_MS = 10_000;
 const RELEASE_LIMIT_MS = 1500;
+/** For a new claim of a seat that is about to be left. */
+const RENEWAL_LIMIT_MS = 1500;
 
 const logger = createRendererLogger('SeatClaim');
 
@@ -31,13 +33,25 @@ export async function readDeviceId(): Promise<string | null> {
   }
 }
 
-/** Before a seat is left: its other computers get what was edited last, which the cloud takes from no later holder. */
-export async function sendLastChanges(): Promise<void> {
+/**
+ * Before a seat is left: its other computers get what was edited last, which the cloud takes from no later holder. Answers
+ * false when something stays behind.
+ */
+export async function sendLastChanges(): Promise<boolean> {
   if (timelinePersistence.hasUnsavedChanges) await saveService();
   try {
-    await window.librarySyncAPI.sendLastChanges();
+    const outcome = await window.librarySyncAPI.sendLastChanges();
+    const { selectedSeat, authEpoch } = useAccountStore.getState();
+    if (outcome !== 'unclaimed' || !selectedSeat) return outcome === 'sent';
+
+    // Not in turn: the claim that has this seat left may be waiting for it.
+    const renewal = await claimSeat(selectedSeat, { authEpoch, limitMs: RENEWAL_LIMIT_MS });
+    // What another computer of the seat has made wins over what waits here.
+    if (renewal.status === 'seat-conflict') return true;
+    return (await window.librarySyncAPI.sendLastChanges()) === 'sent';
   } catch (error) {
     logger.warn('Could not send the last changes', errorName(error));
+    return false;
   }
 }
 
@@ -64,7 +78,7 @@ export function connectAndSelectSeat(
 
 async function claimSeat(
   seat: Seat,
-  { force, authEpoch }: { force?: boolean; authEpoch: number },
+  { force, authEpoch, limitMs = API_LIMIT_MS }: { force?: boolean; authEpoch: number; limitMs?: number },
 ): Promise<SeatClaimOutcome> {
   const { currentTeam, selectedSeat } = useAccountStore.getState();
   if (!currentTeam) return { status: 'error', error: new Error('No team selected') };
@@ -85,7 +99,7 @@ async function claimSeat(
     const answer = await callWebApi('/api/companion/connect', {
       body: request,
       token,
-      limitMs: API_LIMIT_MS,
+      limitMs,
     });
     const { connectionId } = seatClaimedSchema.parse(answer);
     // The account may have been left while the service was deciding, and nobody here has any use for the seat.

@@ -4,6 +4,7 @@ import { deferWhileLive } from '@/services/live/deferWhileLive';
 import { finishBeforeQuit } from '@/services/saving/finishBeforeQuit';
 import { resetAccount, useAccountStore } from '@/stores/account/accountStore';
 import { notify } from '@/stores/notifications/notify';
+import { useOnlineStatusStore } from '@/stores/workspace/onlineStatusStore';
 import { reportLabelledError } from '@/utils/errorReporting';
 import { createRendererLogger } from '@/utils/logger';
 import { needsFirstSignIn } from './accountSetup';
@@ -30,7 +31,7 @@ async function signOut(): Promise<void> {
   // Whatever is still being asked for the account comes too late.
   useAccountStore.setState(({ authEpoch }) => ({ authEpoch: authEpoch + 1 }));
 
-  await leaveSeat();
+  const hasSentAll = await leaveSeat();
   stopFollowingOwnRole();
 
   // With no user here, the service's own report of the sign-out is no news.
@@ -47,7 +48,17 @@ async function signOut(): Promise<void> {
 
   const mustSignIn = await needsFirstSignIn(true);
   resetAccount(mustSignIn ? 'unauthenticated' : 'guest', { isSignOut: true });
+  if (!hasSentAll && useOnlineStatusStore.getState().isOnline) tellLeftBehind();
   logger.info('Sign-out complete');
+}
+
+function tellLeftBehind(): void {
+  notify.warning("Your last changes aren't in the cloud yet", {
+    id: 'changes-left-behind',
+    description:
+      'They are saved on this computer, and will be sent when somebody signs in here again. Until then, other computers do not have them.',
+    sticky: true,
+  });
 }
 
 /**

@@ -143,6 +143,20 @@ describe('what the cloud does not take', () => {
     expect(titlesInCloud()).toHaveLength(2);
   });
 
+  it.each([
+    [503, 'left-behind'],
+    [403, 'sent'],
+  ])(
+    'is something to tell at a quit only when it can go up later: after a %i, %s',
+    async (status, outcome) => {
+      const computer = await church.addComputer();
+      await sync(computer);
+      church.faults.add(PUSH, { instead: { status, json: { detail: { code: 'NOT_A_MEMBER' } } } });
+      await computer.save('song', song('a'));
+      expect(await computer.engine.sendNow()).toBe(outcome);
+    },
+  );
+
   it('is not called synced during an outage', async () => {
     const computer = await church.addComputer();
     await sync(computer);

@@ -3,6 +3,7 @@ import type { OutboxQueue } from '@backend/services/outbox/OutboxQueue';
 import { createLogger } from '@backend/utils/logger';
 import type { LibraryManifestItem } from '@cloud/sync/library';
 import type { LibraryBodyKind } from '@cloud/sync/limits';
+import type { LastChanges } from '@shared/bridge/sync';
 import type {
   LibraryChangedPayload,
   LibraryLabelsSnapshot,
@@ -87,6 +88,8 @@ interface Run {
   failedMerges: number;
   /** When what waits here may ask for the first merge again. */
   mergeDueAt: number;
+  /** The cloud takes nothing from this person, as far as it has last been asked. */
+  isDenied: boolean;
   end(): void;
 }
 
@@ -137,6 +140,7 @@ export class LibrarySyncEngine {
       owesPull: true,
       failedMerges: 0,
       mergeDueAt: 0,
+      isDenied: false,
       end() {
         clearInterval(pullTimer);
         forgetLatch();
@@ -227,14 +231,14 @@ export class LibrarySyncEngine {
     return this.passes.run(() => this.pass((run) => this.drain(run)));
   }
 
-  /** Without the wait after a save. Answers false when something stays behind, which the next start sends. */
-  async sendNow(): Promise<boolean> {
+  /** Without the wait after a save. The next start sends what stays behind. */
+  async sendNow(): Promise<LastChanges> {
     const { run } = this;
     const { outbox } = this.options;
     if (run) run.mergeDueAt = 0;
     outbox.makeDue();
     await this.drainNow();
-    return run === null || run !== this.run || outbox.size() === 0;
+    return run && run === this.run && !run.isDenied && outbox.size() > 0 ? 'left-behind' : 'sent';
   }
 
   /** A file may have got the id by which the church's folders name it. */
@@ -402,6 +406,7 @@ export class LibrarySyncEngine {
     }
 
     const summary = await drainOutbox(ctx);
+    run.isDenied = summary.isDenied;
     ctx.notifier.flush();
 
     logger.throttle('drain', DRAIN_LOG_WINDOW_MS, 'info', 'Library push drained', { ...summary });

@@ -17,6 +17,8 @@ export interface DrainSummary {
   transportFailed: boolean;
   /** It got none because support has paused the library. */
   isPaused: boolean;
+  /** It got none because the church no longer knows the person. */
+  isDenied: boolean;
 }
 
 export function emptyDrainSummary(): DrainSummary {
@@ -33,5 +35,6 @@ export function emptyDrainSummary(): DrainSummary {
     removed: 0,
     transportFailed: false,
     isPaused: false,
+    isDenied: false,
   };
 }

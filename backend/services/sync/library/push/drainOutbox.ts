@@ -222,6 +222,7 @@ async function isolateFailure(
     summary.isPaused = true;
     noteCloudLibraryPaused();
   }
+  if (error.kind === 'denied') summary.isDenied = true;
   if (error.kind !== 'protocol' || (error.status !== 400 && error.status !== 422)) return false;
 
   const named = fieldsBudget > 0 ? parseFieldsByIndex(error.fields, batch.length) : null;

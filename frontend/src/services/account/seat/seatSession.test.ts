@@ -121,7 +121,7 @@ beforeEach(async () => {
     cloudSettings: { webApiUrl: '' },
     system: { getDeviceLabel: async () => 'Booth' },
   });
-  vi.stubGlobal('librarySyncAPI', { pullNow, retryWaiting: () => {}, sendLastChanges: async () => true });
+  vi.stubGlobal('librarySyncAPI', { pullNow, retryWaiting: () => {}, sendLastChanges: async () => 'sent' });
   vi.stubGlobal('timelineSyncAPI', {
     onSeatClaimLost(listener: typeof loseClaim) {
       loseClaim = listener;
@@ -313,11 +313,29 @@ it('saves an edit of this moment before the last changes go up and the seat is l
   expect(steps).toEqual(['save psalm', 'send']);
 });
 
-it('claims no seat anew that it is about to give up', async () => {
-  vi.stubGlobal('librarySyncAPI', { sendLastChanges: async () => loseClaim() });
-  await leaveSeat();
-  expect(sentTo('/connect')).toEqual([]);
-});
+it.each([
+  ['sent', true],
+  ['left-behind', false],
+])(
+  'claims a lost seat once more before a sign-out for the sake of the last changes, which are then %s',
+  async (outcome, hasSentAll) => {
+    const outcomes = ['unclaimed', outcome];
+    vi.stubGlobal('librarySyncAPI', {
+      async sendLastChanges() {
+        if (outcomes.length === 2) loseClaim();
+        return outcomes.shift();
+      },
+    });
+    vi.stubGlobal('fetch', async (path: string, { body }: { body: string }) => {
+      requests.push({ path, body: JSON.parse(body) });
+      return path.endsWith('/connect') ? Response.json({ connectionId: 'c2' }) : new Response();
+    });
+
+    expect(await leaveSeat()).toBe(hasSentAll);
+    expect(sentTo('/connect')).toHaveLength(1);
+    expect(sentTo('/disconnect')).toMatchObject([{ connectionId: 'c2' }]);
+  },
+);
 
 it('claims no seat anew during a quit, which would keep it for a computer that is off', async () => {
   // Any later test is long after this quit.
@@ -330,17 +348,23 @@ it('claims no seat anew during a quit, which would keep it for a computer that i
 });
 
 it.each([
-  ['granted', Response.json({ connectionId: 'c2' }), ['youth']],
-  ['refused', new Response(null, { status: 500 }), ['youth', 'hall']],
+  ['granted', (connectionId: string) => Response.json({ connectionId }), ['hall', 'youth']],
+  ['refused', () => new Response(null, { status: 500 }), ['hall', 'youth', 'hall']],
 ])(
-  'claims its lost seat anew only after the one that the operator has chosen is %s',
+  'claims its lost seat for the last changes, and then no more until the one that the operator has chosen is %s',
   async (_, answer, claimed) => {
-    vi.stubGlobal('librarySyncAPI', { sendLastChanges: async () => loseClaim() });
+    const outcomes = ['unclaimed', 'sent'];
+    vi.stubGlobal('librarySyncAPI', {
+      async sendLastChanges() {
+        loseClaim();
+        return outcomes.shift();
+      },
+    });
     const seats: string[] = [];
     vi.stubGlobal('fetch', async (path: string, { body }: { body: string }) => {
       if (!path.endsWith('/connect')) return new Response();
       seats.push(JSON.parse(body).seatId);
-      return answer.clone();
+      return answer(`c${seats.length + 1}`);
     });
 
     await connectAndSelectSeat(readSeat('youth', { name: 'youth' }));

@@ -31,7 +31,7 @@ const logger = createRendererLogger('useCompanionSync');
 interface SeatSession {
   readonly hold: SeatHold;
   /** The cloud no longer takes this claim for the valid one. */
-  reclaim(): void;
+  loseClaim(): void;
   /** Does at once what waits for the end of a show. */
   settle(): Promise<void>;
   /** `hasClaim` unless the seat is no longer this computer's. Settles once nothing of this computer is left on it. */
@@ -41,6 +41,8 @@ interface SeatSession {
 let session: SeatSession | null = null;
 /** A sign-out has begun, which gives the seat up whether or not its claim still holds. */
 let isLeaving = false;
+/** When a session has last claimed its seat anew. */
+let claimedAnewAt = Number.NEGATIVE_INFINITY;
 
 interface Holder {
   hold: SeatHold;
@@ -117,15 +119,31 @@ function startSession({ hold, userId }: Holder): SeatSession {
    * Another computer has had the seat while this one was offline. If it has left since, nothing in the presence tree tells
    * of it. The new claim begins a session of its own, so it waits for the end of a show.
    */
-  function reclaim(): void {
+  function loseClaim(): void {
     if (!isOnSeat) return;
 
     isClaimLost = true;
+    // A quit that still has something to send settles this, and then gives up the seat.
+    if (isPageLeaving()) return;
+
+    const waitMs = claimedAnewAt + RECLAIM_INTERVAL_MS - performance.now();
+    if (waitMs > 0) reclaimIn(waitMs);
+    else reclaim();
+  }
+
+  function reclaim(): void {
     stopWaiting();
     stopWaiting = deferWhileLive(claimAnew);
   }
 
+  function reclaimIn(waitMs: number): void {
+    stopWaiting();
+    const timer = setTimeout(reclaim, waitMs);
+    stopWaiting = () => clearTimeout(timer);
+  }
+
   async function claimAnew(): Promise<void> {
+    claimedAnewAt = performance.now();
     // The operator may be choosing another seat at this moment.
     await whenClaimsSettled();
     const { selectedSeat } = useAccountStore.getState();
@@ -134,15 +152,12 @@ function startSession({ hold, userId }: Holder): SeatSession {
     const outcome = await connectAndSelectSeat(selectedSeat);
     if (outcome.status === 'seat-conflict') makeRoom();
     // The service's sync rests until the seat is claimed, so nothing else would ask again.
-    if (outcome.status === 'error' && isOnSeat && !isRefusal(outcome.error)) {
-      const timer = setTimeout(reclaim, RECLAIM_INTERVAL_MS);
-      stopWaiting = () => clearTimeout(timer);
-    }
+    if (outcome.status === 'error' && isOnSeat && !isRefusal(outcome.error)) reclaimIn(RECLAIM_INTERVAL_MS);
   }
 
   return {
     hold,
-    reclaim,
+    loseClaim,
     async settle() {
       stopWaiting();
       if (isClaimLost) await claimAnew();
@@ -172,18 +187,23 @@ function endSeatSession(): void {
   resetCompanion();
 }
 
-/** Before a sign-out: leaves nothing of this computer on its seat, and then lets another have it. Never rejects. */
-export async function leaveSeat(): Promise<void> {
-  const holder = currentHolder();
+/**
+ * Before a sign-out: leaves nothing of this computer on its seat, and then lets another have it. Answers false when the last
+ * changes stay behind. Never rejects.
+ */
+export async function leaveSeat(): Promise<boolean> {
   isLeaving = true;
-  if (holder) await sendLastChanges();
+  const hasSentAll = !currentHolder() || (await sendLastChanges());
   isLeaving = false;
 
+  // The changes may have taken a new claim.
+  const holder = currentHolder();
   const left = session?.stop({ hasClaim: true });
   session = null;
   resetCompanion();
   await left;
   if (holder) await releaseSeat(holder.hold);
+  return hasSentAll;
 }
 
 /** A claim is proved by its connection, so a new one of the same seat is a new session. */
@@ -214,14 +234,8 @@ export function keepSeatSession(): () => void {
   const stopFollowing = useAccountStore.subscribe(followHolder);
   const stopNoting = noteSeatSettingEdits();
   const stopSettling = doBeforeQuit(settleBeforeQuit);
-  let reclaimedAt = Number.NEGATIVE_INFINITY;
-  const stopHearing = window.timelineSyncAPI.onSeatClaimLost(() => {
-    // A quit sends the last changes too, and then gives up the seat.
-    if (isPageLeaving() || performance.now() - reclaimedAt < RECLAIM_INTERVAL_MS) return;
-
-    reclaimedAt = performance.now();
-    session?.reclaim();
-  });
+  claimedAnewAt = Number.NEGATIVE_INFINITY;
+  const stopHearing = window.timelineSyncAPI.onSeatClaimLost(() => session?.loseClaim());
 
   return () => {
     stopFollowing();

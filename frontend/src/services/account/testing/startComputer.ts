@@ -113,7 +113,7 @@ export async function startComputer({
   vi.stubGlobal('requestIdleCallback', (run: () => void) => queueMicrotask(run));
   const sharedScopes: CompanionScope[] = [];
   vi.stubGlobal('companionAPI', { setScope: (scope: CompanionScope) => sharedScopes.push(scope) });
-  vi.stubGlobal('librarySyncAPI', { sendLastChanges: async () => true });
+  vi.stubGlobal('librarySyncAPI', { sendLastChanges: async () => 'sent' });
   vi.stubGlobal('appAPI', {
     cloudSettings: { firebase: {}, webApiUrl: 'https://api.example', websiteUrl: 'https://example' },
     app: {
