@@ -53,6 +53,10 @@ export function autoPresent(verse: VerseFacts, detection: Detection): Promise<vo
   });
 }
 
-export function presentTimelineSlide(key: string, detection: Detection): Promise<void> {
-  return presentIfConfident(detection, () => presentProjectionKey(key, detection.source));
+export function presentTimelineSlide(
+  key: string,
+  detection: Detection,
+  options?: Parameters<typeof presentProjectionKey>[2],
+): Promise<void> {
+  return presentIfConfident(detection, () => presentProjectionKey(key, detection.source, options));
 }

@@ -34,6 +34,11 @@ function findRow(key: string) {
   );
 }
 
+interface KeyOptions extends Pick<PresentOptions, 'isByItself'> {
+  /** Leaves the operator's position where it is, so that "next" goes on from there. */
+  keepsPosition?: boolean;
+}
+
 function moveTo(key: NavigationKey, slideId: string, by: InteractionMethod): void {
   const { navigation, selection } = useUnifiedStore.getState();
   selection.selectShown(slideId, isOperatorsStep(by));
@@ -49,7 +54,7 @@ function moveTo(key: NavigationKey, slideId: string, by: InteractionMethod): voi
 export async function presentProjectionKey(
   key: string,
   source: string,
-  { isByItself }: Pick<PresentOptions, 'isByItself'> = {},
+  { isByItself, keepsPosition = false }: KeyOptions = {},
 ): Promise<KeyOutcome> {
   const before = useUnifiedStore.getState().timeline;
   const item = findRow(key);
@@ -84,7 +89,7 @@ export async function presentProjectionKey(
     },
   });
 
-  if (isOperatorsStep(by)) return status;
+  if (isOperatorsStep(by) || keepsPosition) return status;
   const { timeline } = useUnifiedStore.getState();
   const cursorKey = findRow(key) ? key : keyAfterChildrenReplaced(key, before, timeline, item.slideId);
   if (cursorKey) moveTo(cursorKey, item.slideId, by);

@@ -184,6 +184,22 @@ test('no verse that is spoken in a clip takes that off the screens before its en
 });
 
 test.each([
+  ['slide:notices', 'slide:notices'],
+  ['slide:welcome', 'slide:psalm'],
+] as const)('from %s, a verse of the service that is heard leads to %s', async (position, expected) => {
+  const { timeline, navigation } = useUnifiedStore.getState();
+  timeline.replaceTimeline(
+    timelineOf('welcome psalm notices', {
+      slides: { psalm: { kind: 'verse', ref: 'Psalm 23:1', content: 'My shepherd' } },
+    }),
+  );
+  navigation.setCurrentKey(position);
+  await hear('Psalm 23:1');
+  expect(live().current).toMatchObject({ id: 'psalm' });
+  expect(useUnifiedStore.getState().navigation.currentKey).toBe(expected);
+});
+
+test.each([
   ['John 3:14-17', 'John 3:16', false],
   ['John 3:14, 16', 'John 3:16', false],
   ['John 3:14-17', 'John 3:18', true],

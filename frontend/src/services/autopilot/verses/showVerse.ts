@@ -1,8 +1,11 @@
+import type { SlideV3 } from '@shared/timeline/slide';
 import { autoPresent, presentTimelineSlide } from '@/services/live/autoPresent';
 import { useHeardVersesStore } from '@/stores/autopilot/heardVersesStore';
 import { getEffectivePresetId } from '@/stores/presets/effectivePreset';
 import { useUnifiedStore } from '@/stores/unifiedStore';
+import { isAhead } from '@/utils/autopilot/follower/isAhead';
 import type { VerseEntry, VerseWords } from '@/utils/autopilot/verses/verseHistory';
+import { slideIdOfKey } from '@/utils/timeline/navigation/keys';
 
 let latestTurn = 0;
 
@@ -19,6 +22,14 @@ export function takeScreenTurn(): () => boolean {
     const { live } = useUnifiedStore.getState();
     return turn === latestTurn && live.current === current && live.picked === picked;
   };
+}
+
+/** A sermon often comes back to a verse that was read before, and then goes on from where it was. */
+function isLookedBackTo(slide: SlideV3): boolean {
+  const { timeline, navigation } = useUnifiedStore.getState();
+  const position = timeline.slides.get(slideIdOfKey(navigation.currentKey) ?? '');
+  const progress = position && { itemId: position.parentId ?? position.id, liveSlide: position };
+  return progress !== undefined && !isAhead(slide, progress, timeline);
 }
 
 interface ShownVerse {
@@ -40,7 +51,7 @@ export async function showVerse(
   if (!ownSlide || ownSlide.id !== live.current?.id) {
     const presetId = getEffectivePresetId('scripture');
     await (slide && ownSlide
-      ? presentTimelineSlide(slide.key, detection)
+      ? presentTimelineSlide(slide.key, detection, { keepsPosition: isLookedBackTo(ownSlide) })
       : autoPresent({ ...words, reference, presetId }, detection));
   }
 
