@@ -70,6 +70,13 @@ async function openSyncStatus(page: Page) {
   return page.getByRole('dialog', { name: 'Cloud sync status' });
 }
 
+async function openWithDownloadsHeld(app: App, cloud: DevCloud) {
+  const held = Promise.withResolvers<void>();
+  cloud.faults.add('GET /storage/{key+}', { until: held.promise });
+  const there = await openSignedIn(app, cloud);
+  return { there, status: await openSyncStatus(there), letDownloadsGo: held.resolve };
+}
+
 test('the photos and videos of a service are there on the computer that takes it over', async ({
   cloud,
   app,
@@ -100,11 +107,8 @@ test('the photos and videos of a service are there on the computer that takes it
   await expect.poll(() => serviceInCloud(cloud), SOON).toContain('Clouds.mp4');
   await app.quit();
 
-  const opened = Promise.withResolvers<void>();
-  cloud.faults.add('GET /storage/{key+}', { until: opened.promise });
   const second = await addComputer([LAPTOP, PROJECTOR]);
-  const there = await openSignedIn(second, cloud);
-  const status = await openSyncStatus(there);
+  const { there, status, letDownloadsGo } = await openWithDownloadsHeld(second, cloud);
   await expect(status).toContainText('2 files are still coming down.', SOON);
   await expect(status).toContainText('2 items waiting to sync', SOON);
   await expect(there.getByRole('img', { name: 'This file is on its way from the cloud' })).toHaveCount(2);
@@ -112,7 +116,7 @@ test('the photos and videos of a service are there on the computer that takes it
   await there.emulateMedia({ colorScheme: 'dark' });
   await there.keyboard.press('Escape');
 
-  opened.resolve();
+  letDownloadsGo();
   await openTab(there, 'Media');
   await expect(libraryCard(there, 'Clouds.mp4')).toBeVisible(SOON);
   await expect(libraryCard(there, 'Lilies.png')).toBeVisible(SOON);
@@ -168,14 +172,11 @@ test('the picture behind a song comes down with the service, which is not comple
   await expect.poll(isDesignInCloud, SOON).toBe(true);
   await app.quit();
 
-  const opened = Promise.withResolvers<void>();
-  cloud.faults.add('GET /storage/{key+}', { until: opened.promise });
   const second = await addComputer([LAPTOP, PROJECTOR]);
-  const there = await openSignedIn(second, cloud);
-  const status = await openSyncStatus(there);
+  const { there, status, letDownloadsGo } = await openWithDownloadsHeld(second, cloud);
   await expect(status).toContainText('1 file is still coming down.', SOON);
   await expect(status).toContainText('Meadow.png');
-  opened.resolve();
+  letDownloadsGo();
   await expect(status).toContainText('Everything for this service is on this computer.', SOON);
 
   const [projector] = await openOutputs(second, ['MAIN']);
