@@ -74,7 +74,7 @@ it.each([
   expect([info.width, info.height]).toEqual(expected);
 });
 
-it('copies a video as it is, without an index too, and holds it back from sync until it is normalised', async () => {
+it('copies a video as it is, without an index too', async () => {
   const { sourceFile, root, userData } = setUp();
   const item = await new MediaImportService({ root, index: null }).importFromPath(
     sourceFile('Loop.MOV', 'frames'),
@@ -82,7 +82,6 @@ it('copies a video as it is, without an index too, and holds it back from sync u
 
   expect(item).toMatchObject({ type: 'video', name: 'Loop.MOV', ext: 'mov', normalizeState: 'pending' });
   expect(readFileSync(join(userData, item.relPath), 'utf8')).toBe('frames');
-  expect(notifyMediaImported).not.toHaveBeenCalled();
 });
 
 it.each([

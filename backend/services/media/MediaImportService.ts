@@ -15,7 +15,7 @@ import type { MediaItem, MediaType } from '@shared/media/mediaItem';
 import { isStoreOrigin } from '@shared/media/mediaOrigin';
 import { errorCode, errorFields } from '@shared/utils/errorName';
 import { createKeyedQueue } from '@shared/utils/keyedQueue';
-import { notifyMediaChosen } from '../sync/mediaSyncHooks';
+import { notifyMediaChosen, notifyMediaImported } from '../sync/mediaSyncHooks';
 import { normalizeImage } from './imageNormalize/normalizeImage';
 import { hashFileMediaId } from './item/hashFileSha256';
 import { indexEntryOf } from './item/indexEntryOf';
@@ -28,7 +28,6 @@ import { mediaIndexRowToItem } from './mediaIndex/indexRecords';
 import { withMediaIndex } from './mediaIndex/MediaIndex';
 import type { MediaLibrary } from './mediaLibrary';
 import { retagStoreItemToSample } from './startup/sampleOrigin';
-import { maybeNotifyImported } from './uploadRelease';
 
 type ImportSource = MasterSource & { type: MediaType; name: string };
 
@@ -128,7 +127,7 @@ export class MediaImportService {
     const addedAt = withMediaIndex(this.library.index, 'read', (index) => index.get(id)?.addedAt);
     const item = await indexNewItem(this.library, id, addedAt);
 
-    maybeNotifyImported(item);
+    notifyMediaImported(id);
     return item;
   }
 

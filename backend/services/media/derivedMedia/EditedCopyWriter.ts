@@ -9,12 +9,12 @@ import { sniffMediaKind } from '@shared/media/mediaByteSniff';
 import type { MediaItem, MediaType } from '@shared/media/mediaItem';
 import { isStoreOrigin } from '@shared/media/mediaOrigin';
 import { createSingleFlight } from '@shared/utils/singleFlight';
+import { notifyMediaImported } from '../../sync/mediaSyncHooks';
 import { indexNewItem } from '../item/indexNewItem';
 import { resolveExistingItemDir } from '../item/itemFolders';
 import { type MediaItemInfo, readMediaItemInfo } from '../item/mediaItemInfo';
 import { type MasterSource, publishMaster } from '../item/publishMaster';
 import type { MediaLibrary } from '../mediaLibrary';
-import { maybeNotifyImported } from '../uploadRelease';
 import { reuseOrClearDerivedFolder } from './derivedFolder';
 
 /** The cloud takes no larger picture, so a larger copy could never reach another computer. */
@@ -120,7 +120,7 @@ export class EditedCopyWriter {
       await publishMaster(join(library.root, recipe), master, (part) => manifestOfCopy(edit, source, part));
       const item = await indexNewItem(library, recipe);
 
-      maybeNotifyImported(item);
+      notifyMediaImported(recipe);
       return item;
     });
   }

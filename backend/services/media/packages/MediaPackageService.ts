@@ -5,11 +5,10 @@ import { isPackagePath } from '@shared/media/extensions';
 import { isStoreOrigin } from '@shared/media/mediaOrigin';
 import { errorCode } from '@shared/utils/errorName';
 import type { SaveDialogOptions } from '@shell/dialogs';
-import { notifyMediaChosen } from '../../sync/mediaSyncHooks';
+import { notifyMediaChosen, notifyMediaImported } from '../../sync/mediaSyncHooks';
 import { resolveExistingItemDir } from '../item/itemFolders';
 import { readManifest } from '../item/mediaPackage';
 import type { MediaLibrary } from '../mediaLibrary';
-import { maybeNotifyImported } from '../uploadRelease';
 import { isAllowedExportDestination, safeExportBaseName } from './exportDestination';
 import { importPackageFile } from './importPackageFile';
 import { PackageFileError, packageKindOf } from './packageFormat';
@@ -31,7 +30,7 @@ export class MediaPackageService {
     try {
       const result = await importPackageFile(this.library, path);
       notifyMediaChosen(result.mediaId);
-      if (result.status === 'imported') maybeNotifyImported(result.item);
+      if (result.status === 'imported') notifyMediaImported(result.mediaId);
 
       return result;
     } catch (error) {

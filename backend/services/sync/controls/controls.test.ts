@@ -18,6 +18,7 @@ function fakeEngine() {
     syncScope: vi.fn(),
     syncNow: vi.fn(async () => {}),
     sendNow: vi.fn(async (): Promise<LastChanges> => 'sent'),
+    sendService: vi.fn(async (): Promise<LastChanges> => 'sent'),
     requestPullNow: vi.fn(async () => {}),
     notifyLocalChange: vi.fn(),
     notifyLocalDelete: vi.fn(),
@@ -86,7 +87,7 @@ it('waits only so long for the last changes to go up', async () => {
 
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   onTestFinished(() => void vi.useRealTimers());
-  engine.sendNow.mockReturnValue(new Promise(() => {}));
+  engine.sendService.mockReturnValue(new Promise(() => {}));
   const sent = sendLastChanges();
   await vi.advanceTimersByTimeAsync(2500);
   expect(await sent).toBe('left-behind');

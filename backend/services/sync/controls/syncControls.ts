@@ -9,7 +9,6 @@ const logger = createLogger('syncControls');
 
 const COOLDOWN_MS = 2000;
 const SEND_LIMIT_MS = 2500;
-const NOT_SENT: LastChanges[] = ['left-behind'];
 
 const lastAccepted = { restart: 0, syncNow: 0 };
 
@@ -36,19 +35,28 @@ export function retryWaiting(): void {
 }
 
 /**
- * For a computer that is about to leave its seat: sends what was saved last. Photos and videos take longer than anybody
- * waits.
+ * For a computer that is about to leave its seat: sends what was saved last, with the photos and videos that the service
+ * shows.
  */
 export async function sendLastChanges(): Promise<LastChanges> {
-  const engines = [syncEngines.timeline?.engine, syncEngines.library?.engine];
-  const sent = Promise.all(engines.map((engine) => engine?.sendNow() ?? 'sent')).catch((error: unknown) => {
-    logger.warn('The last changes could not be sent', errorFields(error));
-    return NOT_SENT;
-  });
-
-  const answers = await withTimeout(sent, SEND_LIMIT_MS, { fallback: NOT_SENT });
+  const { timeline, library, media } = syncEngines;
+  const answers = await Promise.all([
+    inTime(timeline?.engine.sendNow()),
+    inTime(library?.engine.sendNow()),
+    inTime(media?.engine.sendService()),
+  ]);
   if (getSyncHealth().cloudLibraryPaused) return 'sent';
   return answers.find((answer) => answer !== 'sent') ?? 'sent';
+}
+
+async function inTime(sending: Promise<LastChanges> | undefined): Promise<LastChanges> {
+  if (!sending) return 'sent';
+  try {
+    return await withTimeout(sending, SEND_LIMIT_MS, { fallback: 'left-behind' });
+  } catch (error) {
+    logger.warn('The last changes could not be sent', errorFields(error));
+    return 'left-behind';
+  }
 }
 
 /** The operator's own request. False when it comes too soon after the last one, or when nothing runs. */

@@ -61,6 +61,7 @@ interface MediaSync {
       | 'notifyMediaThumbReady'
       | 'notifyPinsMayHaveChanged'
       | 'notifyPresentationEnded'
+      | 'sendService'
       | 'setDownloadEverything'
     >;
   /** Its own connection to the ledger that it shares with the library. */

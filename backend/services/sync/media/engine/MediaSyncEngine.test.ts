@@ -87,6 +87,24 @@ it('goes on with an upload where it was cut off, and asks for new addresses when
   expect(asked('POST', /media\/init$/)).toBe(2);
 });
 
+it('has a video of the service count as waiting until it is converted and has gone up', async () => {
+  const { addComputer, media } = await startMediaChurch();
+  const office = addComputer();
+  office.engine.syncScope();
+  const { id } = await office.addVideo('Film.mp4', 3000, 'pending');
+  office.pinned = [id];
+  await office.sync();
+  expect(office.state.getByLocalId('media', id)).toMatchObject({ state: 'dirty' });
+  expect(media.list()).toEqual([]);
+
+  const sent = office.engine.sendService();
+  office.index.setNormalizeState(id, 'done');
+  office.engine.notifyMediaImported(id);
+  await office.engine.syncNow();
+  await sent;
+  expect(media.list()).toHaveLength(1);
+});
+
 it('parks a file that finds no room, and sends it once there is some', async () => {
   const { addComputer, media, rules } = await startMediaChurch();
   rules.mediaQuotaBytes = 10;

@@ -1,7 +1,9 @@
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { MediaLocalSupply } from '@backend/services/media/access/cloudSupply';
 import { noteLostMasters } from '@backend/services/media/item/noteLostMasters';
 import { pruneOrphanMediaRows } from '@backend/services/media/startup/pruneOrphanMediaRows';
 import { createLogger } from '@backend/utils/logger';
+import type { LastChanges } from '@shared/bridge/sync';
 import type { LibraryChangedPayload } from '@shared/sync/library';
 import type { CloudOnlyMedia, MediaLibraryTotals, MediaReadiness } from '@shared/sync/media';
 import { createBurstTimer } from '../../burstTimer';
@@ -21,10 +23,16 @@ import { FailedDownloads } from '../download/FailedDownloads';
 import { sweepDownloads } from '../download/sweepDownloads';
 import { offerOneParked } from '../upload/parkedUploads';
 import { sendRenditions } from '../upload/renditions';
-import { isReadyToUpload, markWaiting, queueOwedUploads, sendQueued } from '../upload/sendQueued';
+import {
+  belongsInCloud,
+  isWaitingToGoUp,
+  queueOwedUploads,
+  queueUpload,
+  sendQueued,
+} from '../upload/sendQueued';
 import type { MediaContext, MediaData, MediaSurroundings } from './MediaContext';
 import { MediaNeeds } from './MediaNeeds';
-import { enqueueDelete, enqueueUpload } from './mediaLedger';
+import { enqueueDelete } from './mediaLedger';
 import { readMediaOnDisk } from './mediaOnDisk';
 import {
   DISABLED_MEDIA_CLOUD_ONLY_LIST,
@@ -42,6 +50,8 @@ const logger = createLogger('MediaSyncEngine');
 const DRAIN_TIMES = { quietMs: 2000, longestMs: 60_000 };
 const DISPLAY_TIMES = { quietMs: 1000, longestMs: 5000 };
 const RETRY_INTERVAL_MS = 15_000;
+/** How soon a computer that is about to close notices that the service's files have gone up. */
+const SEND_CHECK_MS = 100;
 const EVERYTHING_KEY = 'mediaDownloadEverything';
 /** Rows of the cloud's list that are applied without letting anything else run. */
 const ROWS_AT_ONCE = 50;
@@ -156,6 +166,24 @@ export class MediaSyncEngine {
     ]);
   }
 
+  /**
+   * For a computer that is about to close: ends once the cloud has every file that the service shows, however much else is
+   * to go up. During a show nothing goes up, and nobody else waits for it.
+   */
+  async sendService(): Promise<LastChanges> {
+    const { run } = this;
+    const isOwed = ({ ctx }: Run) =>
+      ctx.needs.readServiceIds().some((id) => {
+        const row = ctx.state.getByLocalId('media', id);
+        return row && isWaitingToGoUp(row);
+      });
+
+    this.options.outbox.makeDue();
+    void this.syncNow();
+    while (run?.ctx.isCurrent() && !this.options.isShowUnderWay() && isOwed(run)) await sleep(SEND_CHECK_MS);
+    return 'sent';
+  }
+
   retryWaiting(): void {
     const { outbox, displayOutbox } = this.options;
     const hadFailed = this.run?.failedDownloads.clear();
@@ -202,9 +230,8 @@ export class MediaSyncEngine {
     const row = ctx.state.getByLocalId('media', localId);
     const local = ctx.library.index.get(localId);
 
-    if (local && isReadyToUpload(local) && !row?.itemId && !isKeptHere(row)) {
-      markWaiting(ctx, localId);
-      enqueueUpload(ctx, localId);
+    if (local && belongsInCloud(local) && !row?.itemId && !isKeptHere(row)) {
+      queueUpload(ctx, local);
       ctx.showChanged();
     }
     ctx.needs.noteFilesChanged();

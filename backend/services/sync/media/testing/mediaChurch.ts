@@ -10,6 +10,7 @@ import { setAppPaths } from '@backend/utils/appPaths';
 import { CHURCHES } from '@devcloud/churches';
 import { startTestCloud } from '@devcloud/testing/startTestCloud';
 import type { MediaItem } from '@shared/media/mediaItem';
+import type { NormalizeState } from '@shared/media/manifest';
 import type { LibraryChangedPayload } from '@shared/sync/library';
 import { onTestFinished } from 'vitest';
 import { LibrarySyncStateDb } from '../../ledger/LibrarySyncStateDb';
@@ -67,11 +68,11 @@ export async function startMediaChurch() {
         return item;
       },
       /** Nobody looks into it, but for its first bytes. */
-      async addVideo(name: string, bytes: number): Promise<MediaItem> {
+      async addVideo(name: string, bytes: number, state: NormalizeState = 'compliant'): Promise<MediaItem> {
         const item = await importer.importFromPath(
           sourceFile(name, Buffer.alloc(bytes, `....ftypisom${name}`)),
         );
-        index.setNormalizeState(item.id, 'compliant');
+        index.setNormalizeState(item.id, state);
         computer.engine.notifyMediaImported(item.id);
         return item;
       },

@@ -4,7 +4,7 @@ import { createLogger } from '@backend/utils/logger';
 import { isSettledNormalizeState } from '@shared/media/manifest';
 import { isUploadableMedia } from '@shared/media/mediaOrigin';
 import { errorFields } from '@shared/utils/errorName';
-import { LIBRARY_ERROR_CODES } from '../../ledger/librarySyncRow';
+import { LIBRARY_ERROR_CODES, type LibrarySyncStateRow } from '../../ledger/librarySyncRow';
 import { backoffFor } from '../../ledger/outboxBackoff';
 import { noteCloudLibraryPaused } from '../../status/syncHealth';
 import type { SyncError } from '../../transport/syncError';
@@ -38,20 +38,27 @@ type Outcome =
   /** The cloud no longer accepts this computer. */
   | 'refused';
 
+export function belongsInCloud(local: MediaIndexRow): boolean {
+  return !local.broken && isUploadableMedia(local);
+}
+
 /** Whether the file may go up now. A video may still be replaced by a converted one. */
-export function isReadyToUpload(local: MediaIndexRow): boolean {
+function isReadyToUpload(local: MediaIndexRow): boolean {
   const isSettled = local.type === 'photo' || isSettledNormalizeState(local.normalizeState);
-  return isSettled && !local.broken && isUploadableMedia(local);
+  return isSettled && belongsInCloud(local);
+}
+
+export function isWaitingToGoUp({ itemId, state }: Pick<LibrarySyncStateRow, 'itemId' | 'state'>): boolean {
+  return !itemId && (state === 'dirty' || state === 'uploading');
 }
 
 /** Queues every file that should be in the cloud and is not, whatever the queue has forgotten. */
 export async function queueOwedUploads(ctx: MediaContext): Promise<void> {
   const disk = readMediaOnDisk(ctx);
   const isOwed = (local: MediaIndexRow) => {
-    if (!isReadyToUpload(local) || !disk.isHere(local.id)) return false;
+    if (!belongsInCloud(local) || !disk.isHere(local.id)) return false;
     const row = ctx.state.getByLocalId('media', local.id);
-    const isWaiting = row && !row.itemId && (row.state === 'dirty' || row.state === 'uploading');
-    return !row || (isWaiting && !hasQueuedUpload(ctx, local.id));
+    return !row || (isWaitingToGoUp(row) && isReadyToUpload(local) && !hasQueuedUpload(ctx, local.id));
   };
 
   for (const [position, local] of ctx.library.index.getAll().entries()) {
@@ -59,10 +66,15 @@ export async function queueOwedUploads(ctx: MediaContext): Promise<void> {
     if (!ctx.isCurrent()) return;
     if (!isOwed(local)) continue;
 
-    markWaiting(ctx, local.id);
-    enqueueUpload(ctx, local.id);
+    queueUpload(ctx, local);
     ctx.needs.noteFilesChanged();
   }
+}
+
+/** A video that is still to be converted only counts as waiting, since no other computer can show it yet. */
+export function queueUpload(ctx: MediaContext, local: MediaIndexRow): void {
+  markWaiting(ctx, local.id);
+  if (isReadyToUpload(local)) enqueueUpload(ctx, local.id);
 }
 
 export function markWaiting(
@@ -128,7 +140,7 @@ async function upload(ctx: MediaContext, localId: string, mayGoOn: () => boolean
   const local = library.index.get(localId);
   const row = state.getByLocalId('media', localId);
   if (!local || !isReadyToUpload(local)) {
-    if (!row?.itemId) state.deleteByLocalId('media', localId);
+    if (!row?.itemId && !(local && belongsInCloud(local))) state.deleteByLocalId('media', localId);
     return 'done';
   }
   if (row?.itemId || row?.state === 'removed') return 'done';
