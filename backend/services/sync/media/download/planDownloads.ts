@@ -23,15 +23,11 @@ export function planDownloads(
   disk: MediaOnDisk,
 ): Download[] {
   const itemsOf = (ids: Iterable<string>) => [...ids].flatMap((id) => cloud.find(id) ?? []);
-  const asked = new Set(itemsOf(requested));
-  const urgent = new Set([...asked, ...itemsOf(serviceIds)]);
+  const urgent = new Set([...itemsOf(requested), ...itemsOf(serviceIds)]);
   const wanted = new Set([...urgent, ...itemsOf(libraryIds), ...(everything ? cloud.list() : [])]);
 
-  return (
-    [...wanted]
-      // What the operator has deleted comes back only when somebody asks for it.
-      .filter((item) => !disk.isHere(item.localId) && (asked.has(item) || !disk.isInTrash(item.localId)))
-      .map((item) => ({ item, isUrgent: urgent.has(item), bytes: item.byteSize }))
-      .sort(byUrgency)
-  );
+  return [...wanted]
+    .filter(disk.lacks)
+    .map((item) => ({ item, isUrgent: urgent.has(item), bytes: item.byteSize }))
+    .sort(byUrgency);
 }

@@ -241,6 +241,31 @@ it('takes a file for deleted that the cloud has long forgotten, until somebody i
   expect(hall.state.getByLocalId('media', id)).toMatchObject({ itemId: idInCloud(), state: 'synced' });
 });
 
+it('fetches what was deleted here only once somebody has given it to the church anew', async () => {
+  const { addComputer, media } = await startMediaChurch();
+  const booth = addComputer();
+  const { id } = await booth.addPhoto('Lilies.jpg');
+  await booth.sync();
+  booth.pinned = [id];
+  const syncAndLook = async () => {
+    await booth.sync();
+    return [existsSync(join(booth.root, id)), booth.engine.getReadinessReport().unavailableIds];
+  };
+
+  await booth.trash.stage([id]);
+  expect(await syncAndLook()).toEqual([false, [id]]);
+  await booth.trash.graduate([id]);
+  expect(await syncAndLook()).toEqual([false, [id]]);
+  booth.engine.notifyMediaDeleted(id);
+  expect(await syncAndLook()).toEqual([false, [id]]);
+  expect(media.list()).toEqual([]);
+
+  const office = addComputer();
+  await office.addPhoto('Lilies.jpg');
+  await office.sync();
+  expect(await syncAndLook()).toEqual([true, []]);
+});
+
 it('sends everything again to a cloud that has nothing at all', async () => {
   const { addComputer, media } = await startMediaChurch();
   const office = addComputer();

@@ -31,11 +31,10 @@ export const DISABLED_MEDIA_CLOUD_ONLY_LIST: CloudOnlyMedia = { enabled: false, 
 /** What the service still needs, and what can be found nowhere. */
 export function reportReadiness(ctx: MediaContext): MediaReadiness {
   const { cloud } = ctx;
-  const { isHere } = readMediaOnDisk(ctx);
+  const { isHere, lacks } = readMediaOnDisk(ctx);
   const absent = ctx.needs.readServiceIds().filter((id) => !isHere(id));
-  const missing = [...new Set(absent.flatMap((id) => cloud.find(id) ?? []))].filter(
-    ({ localId }) => !isHere(localId),
-  );
+  const missing = [...new Set(absent.flatMap((id) => cloud.find(id) ?? []))].filter(lacks);
+  const isAvailable = (item: CloudMedia | undefined) => item && (isHere(item.localId) || lacks(item));
 
   return {
     enabled: true,
@@ -43,15 +42,14 @@ export function reportReadiness(ctx: MediaContext): MediaReadiness {
     missing: missing.map(summaryOf),
     missingBytes: sizeOf(missing),
     withoutRoomCount: missing.filter(({ localId }) => isWithoutRoom(ctx, localId)).length,
-    unavailableIds: cloud.isComplete ? absent.filter((id) => !cloud.find(id)) : [],
+    unavailableIds: cloud.isComplete ? absent.filter((id) => !isAvailable(cloud.find(id))) : [],
     cloudListPending: !cloud.isComplete,
   };
 }
 
 export function reportTotals(ctx: MediaContext): MediaLibraryTotals {
-  const { isHere } = readMediaOnDisk(ctx);
   const items = ctx.cloud.list();
-  const missing = items.filter(({ localId }) => !isHere(localId));
+  const missing = items.filter(readMediaOnDisk(ctx).lacks);
   const room = readDiskRoom(ctx.library.root);
 
   return {
@@ -101,10 +99,8 @@ export function reportLocalSupply(ctx: MediaContext): MediaLocalSupply {
   };
 }
 
-/** What the operator has deleted is on its way out of the cloud. */
 function listAbsent(ctx: MediaContext): CloudMedia[] {
-  const { isHere, isInTrash } = readMediaOnDisk(ctx);
-  return ctx.cloud.list().filter(({ localId }) => !isHere(localId) && !isInTrash(localId));
+  return ctx.cloud.list().filter(readMediaOnDisk(ctx).lacks);
 }
 
 function summaryOf({ itemId: id, title, byteSize }: CloudMedia) {
