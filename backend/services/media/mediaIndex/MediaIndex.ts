@@ -54,6 +54,8 @@ function prepareStatements(db: Connection) {
       .pluck(),
     upsert: db.prepare(UPSERT_SQL),
     remove: db.prepare('DELETE FROM media WHERE id = ?'),
+    noteInCloud: db.prepare('UPDATE media SET was_in_cloud = 1 WHERE id = ? AND was_in_cloud = 0'),
+    onceInCloud: db.prepare<[], string>('SELECT id FROM media WHERE was_in_cloud = 1').pluck(),
     getMeta: db.prepare<[string], string>('SELECT value FROM media_meta WHERE key = ?').pluck(),
     setMeta: db.prepare('INSERT OR REPLACE INTO media_meta (key, value) VALUES (?, ?)'),
   };
@@ -132,6 +134,15 @@ export class MediaIndex {
 
   remove(id: string): boolean {
     return this.statements.remove.run(id).changes > 0;
+  }
+
+  noteInCloud(id: string): void {
+    this.statements.noteInCloud.run(id);
+  }
+
+  /** What the church's cloud has had at some time, for a sync that has lost its own notes. */
+  listOnceInCloud(): string[] {
+    return this.statements.onceInCloud.all();
   }
 
   setSha256(id: string, sha256: string): void {

@@ -66,7 +66,7 @@ const KEPT_WHEN_OMITTED: Column[] = [
 
 const INSERTED: Column[] = ['id', 'added_at', ...ALWAYS_REPLACED, ...KEPT_WHEN_OMITTED];
 
-/** Never changes `added_at` or `sha256`, the two facts that the folders cannot give back. */
+/** Never changes `added_at`, `sha256` or `was_in_cloud`, the facts that the folders cannot give back. */
 export const UPSERT_SQL = `
   INSERT INTO media (${INSERTED.join(', ')}) VALUES (${INSERTED.map((column) => `@${column}`).join(', ')})
   ON CONFLICT (id) DO UPDATE SET

@@ -16,6 +16,7 @@ const LATER_COLUMNS = {
   derived_from_media_id: 'TEXT',
   derived_recipe: 'TEXT',
   derived_local_only: 'INTEGER',
+  was_in_cloud: 'INTEGER NOT NULL DEFAULT 0',
 };
 
 const FIRST_TABLES = `

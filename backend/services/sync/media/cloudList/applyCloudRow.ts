@@ -43,6 +43,7 @@ export async function applyCloudRow(ctx: MediaContext, item: CloudMedia, isHere:
   }
   if (hasQueuedDelete(ctx, localId)) return;
 
+  if (step === 'bind' || step === 'follow') ctx.library.index.noteInCloud(localId);
   const local = ctx.library.index.get(localId);
   const settled = settledState(ctx, local, item);
   if (step === 'bind') {

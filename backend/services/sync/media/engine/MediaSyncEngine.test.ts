@@ -266,6 +266,25 @@ it('fetches what was deleted here only once somebody has given it to the church 
   expect(await syncAndLook()).toEqual([true, []]);
 });
 
+it('sends no deleted file again after its notes are lost, only what is new', async () => {
+  const { addComputer, media } = await startMediaChurch();
+  const hall = addComputer();
+  await hall.addPhoto('Lilies.jpg');
+  await hall.addPhoto('Palms.jpg', 80);
+  await hall.sync();
+  await hall.sync();
+
+  const [deleted] = media.list();
+  media.delete(deleted?.itemId ?? '');
+  media.forgetDeleted();
+  await hall.relaunch({ losesNotes: true });
+  const added = await hall.addPhoto('Easter.jpg', 100);
+  await hall.sync();
+  expect(hall.state.getByLocalId('media', deleted?.localId ?? '')).toMatchObject({ state: 'cloud_deleted' });
+  expect(media.list()).toHaveLength(2);
+  expect(media.list()).toContainEqual(expect.objectContaining({ localId: added.id }));
+});
+
 it('sends everything again to a cloud that has nothing at all', async () => {
   const { addComputer, media } = await startMediaChurch();
   const office = addComputer();

@@ -16,7 +16,7 @@ import type { MediaTransport } from '../../transport/mediaEndpoints';
 import { applyCloudRow, followWaitingDisplays } from '../cloudList/applyCloudRow';
 import type { CloudMedia } from '../cloudList/CloudMedia';
 import { CloudMediaList } from '../cloudList/CloudMediaList';
-import { settleBindings } from '../cloudList/settleBindings';
+import { type Binding, readBindings, settleBindings } from '../cloudList/settleBindings';
 import { queueDisplay } from '../display/displayOutbox';
 import { sendDisplay } from '../display/sendDisplay';
 import { FailedDownloads } from '../download/FailedDownloads';
@@ -80,7 +80,7 @@ interface Run {
   owesFileCheck: boolean;
   failedDownloads: FailedDownloads;
   /** What was in the cloud before its list was asked for. */
-  boundBefore: readonly LibrarySyncStateRow[];
+  boundBefore: readonly Binding[];
   end(): void;
 }
 
@@ -118,7 +118,7 @@ export class MediaSyncEngine {
       owesReview: true,
       owesFileCheck: true,
       failedDownloads: new FailedDownloads(),
-      boundBefore: this.options.state.listWithItemIdByKind('media'),
+      boundBefore: readBindings(this.options),
       end: stopWhenSignedOut(() => this.stop()),
     };
     this.run = run;

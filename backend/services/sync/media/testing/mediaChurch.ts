@@ -1,3 +1,4 @@
+import { rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTokenProvider } from '@backend/services/cloud/tokenSource';
 import { MediaImportService } from '@backend/services/media/MediaImportService';
@@ -9,8 +10,8 @@ import { OutboxQueue } from '@backend/services/outbox/OutboxQueue';
 import { setAppPaths } from '@backend/utils/appPaths';
 import { CHURCHES } from '@devcloud/churches';
 import { startTestCloud } from '@devcloud/testing/startTestCloud';
-import type { MediaItem } from '@shared/media/mediaItem';
 import type { NormalizeState } from '@shared/media/manifest';
+import type { MediaItem } from '@shared/media/mediaItem';
 import type { LibraryChangedPayload } from '@shared/sync/library';
 import { onTestFinished } from 'vitest';
 import { LibrarySyncStateDb } from '../../ledger/LibrarySyncStateDb';
@@ -45,6 +46,7 @@ export async function startMediaChurch() {
     const importer = new MediaImportService({ root, index });
     const changes = new MediaItemMutationService({ root, index });
     const trash = new MediaTrash(root);
+    const dbPath = join(userData, 'sync.db');
 
     const computer = {
       root,
@@ -84,8 +86,9 @@ export async function startMediaChurch() {
         await computer.engine.whenIdle();
         await computer.engine.syncNow();
       },
-      async relaunch(): Promise<void> {
+      async relaunch({ losesNotes = false } = {}): Promise<void> {
         await close();
+        if (losesNotes) for (const suffix of ['', '-wal', '-shm']) rmSync(dbPath + suffix, { force: true });
         Object.assign(computer, open());
       },
     };
@@ -103,7 +106,6 @@ export async function startMediaChurch() {
     }
 
     function open() {
-      const dbPath = join(userData, 'sync.db');
       const state = new LibrarySyncStateDb(dbPath);
       const outbox = new OutboxQueue<MediaOutboxOp>({
         db: openSyncDatabase(dbPath),
