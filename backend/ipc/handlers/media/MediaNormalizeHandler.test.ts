@@ -7,7 +7,7 @@ test('a job keeps its slot through a change of route, and loses it when its page
   const { registry, mainWindow, getMainWindow } = fakeProgram();
   const library = indexedLibrary();
   await library.addVideo('v', 'original.mp4', { video: videoBlock('pending') });
-  registry.register(new MediaNormalizeHandler(library, getMainWindow));
+  registry.register(new MediaNormalizeHandler(library, getMainWindow, () => []));
   registry.initialize();
 
   const page = mainWindow.webContents;

@@ -16,6 +16,7 @@ export class MediaNormalizeHandler extends BaseHandler {
   constructor(
     private readonly library: MediaLibrary,
     private readonly getMainWindow: IpcDependencies['getMainWindow'],
+    private readonly getServiceMediaIds: () => readonly string[],
   ) {
     super();
   }
@@ -25,7 +26,7 @@ export class MediaNormalizeHandler extends BaseHandler {
   }
 
   getHandlers(): HandlerEntry[] {
-    const { library, getMainWindow } = this;
+    const { library, getMainWindow, getServiceMediaIds } = this;
 
     const videos = new VideoNormalizeService(library, {
       normalized: (change) => pushTo(getMainWindow(), channels.onNormalized, change),
@@ -40,7 +41,7 @@ export class MediaNormalizeHandler extends BaseHandler {
       this.wrapHandler(channels.setVideoInfo, (_, id, info) => videos.setVideoInfo(id, info)),
       this.command(channels.setNormalizeFpsChoice, (id, choice) => videos.setFpsChoice(id, choice)),
       this.wrapHandler(channels.setNormalizeState, (_, id, state) => videos.applyNormalizeState(id, state)),
-      this.wrapHandler(channels.listNormalizeWork, () => listNormalizeWork(library)),
+      this.wrapHandler(channels.listNormalizeWork, () => listNormalizeWork(library, getServiceMediaIds())),
       this.wrapHandler(channels.normalizeBegin, (_, target) => {
         watchPage(getMainWindow());
         return videos.begin(target);

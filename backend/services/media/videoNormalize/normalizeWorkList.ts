@@ -53,9 +53,16 @@ function decideDerivedNormalizeWork(copy: Candidate, source: Candidate): Normali
   };
 }
 
-/** What the library owes: the edits that someone waits for, then the other videos, oldest first. */
-export async function listNormalizeWork({ root, index }: MediaLibrary): Promise<NormalizeWorkItem[]> {
-  const rows = index?.listNormalizeCandidates() ?? [];
+/**
+ * What the library owes: the edits that someone waits for, then the videos of the service, which no other computer gets
+ * before, and then the rest, oldest first.
+ */
+export async function listNormalizeWork(
+  { root, index }: MediaLibrary,
+  serviceIds: readonly string[] = [],
+): Promise<NormalizeWorkItem[]> {
+  const isOfService = ({ id }: MediaIndexRow) => Number(serviceIds.includes(id));
+  const rows = (index?.listNormalizeCandidates() ?? []).toSorted((a, b) => isOfService(b) - isOfService(a));
   const edits: (NormalizeWorkItem | null)[] = [];
   const others: (NormalizeWorkItem | null)[] = [];
   let unreadable = 0;

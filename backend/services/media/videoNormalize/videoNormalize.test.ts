@@ -166,7 +166,7 @@ test('a job holds its slot until it is aborted or its page is gone, and only an 
   );
 });
 
-test('the work list puts edits first, and lets one wait for its original', async () => {
+test('the work list puts edits first, then the service, and lets an edit wait for its original', async () => {
   const library = indexedLibrary();
   const part = { file: 'original.mp4', bytes: 6, sha256: null };
   const withProxy = { parts: { master: part, proxy720: { ...part, file: 'proxy720.mp4' } } };
@@ -186,14 +186,14 @@ test('the work list puts edits first, and lets one wait for its original', async
   };
   for (const [id, fields] of Object.entries(items)) await library.addVideo(id, 'original.mp4', fields);
 
-  const work = await listNormalizeWork(library);
+  const work = await listNormalizeWork(library, ['settled']);
 
   expect(work.map(({ mediaId, needs }) => `${mediaId} ${needs}`)).toEqual([
     'fresh proxy720',
     'halfway master',
     'overlay master',
-    'new master',
     'settled proxy720',
+    'new master',
   ]);
   expect(work[0]).toMatchObject({
     relPath: 'media-library/settled/original.mp4',
