@@ -1,6 +1,7 @@
 import type { MediaItem } from '@shared/media/mediaItem';
+import type { SlideV3 } from '@shared/timeline/slide';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { mediaAddressForSurface } from '@/stores/playback/renditions';
+import { mediaAddressForSurface, mediaNameOf } from '@/stores/playback/renditions';
 import { useUnifiedStore } from '../unifiedStore';
 
 const media = () => useUnifiedStore.getState().media;
@@ -109,4 +110,21 @@ test('a design that names the old master plays the converted one, and previews p
   expect(mediaAddressForSurface(`media://${imported}`, { kind: 'output' })).toBe(converted);
   expect(mediaAddressForSurface(imported, { kind: 'preview' })).toBe(proxy);
   expect(mediaAddressForSurface(imported, { kind: 'preview', rendition: 'full' })).toBe(converted);
+});
+
+test('a file that has not reached this computer is called as the service calls it', () => {
+  const relPath = 'media-library/a/original.mp4';
+  const slide: SlideV3 = { id: 'slide', kind: 'media', presetId: '', title: 'Baptism.mp4', relPath };
+  expect(mediaNameOf(relPath)).toBe('original.mp4');
+  useUnifiedStore
+    .getState()
+    .timeline.replaceTimeline({
+      timelineOrder: ['slide'],
+      groups: new Map(),
+      slides: new Map([['slide', slide]]),
+    });
+  expect(mediaNameOf(relPath)).toBe('Baptism.mp4');
+
+  media().addMedia(item('a', { name: 'Baptism at the river.mp4' }));
+  expect(mediaNameOf(relPath)).toBe('Baptism at the river.mp4');
 });

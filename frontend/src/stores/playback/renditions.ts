@@ -3,6 +3,7 @@ import { CURRENT_THUMB_FILENAME, libraryRelPath } from '@shared/media/libraryLay
 import { mediaIdFromLibraryRelPath } from '@shared/media/mediaIdFromLibraryRelPath';
 import type { MediaItem } from '@shared/media/mediaItem';
 import type { MediaFit, PresetNode } from '@shared/presets/node';
+import { slidesUsingMediaPath } from '@shared/timeline/queries';
 import { getMediaItemAspect, getMediaItemRotation } from '@/stores/media/mediaItems';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { mediaUrlOf, normalizeMediaPath } from '@/utils/playback/mediaPaths';
@@ -66,5 +67,12 @@ export function videoPosterUrlOf({
 /** What the operator calls a source. Every library file is stored under the same name, so that tells nothing. */
 export function mediaNameOf(source: string): string {
   if (/^(data|blob):/.test(source)) return 'Embedded picture';
-  return libraryItemOf(source)?.name ?? source.split('/').at(-1) ?? source;
+  return libraryItemOf(source)?.name ?? slideTitleOf(source) ?? source.split('/').at(-1) ?? source;
+}
+
+/** The service also names a file that has never reached this computer. */
+function slideTitleOf(source: string): string | undefined {
+  const { slides } = useUnifiedStore.getState().timeline;
+  const [id = ''] = slidesUsingMediaPath(source, slides);
+  return slides.get(id)?.title;
 }
