@@ -30,7 +30,7 @@ import {
   skipSampleService,
 } from '../support/liveService';
 import { closeSettings, openSettings } from '../support/settings';
-import { expectLive, slideCard } from '../support/timeline';
+import { expectLive, slideCard, timelinePanel } from '../support/timeline';
 import { addVerse } from '../support/workspace';
 
 /** Sync waits for a quiet moment, and a video is looked at before it goes up. */
@@ -88,7 +88,7 @@ test('the photos and videos of a service are there on the computer that takes it
     await media.picture('Lilies.png', { color: 'red' }),
     await media.picture('Unused.png', { color: 'green' }),
     await media.picture('Spare.png', { color: 'yellow' }),
-    await media.video('Clouds.mp4', { color: 'blue', seconds: 4 }),
+    await media.video('Clouds.mp4', { color: 'blue', seconds: 4, sound: true }),
   ]);
   for (const title of ['Lilies.png', 'Clouds.mp4']) await pressOnCard(page, title, 'Add');
   await chooseOnCard(page, 'Lilies.png', 'Rotate');
@@ -120,6 +120,9 @@ test('the photos and videos of a service are there on the computer that takes it
   await openTab(there, 'Media');
   await expect(libraryCard(there, 'Clouds.mp4')).toBeVisible(SOON);
   await expect(libraryCard(there, 'Lilies.png')).toBeVisible(SOON);
+  // It has sound, so it plays just once.
+  const loopMark = timelinePanel(there).getByRole('img', { name: 'Loops' });
+  await expect(loopMark).toHaveCount(0);
   const [projector] = await openOutputs(second, ['MAIN']);
   await slideCard(there, /Lilies/).click();
   await expectLive(there, /Lilies/);

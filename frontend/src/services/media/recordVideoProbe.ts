@@ -15,9 +15,13 @@ import { mediaUrlOf } from '@/utils/playback/mediaPaths';
 
 const log = createRendererLogger('MediaImport');
 
-async function record(id: string, info: VideoInfo): Promise<void> {
+async function saveInfo(id: string, info: VideoInfo): Promise<void> {
   const item = await orThrow(window.mediaAPI.setVideoInfo(id, info));
   useUnifiedStore.getState().media.updateMedia(id, item);
+}
+
+async function record(id: string, info: VideoInfo): Promise<void> {
+  await saveInfo(id, info);
 
   const { fpsChoice } = useUnifiedStore.getState().settings.media;
   if (!asksFpsChoice(info)) await settle(id, info, null);
@@ -40,10 +44,28 @@ async function settle(id: string, info: VideoInfo, fpsChoice: FpsChoice | null):
 
 const warnUnrecorded = (id: string) => log.warn('Could not record the video probe result', { id });
 
-/** Measures a new video, and settles it at once when it needs no work. The queue does the rest. Never rejects. */
-export async function recordVideoProbe({ id, relPath }: MediaItem): Promise<void> {
+async function measure(
+  { id, relPath }: MediaItem,
+  note: (id: string, info: VideoInfo) => Promise<void>,
+): Promise<void> {
   await probeVideoInfo(mediaUrlOf(relPath)).then(
-    (info) => record(id, info).catch(() => warnUnrecorded(id)),
+    (info) => note(id, info).catch(() => warnUnrecorded(id)),
     () => log.warn('Video probe failed; leaving the item pending', { id }),
   );
+}
+
+/** Measures a new video, and settles it at once when it needs no work. The queue does the rest. Never rejects. */
+export function recordVideoProbe(item: MediaItem): Promise<void> {
+  return measure(item, record);
+}
+
+/**
+ * For a video that comes from the cloud, also during a show, when the queue rests: only one that is known to have sound plays
+ * just once. Asks nothing. Never rejects.
+ */
+export function recordArrivedVideo(item: MediaItem): Promise<void> {
+  return measure(item, async (id, info) => {
+    await saveInfo(id, info);
+    await settle(id, info, null);
+  });
 }

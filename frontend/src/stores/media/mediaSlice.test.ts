@@ -116,13 +116,11 @@ test('a file that has not reached this computer is called as the service calls i
   const relPath = 'media-library/a/original.mp4';
   const slide: SlideV3 = { id: 'slide', kind: 'media', presetId: '', title: 'Baptism.mp4', relPath };
   expect(mediaNameOf(relPath)).toBe('original.mp4');
-  useUnifiedStore
-    .getState()
-    .timeline.replaceTimeline({
-      timelineOrder: ['slide'],
-      groups: new Map(),
-      slides: new Map([['slide', slide]]),
-    });
+  useUnifiedStore.getState().timeline.replaceTimeline({
+    timelineOrder: ['slide'],
+    groups: new Map(),
+    slides: new Map([['slide', slide]]),
+  });
   expect(mediaNameOf(relPath)).toBe('Baptism.mp4');
 
   media().addMedia(item('a', { name: 'Baptism at the river.mp4' }));
