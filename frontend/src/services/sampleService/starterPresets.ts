@@ -30,7 +30,7 @@ export function buildStarterPresets(photos: readonly SamplePhoto[]): PresetDocum
         heading: { fontFamily: 'Outfit', fontWeight: '600' },
         body: { fontFamily: 'Outfit', fontWeight: '500' },
         accent: '#FFC9B0',
-        band: '#0C1036',
+        band: '#3B4587',
       },
     }),
     buildPreset(STARTER_SCRIPTURE_PRESET_ID, 'scripture', {
@@ -40,7 +40,7 @@ export function buildStarterPresets(photos: readonly SamplePhoto[]): PresetDocum
         heading: { fontFamily: 'Lora', fontWeight: '600' },
         body: { fontFamily: 'Lora', fontWeight: '500' },
         accent: '#F4DFA6',
-        band: '#051A22',
+        band: '#21525F',
       },
     }),
   ];
