@@ -193,6 +193,16 @@ it.each([
   expect(selectedNodes()).toMatchObject([{ role }]);
 });
 
+it('gives the words of a song the room that they have in a new design, and a second box its own', async () => {
+  await openDesign();
+  setActiveLayout('lyrics');
+  addText();
+  expect(selectedNodes()[0]?.height).toBeGreaterThan(0.5);
+
+  addText('song-lyrics');
+  expect(selectedNodes()[0]?.height).toBeLessThan(0.1);
+});
+
 describe('pasting', () => {
   const nothing = { text: '', hasPicture: false };
   const whole = { x: 0, y: 0, width: 1, height: 1 };

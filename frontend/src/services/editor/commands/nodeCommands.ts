@@ -1,5 +1,6 @@
 import type { PresetCategory, PresetLayoutSet } from '@shared/presets/document';
 import { mainLayoutOf } from '@shared/presets/layouts/layoutIds';
+import { layoutDefinitionsFor } from '@shared/presets/layouts/layoutSeeds';
 import type { PresetNode } from '@shared/presets/node';
 import { LAYOUT_REQUIRED_ROLES, roleFitsLayout } from '@shared/presets/roles/roleCompatibility';
 import { COPYRIGHT_ROLES, nodeRoleOf, type TextRole } from '@shared/presets/roles/textRole';
@@ -101,8 +102,18 @@ function defaultTextRole(): TextRole {
   return carried.includes(role) && !isTaken ? role : 'plain-text';
 }
 
+/** As the layout starts with it, so that the words of a slide have room. A second one doesn't lie over the first. */
+function newTextOf(role: TextRole): PresetNode {
+  const { category, activeLayout, canvasSize } = useEditorStore.getState();
+  const layout = layoutDefinitionsFor(category).find(({ id }) => id === activeLayout);
+  const seed = layout?.seedNodes().find((node) => node.role === role);
+  const isTaken = currentNodes().some((node) => nodeRoleOf(node) === role);
+
+  return seed && !isTaken ? { ...seed, text: '' } : makeRoleTextNode(role, canvasSize);
+}
+
 export function addText(role = defaultTextRole()): void {
-  addNodes([makeRoleTextNode(role, useEditorStore.getState().canvasSize)]);
+  addNodes([newTextOf(role)]);
 }
 
 export function addShape(): void {
