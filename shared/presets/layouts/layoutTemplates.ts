@@ -110,9 +110,9 @@ export function layoutTemplates({
       text('slide-subtitle', [150, 686, 1620, 220], 56, { ...quiet, verticalAlign: 'top' }),
     ],
     'title-livestream': [
-      ...lowerThird(846),
-      text('slide-title', [144, 860, 1640, 96], 66, { ...title, ...left }),
-      text('slide-subtitle', [144, 956, 1640, 54], 34, { ...quiet, ...left, ...downward }),
+      ...lowerThird(756),
+      text('slide-title', [144, 770, 1640, 136], 66, { ...title, ...left, verticalAlign: 'bottom' }),
+      text('slide-subtitle', [144, 906, 1640, 106], 34, { ...quiet, ...left, ...downward }),
     ],
     body: [
       text('slide-title', [150, 70, 1620, 130], 72, { ...title, fill: accent }),
