@@ -1,5 +1,5 @@
 import { hasText } from '../../song/blankEdges';
-import { withLineFeeds } from '../../utils/withLineFeeds';
+import { asTyped } from '../../utils/asTyped';
 import type { PresetDocument } from '../document';
 import { PresetLayouts } from '../layouts/presetLayouts';
 import type { PresetNode } from '../node';
@@ -31,7 +31,7 @@ export function lyricLayoutOf(
 
 /** One line for each role. The last takes all that are left, so that no line is lost. */
 function spreadLines(lyrics: string, roles: readonly ContentField['role'][]): ContentField[] {
-  const lines = withLineFeeds(lyrics).split('\n').filter(hasText);
+  const lines = asTyped(lyrics).split('\n').filter(hasText);
 
   return roles.map((role, index) => ({
     role,

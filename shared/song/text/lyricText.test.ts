@@ -43,6 +43,7 @@ describe('reading lyric text', () => {
     [`one${'\n'.repeat(8)}two`, [':one', ':', ':', ':two']],
     ['[Chorus 1]\none\n\n\ntwo\n\n\n\nthree', ['Chorus:one', 'Chorus:two', 'Chorus:', 'Chorus:three']],
     ['one\vtwo\u2028three\n\u200b\nक्\u200dष', [':one/two/three', ':क्\u200dष']],
+    ['\uf0b7 con\ufffegrega\u0002tion\u0007', [':• congregation']],
     ['[Verse 1]\none\n\n[Verse 1]\ntwo\n\n[V3]\nOne!', ['Verse 1:one', 'Verse 2:two', 'Verse 1:One!']],
     ['[Chorus]\none\n\n[Chorus 2]\ntwo\n\n[Kids]\nthree', ['Chorus 1:one', 'Chorus 2:two', 'Kids:three']],
     ['[Verse]\n주 하나님\n\n[Verse]\n내 영혼이', ['Verse 1:주 하나님', 'Verse 2:내 영혼이']],

@@ -1,5 +1,5 @@
+import { asTyped } from '../../utils/asTyped';
 import { runsOf } from '../../utils/collections/runsOf';
-import { withLineFeeds } from '../../utils/withLineFeeds';
 import { hasText } from '../blankEdges';
 import {
   BLANK_SLIDE_ROWS,
@@ -17,7 +17,7 @@ export function lyricTextToBlocks(text: string): LyricBlock[] {
   const blocks: LyricBlock[] = [];
   let gap = 0;
 
-  for (const { key: isText, items: lines } of runsOf(withLineFeeds(text).split('\n'), hasText)) {
+  for (const { key: isText, items: lines } of runsOf(asTyped(text).split('\n'), hasText)) {
     const last = blocks.at(-1);
     const open = last?.tagLine ? last : undefined;
 

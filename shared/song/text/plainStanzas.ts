@@ -1,4 +1,4 @@
-import { withLineFeeds } from '../../utils/withLineFeeds';
+import { asTyped } from '../../utils/asTyped';
 import { hasText } from '../blankEdges';
 import { endsMidPhrase } from '../lines/phrasing';
 import { BLANK_SLIDE_ROWS, isTagLine, type SectionIdentity, sectionOfTag } from './lyricBlock';
@@ -15,7 +15,7 @@ export function parseLyricStanzas(text: string): PlainStanza[] {
   let open: PlainStanza | undefined;
   let blankCount = 0;
 
-  for (const line of withLineFeeds(text).split('\n')) {
+  for (const line of asTyped(text).split('\n')) {
     blankCount = hasText(line) ? 0 : blankCount + 1;
 
     if (blankCount > 0) {

@@ -1,4 +1,4 @@
-import { withLineFeeds } from '../../utils/withLineFeeds';
+import { asTyped } from '../../utils/asTyped';
 import { hasText } from '../blankEdges';
 import { buildSectionTag, parseSectionLabel, parseSectionTag } from '../sectionLabels';
 import type { SectionType } from '../sections';
@@ -11,7 +11,7 @@ const NEVER_SUNG = new Set<SectionType>(['verse', 'chorus', 'pre-chorus', 'bridg
  * and each tag the blank line by which it starts a section.
  */
 export function tagTypedHeadings(text: string): string {
-  const lines = withLineFeeds(text).split('\n');
+  const lines = asTyped(text).split('\n');
 
   return lines
     .flatMap((line, row) => {

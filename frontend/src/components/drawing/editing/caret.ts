@@ -1,5 +1,5 @@
+import { asTyped } from '@shared/utils/asTyped';
 import { clamp } from '@shared/utils/clamp';
-import { withLineFeeds } from '@shared/utils/withLineFeeds';
 import { emphasisAt, writeEmphasisRuns } from './emphasisDom';
 
 export function focusAtEnd(field: HTMLElement): void {
@@ -23,9 +23,9 @@ export function placeCaretNear(field: HTMLElement, x: number, y: number): void {
 /** Types a text at the caret. The browser's own commands are the only way that the field's undo takes back. */
 export function insertAtCaret(field: HTMLElement, text: string): void {
   const { ownerDocument } = field;
-  const lines = withLineFeeds(text);
+  const lines = asTyped(text);
   if (!lines.includes('\n')) {
-    if (text !== '') ownerDocument.execCommand('insertText', false, text);
+    if (lines !== '') ownerDocument.execCommand('insertText', false, lines);
     return;
   }
   // As typing, the page would be laid out anew for every line, which takes seconds for a few hundred.

@@ -1,5 +1,5 @@
 import { MAX_SERMON_NOTES } from '@cloud/slideDesigner';
-import { withLineFeeds } from '@shared/utils/withLineFeeds';
+import { asTyped } from '@shared/utils/asTyped';
 import { ClipboardPaste } from 'lucide-react';
 import { useEffect, useRef } from 'react';
 import { Button, cn, FIELD_FRAME, InlineNotice } from '@/components/ui';
@@ -37,7 +37,7 @@ export function SmartSlidesNotesStep({ onCancel }: { onCancel(): void }) {
   async function paste() {
     try {
       const text = await navigator.clipboard.readText();
-      if (text) useSmartSlidesStore.setState({ rawText: withLineFeeds(text) });
+      if (text) useSmartSlidesStore.setState({ rawText: asTyped(text) });
     } catch {
       logger.warn('Failed to read clipboard');
     }

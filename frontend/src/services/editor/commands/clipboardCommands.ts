@@ -1,6 +1,6 @@
 import { toFractionY } from '@shared/presets/canvas';
 import type { Point, PresetNode } from '@shared/presets/node';
-import { withLineFeeds } from '@shared/utils/withLineFeeds';
+import { asTyped } from '@shared/utils/asTyped';
 import { currentNodes } from '@/stores/editor/editorSelectors';
 import { useEditorStore } from '@/stores/editor/editorStore';
 import { notifyWarning } from '@/stores/notifications/notify';
@@ -59,7 +59,7 @@ export async function readSystemClipboard(): Promise<SystemClipboard> {
 
 function textBoxOf(text: string): PresetNode {
   const { canvasSize } = useEditorStore.getState();
-  const box = makeRoleTextNode('plain-text', canvasSize, withLineFeeds(text));
+  const box = makeRoleTextNode('plain-text', canvasSize, asTyped(text));
   const height = toFractionY(measureTextNodeHeight(box, canvasSize), canvasSize);
 
   return { ...box, y: (1 - height) / 2, height };

@@ -1,5 +1,5 @@
 import { hideKey } from '@shared/song/lines/lineKeys';
-import { withLineFeeds } from '@shared/utils/withLineFeeds';
+import { asTyped } from '@shared/utils/asTyped';
 import { ClipboardPaste, Copy, Eye, EyeOff, Scissors } from 'lucide-react';
 import type { MenuEntry } from '@/components/ui';
 import { typeInCard, useLyricEditorStore } from '@/stores/songs/lyricEditorStore';
@@ -43,7 +43,7 @@ export function lyricTextMenuOf(box: HTMLTextAreaElement, uid: string): MenuEntr
 
   async function paste() {
     try {
-      replaceSelection(withLineFeeds(await navigator.clipboard.readText()));
+      replaceSelection(asTyped(await navigator.clipboard.readText()));
     } catch {
       log.once('lyric-clipboard-read', 'warn', 'Clipboard read unavailable');
     }
