@@ -55,7 +55,7 @@ export function TextCardPicture({ item, isHovered }: { item: BrowserCardItem; is
         <PresetBackdrop preset={preset} layout={layoutHintForKind(slotKind)} isHovered={isHovered} />
       )}
 
-      <div className="absolute inset-0 flex flex-col items-center justify-center gap-1 bg-black/30 px-[7%] text-center text-white text-shadow-md text-shadow-black/40">
+      <div className="absolute inset-0 flex flex-col items-center justify-center gap-1 bg-black/55 px-[7%] text-center text-white text-shadow-md text-shadow-black/40">
         <span
           dir="auto"
           className={cn(
@@ -69,7 +69,7 @@ export function TextCardPicture({ item, isHovered }: { item: BrowserCardItem; is
           <span
             dir="auto"
             className={cn(
-              'max-w-full text-[clamp(12px,4.4cqw,15px)] leading-snug text-white/90',
+              'max-w-full text-[clamp(12px,4.4cqw,15px)] leading-snug',
               isScripture ? 'mb-3 line-clamp-3' : 'line-clamp-1',
             )}
           >
