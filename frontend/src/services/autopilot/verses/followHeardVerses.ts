@@ -8,6 +8,7 @@ import { useUnifiedStore } from '@/stores/unifiedStore';
 import { additionIdOf, type VerseHistory } from '@/utils/autopilot/verses/verseHistory';
 import { createRendererLogger } from '@/utils/logger';
 import { takeHeardRange, takeListedVerses } from './heardRanges';
+import { endScreenTurns } from './showVerse';
 import { forgetLastHeard, takeHeardVerse } from './takeHeardVerse';
 import { takeSlideCommand } from './takeSlideCommand';
 import {
@@ -48,9 +49,11 @@ export function followHeardVerses(): () => void {
     useMicrophoneStore.subscribe(({ isReconnecting }, before) => {
       if (isReconnecting && !before.isReconnecting) orphanPrompt();
     }),
-    useAutopilotControlStore.subscribe(
-      ({ isListening }, before) => before.isListening && !isListening && dropQuestions(),
-    ),
+    useAutopilotControlStore.subscribe(({ isListening }, before) => {
+      if (isListening || !before.isListening) return;
+      endScreenTurns();
+      dropQuestions();
+    }),
 
     useAccountStore.subscribe(forgetOtherChurch),
     useUnifiedStore.subscribe((state) => state.timeline.timelineOrder, forgetLastHeard),

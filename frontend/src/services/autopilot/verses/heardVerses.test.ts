@@ -127,7 +127,7 @@ test('a verse heard badly is only listed, and shown once it is heard well', asyn
   expect(onScreen()).toBe('John 3:16');
 });
 
-test('a verse whose words come late replaces neither a later one nor what the operator chose', async () => {
+test('a verse whose words come late gives way to a later one, to the operator and to the end of listening', async () => {
   textDelayMs = 500;
   await hear('John 3:16');
   textDelayMs = 100;
@@ -139,6 +139,11 @@ test('a verse whose words come late replaces neither a later one nor what the op
   live().setCurrent({ kind: 'slide', presetId: '' });
   await vi.advanceTimersByTimeAsync(500);
   expect([onScreen(), rows()]).toEqual([undefined, ['Luke 2:1', 'John 3:16', 'Romans 8:1']]);
+
+  await hear('Acts 2:38');
+  useAutopilotControlStore.setState({ isListening: false });
+  await vi.advanceTimersByTimeAsync(500);
+  expect(onScreen()).toBeUndefined();
 });
 
 const pick = (slide: LiveSlide) => {

@@ -24,6 +24,11 @@ export function takeScreenTurn(): () => boolean {
   };
 }
 
+/** For when AutoPilot has been turned off: no verse whose words are still on their way comes after that. */
+export function endScreenTurns(): void {
+  latestTurn += 1;
+}
+
 /** A sermon often comes back to a verse that was read before, and then goes on from where it was. */
 function isLookedBackTo(slide: SlideV3): boolean {
   const { timeline, navigation } = useUnifiedStore.getState();
