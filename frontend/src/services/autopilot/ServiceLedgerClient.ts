@@ -13,6 +13,8 @@ import { additionIdOf, type VerseHistoryEntry } from '@/utils/autopilot/verses/v
 import { createRendererLogger } from '@/utils/logger';
 
 const FAILURE_WINDOW_MS = 30_000;
+/** An item that was last on before so long was on in a rehearsal, or in the service before this one. */
+const REHEARSED_MS = 15 * 60_000;
 
 const logger = createRendererLogger('ServiceLedger');
 
@@ -39,7 +41,16 @@ class ServiceLedgerClient {
 
   /** The operator's own mark. */
   markUserState(item: PlanItem, state: PlanItemState): void {
-    const row: PlanItemRow = { ...this.getRow(item), state, setBy: 'user', lastActiveWallMs: Date.now() };
+    const before = this.getRow(item);
+    // What is unticked is still to come, and the verses that are heard now are not heard in it.
+    const firstActiveWallMs = state === 'PENDING' ? null : before.firstActiveWallMs;
+    const row: PlanItemRow = {
+      ...before,
+      state,
+      setBy: 'user',
+      firstActiveWallMs,
+      lastActiveWallMs: Date.now(),
+    };
     this.keep(row);
     this.send(() => window.serviceLedgerAPI.setStateByUser({ item: row }));
   }
@@ -48,12 +59,14 @@ class ServiceLedgerClient {
   applyState(item: PlanItem, state: PlanItemState, coverage: number | null): void {
     const row = this.getRow(item);
     const lastActiveWallMs = Date.now();
-    const beganNow = state === 'ACTIVE' ? lastActiveWallMs : null;
+    const wasRehearsed =
+      row.lastActiveWallMs !== null && lastActiveWallMs - row.lastActiveWallMs > REHEARSED_MS;
+    const beginsNow = state === 'ACTIVE' && (row.firstActiveWallMs === null || wasRehearsed);
 
     this.write({
       ...row,
       ...(row.setBy !== 'user' && { state, setBy: 'follower' }),
-      firstActiveWallMs: row.firstActiveWallMs ?? beganNow,
+      firstActiveWallMs: beginsNow ? lastActiveWallMs : row.firstActiveWallMs,
       lastActiveWallMs,
       coverage,
     });

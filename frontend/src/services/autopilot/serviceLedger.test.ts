@@ -88,6 +88,19 @@ test("while it listens, the song follower sets the states, but never over the op
   expect(song()).toMatchObject({ state: 'DONE', setBy: 'user', coverage: 0.4 });
 });
 
+test.each([
+  ['rehearsed an hour ago', () => vi.setSystemTime(EARLIER + 60 * 60_000), true],
+  ['unticked', () => serviceLedger.markUserState(SONG, 'PENDING'), true],
+  ['left for a reading', () => {}, false],
+])('whether a song that was %s begins anew when it is sung', async (_what, happen, isAnew) => {
+  vi.useFakeTimers({ toFake: ['Date'], now: EARLIER + 60_000 });
+  onTestFinished(() => void vi.useRealTimers());
+  await serviceLedger.load();
+  happen();
+  serviceLedger.applyState(SONG, 'ACTIVE', 0);
+  expect(song()?.firstActiveWallMs).toBe(isAnew ? Date.now() : EARLIER);
+});
+
 test('what is shown while the relay is out of reach is ticked off', async () => {
   await serviceLedger.load();
   useAutopilotControlStore.setState({ isListening: true });
