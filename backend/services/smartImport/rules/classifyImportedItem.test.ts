@@ -18,6 +18,7 @@ it.each<[string, Partial<ClassificationSignals>, string]>([
   ['Psalm 23 (I Am Not Alone)', { slides: prose }, 'verse'],
   ['Announcements', {}, 'other'],
   ['Notices 4 January', {}, 'other'],
+  ['Sermon 4 January', {}, 'other'],
   ['Plain', { slides: service }, 'other'],
   ['Plain', { slides: [...service, ['Psalm 100:1-2']] }, 'verse'],
   ['Plain', { slides: Array(8).fill(['Welcome, Holy Spirit']) }, 'song'],

@@ -19,7 +19,7 @@ const SONG_SECTION =
 const CREED_TITLE =
   /\b(creeds?|catechism|(confession|affirmation|articles|statement) of faith|doctrinal statement)\b/i;
 const ANNOUNCEMENT_TITLE =
-  /\b(announcements?|notices|bulletins?|prayer requests?|upcoming events?|church calendar)\b/i;
+  /\b(announcements?|notices|bulletins?|sermons?|prayer requests?|upcoming events?|church calendar)\b/i;
 const SERVICE_SECTION =
   /^(welcome|(?:closing )?announcements?|scripture reading|sermon|offering|(?:opening|closing) song|prayer|benediction|call to worship|prelude|postlude|invocation|communion)\b/i;
 
