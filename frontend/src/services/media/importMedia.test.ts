@@ -37,6 +37,22 @@ it.each([
   expect(deleteMedia.mock.calls).toEqual(deleted);
 });
 
+it('lists a picture that is imported again among the newest', async () => {
+  const [welcome, picnic] = ['welcome', 'picnic'].map(
+    (id, addedAt): MediaItem => ({ ...CLIP, type: 'photo', id, addedAt }),
+  );
+  vi.stubGlobal('mediaAPI', {
+    listMedia: async () => [welcome, picnic],
+    consumeLibraryResetNotice: async () => false,
+    importMedia: async () => welcome,
+  });
+  const { loadFromDisk, getFilteredMedia } = useUnifiedStore.getState().media;
+  await loadFromDisk();
+
+  await importSingleMedia('/Slide1.JPG');
+  expect(getFilteredMedia().map(({ id }) => id)).toEqual(['welcome', 'picnic']);
+});
+
 it('keeps and lists a video whose probe could not run', async () => {
   vi.mocked(probeVideoPlayability).mockRejectedValueOnce(new Error('The probe did not load'));
   const item = { ...CLIP, id: 'unprobed', addedAt: Date.now() };

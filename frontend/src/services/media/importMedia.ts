@@ -48,6 +48,8 @@ async function importMediaFile(
 
   const known = media().getMediaById(item.id);
   if (known && !known.broken) {
+    // This week's slides hold some of last week's, which stand beside the others until the next start.
+    media().updateMedia(known.id, { addedAt: Date.now() });
     onKnown?.(known);
     return known;
   }
