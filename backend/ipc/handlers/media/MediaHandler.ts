@@ -55,14 +55,15 @@ export class MediaHandler extends BaseHandler {
 
   getHandlers(): HandlerEntry[] {
     const { changes, files, listing } = this;
-    const { importer, shell, getMainWindow } = this.deps;
+    const { importer, shell } = this.deps;
     const anyOwnPage = { mainWindowOnly: false };
 
     return [
       this.wrapHandler(channels.listMedia, () => listing.list(), anyOwnPage),
       this.wrapHandler(
         channels.openFileDialog,
-        () => shell.dialogs.showOpenDialog(getMainWindow(), OPEN_DIALOG),
+        // Over no window: the operator must be able to go on with the slides meanwhile.
+        () => shell.dialogs.showOpenDialog(null, OPEN_DIALOG),
         anyOwnPage,
       ),
       this.wrapHandler(channels.importMedia, (_, path) => importer.importFromPath(path)),

@@ -34,7 +34,7 @@ export class MediaPackageHandler extends BaseHandler {
       this.wrapHandler(channels.importPackage, (_, path) => packages.import(path)),
       this.command(channels.exportPackage, (id, destPath) => packages.export(id, destPath)),
       this.wrapHandler(channels.showExportPackageDialog, async (_, id) =>
-        shell.dialogs.showSaveDialog(getMainWindow(), await packages.saveDialogFor(id)),
+        shell.dialogs.showSaveDialog(null, await packages.saveDialogFor(id)),
       ),
       this.wrapHandler(channels.consumePendingPackageFiles, () => {
         watchPage(getMainWindow());
