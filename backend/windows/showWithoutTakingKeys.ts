@@ -8,9 +8,9 @@ export function showWithoutTakingKeys(
   mainWindow: ShellWindow | null,
 ): void {
   window.showInactive();
-  if (!missingCapabilities.has('windowLevels')) return;
+  // On Windows, levels do not order the windows that are on top, such as a screen's number and its output.
+  window.moveTop();
 
   // Without levels a window only comes to the front by taking the focus, so that is handed back.
-  window.moveTop();
-  mainWindow?.focus();
+  if (missingCapabilities.has('windowLevels')) mainWindow?.focus();
 }
