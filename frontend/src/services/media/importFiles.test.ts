@@ -1,4 +1,6 @@
+import type { MediaItem } from '@shared/media/mediaItem';
 import { expect, it, vi } from 'vitest';
+import { useMediaFoldersStore } from '@/stores/media/mediaFoldersStore';
 import { notify } from '@/stores/notifications/notify';
 import { importDroppedFiles, openAndImportMedia } from './importFiles';
 import { importSingleMedia } from './importMedia';
@@ -50,4 +52,20 @@ it('imports slides that were saved as pictures so that the newest in the library
   await openAndImportMedia();
   const order = ['Slide10.JPG', 'Slide2.JPG', 'Slide1.JPG'];
   expect(vi.mocked(importSingleMedia).mock.calls.map(([path]) => path)).toEqual([...order, ...order]);
+});
+
+it('puts new files into the folder that is open, and leaves those of another folder there', async () => {
+  const [old, fresh] = ['old', 'fresh'].map(
+    (id): MediaItem => ({ id, type: 'photo', name: id, ext: 'jpg', relPath: id, addedAt: 1 }),
+  );
+  const moveToFolder = vi.fn(async () => null);
+  vi.stubGlobal('mediaAPI', { getPathForFile: ({ name }: File) => name, moveToFolder });
+  vi.mocked(importSingleMedia).mockImplementation(async (path, { onKnown } = {}) => {
+    if (path === 'old.jpg' && old) onKnown?.(old);
+    return path === 'old.jpg' ? old : fresh;
+  });
+  useMediaFoldersStore.getState().openFolder('easter');
+
+  await importDroppedFiles(['old.jpg', 'fresh.jpg'].map((name) => new File([], name)));
+  expect(moveToFolder.mock.calls).toEqual([[['fresh'], 'easter']]);
 });

@@ -9,7 +9,12 @@ import { UNPLAYABLE_VIDEO_MESSAGE } from '@shared/media/importMessages';
 import type { MediaItem } from '@shared/media/mediaItem';
 import { compareLibraryNames } from '@shared/utils/compareLibraryNames';
 import { countOf } from '@shared/utils/countOf';
+import { hasTeamPermission } from '@/services/account/permissions';
+import { useAccountStore } from '@/stores/account/accountStore';
+import { useMediaFoldersStore } from '@/stores/media/mediaFoldersStore';
+import { showFolderError } from '@/stores/media/showFolderError';
 import { notifyInfo, notifySuccess, notifyWarning } from '@/stores/notifications/notify';
+import { useCloudSyncStatusStore } from '@/stores/sync/cloudSyncStatusStore';
 import { createRendererLogger } from '@/utils/logger';
 import { importSingleMedia } from './importMedia';
 
@@ -25,43 +30,78 @@ const lastNameFirst = <File extends { name: string }>(files: readonly File[]) =>
 /** Documents that the import from other programs reads. */
 const SONG_DOCUMENTS = ['pptx', 'pro', 'pro6', 'probundle', 'txt'];
 
-/** Asks for files and imports them in turn. Never rejects. */
+interface ChosenFile {
+  name: string;
+  path: string;
+}
+
+interface Taken {
+  added: MediaItem[];
+  /** Those that the library had already. */
+  known: MediaItem[];
+}
+
+/** Imports files one after another. One that fails does not hold up the rest. */
+async function importInTurn(
+  files: readonly ChosenFile[],
+  onRefused: (message: string, name: string) => void,
+): Promise<Taken> {
+  const { currentFolderId } = useMediaFoldersStore.getState();
+  const taken: Taken = { added: [], known: [] };
+
+  for (const { name, path } of files) {
+    try {
+      const item = await importSingleMedia(path, {
+        onRefused: (message) => onRefused(message, name),
+        onKnown: (known) => taken.known.push(known),
+      });
+      if (item && !taken.known.includes(item)) taken.added.push(item);
+    } catch (error) {
+      log.error('Failed to import media:', error);
+      onRefused("This file couldn't be imported.", name);
+    }
+  }
+
+  if (currentFolderId) await fileInFolder(taken.added, currentFolderId);
+  return taken;
+}
+
+/** The Media tab shows that folder, so it is there that the operator looks for what is new. */
+async function fileInFolder(items: readonly MediaItem[], folderId: string): Promise<void> {
+  const isSyncing = useCloudSyncStatusStore.getState().enabled;
+  const mayFile = !isSyncing || hasTeamPermission(useAccountStore.getState(), 'library.edit');
+  const ids = items.map(({ id }) => id);
+  if (mayFile && ids.length > 0) await window.mediaAPI.moveToFolder(ids, folderId).catch(showFolderError);
+}
+
+/** Asks for files and imports them. Never rejects. */
 export async function openAndImportMedia(): Promise<void> {
   try {
     const choice = await window.mediaAPI.openFileDialog();
     if (isFailure(choice)) throw new Error(choice.error);
 
-    const onKnown = ({ name }: MediaItem) => notifyInfo('That media is already in your library.', name);
-    const files = lastNameFirst(choice.filePaths.map((path) => ({ name: path, path })));
-    for (const { path } of files) await importSingleMedia(path, { onKnown });
+    const files = choice.filePaths.map((path) => ({ name: path, path }));
+    const { known } = await importInTurn(lastNameFirst(files), (message) => notifyWarning(message));
+    for (const { name } of known) notifyInfo('That media is already in your library.', name);
   } catch (error) {
     log.error('Failed to import media:', error);
     notifyWarning("This file couldn't be imported.");
   }
 }
 
-/** Imports files dropped on the library in turn, and reports once. Never rejects. */
+/** Imports files dropped on the library, and reports once. Never rejects. */
 export async function importDroppedFiles(files: readonly File[]): Promise<void> {
   const importable = importableAmong(files);
   const unplayable = files.filter(({ name }) => KNOWN_UNPLAYABLE_VIDEO_EXTENSIONS.includes(extOf(name)));
-  const problemOf = (name: string, message: string) => (files.length > 1 ? `${name}: ${message}` : message);
-  const problems = unplayable.map(({ name }) => problemOf(name, UNPLAYABLE_VIDEO_MESSAGE));
-  let imported = 0;
-  let known = 0;
-
-  for (const { name, path } of importable) {
-    const onRefused = (message: string) => problems.push(problemOf(name, message));
-    try {
-      if (await importSingleMedia(path, { onRefused, onKnown: () => (known += 1) })) imported += 1;
-    } catch (error) {
-      log.error('Drag-drop import failed', error);
-      onRefused("This file couldn't be imported.");
-    }
-  }
+  const problemOf = (message: string, name: string) => (files.length > 1 ? `${name}: ${message}` : message);
+  const problems = unplayable.map(({ name }) => problemOf(UNPLAYABLE_VIDEO_MESSAGE, name));
+  const { added, known } = await importInTurn(importable, (message, name) =>
+    problems.push(problemOf(message, name)),
+  );
 
   reportDrop({
-    imported: imported - known,
-    known,
+    imported: added.length,
+    known: known.length,
     skipped: files.length - importable.length - unplayable.length,
     problems,
     advice: adviceFor(files.map(({ name }) => extOf(name))),
@@ -69,7 +109,7 @@ export async function importDroppedFiles(files: readonly File[]): Promise<void> 
 }
 
 /** Photos and videos first, then packages. */
-function importableAmong(files: readonly File[]): { name: string; path: string }[] {
+function importableAmong(files: readonly File[]): ChosenFile[] {
   const media = files.filter(({ name }) => MEDIA_EXTENSIONS.includes(extOf(name)));
   const packages = files.filter(({ name }) => isPackagePath(name));
   const count = files.length - media.length - packages.length;
