@@ -321,7 +321,7 @@ describe('PowerPoint', () => {
   it('falls back on the numbers of the parts, keeps a chant whole, and drops a deck of pictures', async () => {
     const { songs } = await read('pptx', {
       'a.pptx': pptxFile(['Third', 'Second', 'First'], { listed: false }),
-      'b.pptx': pptxFile(Array(4).fill('Bless the Lord')),
+      'b.PPSX': pptxFile(Array(4).fill('Bless the Lord')),
       'c.pptx': pptxFile(['', '']),
     });
     expect(songs.map(({ slides }) => slides.flat())).toEqual([

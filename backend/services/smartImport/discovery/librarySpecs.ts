@@ -1,4 +1,5 @@
 import type { DetectedApp } from '@shared/import/importedSong';
+import { POWERPOINT_FILE } from '../pptx/powerPointFile';
 import { evictedRealName } from './cloudStorage';
 import { type Computer, expandPath, forPlatform, pathsOf } from './computer';
 import type { RecordedProbe } from './recordedPaths';
@@ -200,7 +201,7 @@ function powerPoint(computer: Computer): LibrarySpec {
   return {
     app: 'pptx',
     label: 'PowerPoint files',
-    libraryFilePattern: /\.pptx$/i,
+    libraryFilePattern: POWERPOINT_FILE,
     installMarkers: forPlatform(computer, {
       mac: ['/Applications/Microsoft PowerPoint.app'],
       windows: programFilesDirs(computer, 'Microsoft Office'),

@@ -8,6 +8,7 @@ import { looksLikeWholeService } from '../rules/classifyImportedItem';
 import { finishPresentation } from '../rules/finishPresentation';
 import { type LabelledSlide, toSlidesAndSections } from '../rules/labelledSlides';
 import { collectFiles, decodeText, fileStem, readEach } from '../sourceFiles';
+import { POWERPOINT_FILE } from './powerPointFile';
 import { extractPptxFooterMetadata, type PptxFooterMeta } from './pptxFooterMetadata';
 import { stripRepeatedChrome } from './pptxRepeatedLines';
 import { orderedSlideEntries } from './pptxSlideOrder';
@@ -22,9 +23,12 @@ export async function parsePptxLibrary(libraryPath: string, notices: NoticeList)
       if (!isAbsenceError(error)) reportDeckProblem(`Cannot read folder "${folder}", skipping`, error);
     },
   });
-  notices.countUnsupported(files, ['ppt', 'key', 'odp']);
+  notices.countUnsupported(
+    files.map((file) => file.replace(/\.pps$/i, '.ppt')),
+    ['ppt', 'key', 'odp'],
+  );
 
-  const decks = files.filter((file) => /\.pptx$/i.test(file));
+  const decks = files.filter((file) => POWERPOINT_FILE.test(file));
   return readEach(decks, notices, (file) =>
     withZipArchive(file, (zip) => parseDeck(zip, fileStem(file), notices)).catch((error: unknown) => {
       reportDeckProblem(`Failed to parse "${file}"`, error);
