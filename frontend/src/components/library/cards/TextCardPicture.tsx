@@ -1,3 +1,5 @@
+import { parseColorRgba } from '@shared/color/color';
+import { contrastRatio } from '@shared/color/contrast';
 import type { PresetDocument } from '@shared/presets/document';
 import { layoutHintForKind, previewNodesOf } from '@shared/presets/layouts/previewNodes';
 import { countOf } from '@shared/utils/countOf';
@@ -33,6 +35,15 @@ const PresetBackdrop = memo(function PresetBackdrop({ preset, layout, isHovered 
   );
 });
 
+const WHITE = { r: 255, g: 255, b: 255 };
+
+/** A design with dark words is light behind them. */
+function isLightDesign(preset: PresetDocument, layout: string): boolean {
+  const words = previewNodesOf(preset, layout).find(({ type }) => type === 'text');
+  const color = parseColorRgba(words?.fill);
+  return color !== null && contrastRatio(color, WHITE) > 4.5;
+}
+
 function TranslationBadge({ item: { kind, meta } }: { item: BrowserCardItem }) {
   const isUnavailable = useBibleStore(() => isVerseTranslationUnavailable({ ...meta, kind }));
 
@@ -47,15 +58,19 @@ function TranslationBadge({ item: { kind, meta } }: { item: BrowserCardItem }) {
 /** The item's title over the background of its preset. */
 export function TextCardPicture({ item, isHovered }: { item: BrowserCardItem; isHovered: boolean }) {
   const { preset, slotKind } = useCardPreset(item);
+  const layout = layoutHintForKind(slotKind);
   const isScripture = slotKind === 'scripture';
 
   return (
     <>
-      {preset && (
-        <PresetBackdrop preset={preset} layout={layoutHintForKind(slotKind)} isHovered={isHovered} />
-      )}
+      {preset && <PresetBackdrop preset={preset} layout={layout} isHovered={isHovered} />}
 
-      <div className="absolute inset-0 flex flex-col items-center justify-center gap-1 bg-black/55 px-[7%] text-center text-white text-shadow-md text-shadow-black/40">
+      <div
+        className={cn(
+          'absolute inset-0 flex flex-col items-center justify-center gap-1 px-[7%] text-center text-white text-shadow-md text-shadow-black/40',
+          preset && isLightDesign(preset, layout) ? 'bg-black/60' : 'bg-black/30',
+        )}
+      >
         <span
           dir="auto"
           className={cn(
