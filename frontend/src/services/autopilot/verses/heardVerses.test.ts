@@ -188,21 +188,34 @@ test('no verse that is spoken in a clip takes that off the screens before its en
   expect(onScreen()).toBe('John 3:16');
 });
 
+const readOut = async (slideKey: string) => {
+  push.onSlideCommand?.({ action: 'go_to', slideKey, confidence: 1 });
+  await vi.advanceTimersByTimeAsync(0);
+};
+
 test.each([
-  ['slide:notices', 'slide:notices'],
-  ['slide:welcome', 'slide:psalm'],
-] as const)('from %s, a verse of the service that is heard leads to %s', async (position, expected) => {
-  const { timeline, navigation } = useUnifiedStore.getState();
-  timeline.replaceTimeline(
-    timelineOf('welcome psalm notices', {
-      slides: { psalm: { kind: 'verse', ref: 'Psalm 23:1', content: 'My shepherd' } },
-    }),
-  );
-  navigation.setCurrentKey(position);
-  await hear('Psalm 23:1');
-  expect(live().current).toMatchObject({ id: 'psalm' });
-  expect(useUnifiedStore.getState().navigation.currentKey).toBe(expected);
-});
+  ['named', () => hear('Psalm 23:1')],
+  ['read out', () => readOut('slide:psalm')],
+])(
+  '"next" goes on from a verse of the service that is %s, but not from one that it had before',
+  async (_how, happen) => {
+    const { timeline, navigation } = useUnifiedStore.getState();
+    const psalm = { kind: 'verse', ref: 'Psalm 23:1', content: 'My shepherd' } as const;
+    timeline.replaceTimeline(timelineOf('welcome psalm notices', { slides: { psalm } }));
+
+    for (const [position, expected] of [
+      ['slide:welcome', 'slide:psalm'],
+      ['slide:notices', 'slide:notices'],
+    ] as const) {
+      navigation.setCurrentKey(position);
+      live().setCurrent({ kind: 'slide', presetId: '' });
+      await vi.advanceTimersByTimeAsync(5001);
+      await happen();
+      expect(live().current).toMatchObject({ id: 'psalm' });
+      expect(useUnifiedStore.getState().navigation.currentKey).toBe(expected);
+    }
+  },
+);
 
 test.each([
   ['John 3:14-17', 'John 3:16', false],

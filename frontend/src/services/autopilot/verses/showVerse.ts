@@ -1,11 +1,9 @@
-import type { SlideV3 } from '@shared/timeline/slide';
 import { autoPresent, presentTimelineSlide } from '@/services/live/autoPresent';
 import { useHeardVersesStore } from '@/stores/autopilot/heardVersesStore';
 import { getEffectivePresetId } from '@/stores/presets/effectivePreset';
 import { useUnifiedStore } from '@/stores/unifiedStore';
-import { isAhead } from '@/utils/autopilot/follower/isAhead';
 import type { VerseEntry, VerseWords } from '@/utils/autopilot/verses/verseHistory';
-import { slideIdOfKey } from '@/utils/timeline/navigation/keys';
+import { isLookedBackTo } from './isLookedBackTo';
 
 let latestTurn = 0;
 
@@ -27,14 +25,6 @@ export function takeScreenTurn(): () => boolean {
 /** For when AutoPilot has been turned off: no verse whose words are still on their way comes after that. */
 export function endScreenTurns(): void {
   latestTurn += 1;
-}
-
-/** A sermon often comes back to a verse that was read before, and then goes on from where it was. */
-function isLookedBackTo(slide: SlideV3): boolean {
-  const { timeline, navigation } = useUnifiedStore.getState();
-  const position = timeline.slides.get(slideIdOfKey(navigation.currentKey) ?? '');
-  const progress = position && { itemId: position.parentId ?? position.id, liveSlide: position };
-  return progress !== undefined && !isAhead(slide, progress, timeline);
 }
 
 interface ShownVerse {

@@ -12,6 +12,7 @@ import { createRendererLogger } from '@/utils/logger';
 import { showsReference } from '@/utils/timeline/findSlideForReference';
 import { timelineItemDisplayTitle } from '@/utils/timeline/itemTexts';
 import { findPresentableByKeyInAllSlides } from '@/utils/timeline/navigation/projection';
+import { isLookedBackTo } from './isLookedBackTo';
 import { resultCoordinator } from './takeHeardVerse';
 
 /** A wrong jump is worse than none, so a slide must be heard more clearly than a verse. */
@@ -36,7 +37,8 @@ export async function takeSlideCommand({
 
   logger.live('Auto-presenting slide match', { key: slideKey, confidence });
   if (slide.ref) resultCoordinator.recordSlideAdvance(slide.ref);
-  await presentTimelineSlide(slideKey, { confidence, source: 'verse-detection' });
+  const detection = { confidence, source: 'verse-detection' };
+  await presentTimelineSlide(slideKey, detection, { keepsPosition: isLookedBackTo(slide) });
 
   const shown = useUnifiedStore.getState().live.current;
   const reference = slide.ref ?? timelineItemDisplayTitle(slide);
