@@ -59,10 +59,7 @@ export function recordVideoProbe(item: MediaItem): Promise<void> {
   return measure(item, record);
 }
 
-/**
- * For a video that comes from the cloud, also during a show, when the queue rests: only one that is known to have sound plays
- * just once. Asks nothing. Never rejects.
- */
+/** The same for a video whose church has answered all questions about it at another computer. */
 export function recordArrivedVideo(item: MediaItem): Promise<void> {
   return measure(item, async (id, info) => {
     await saveInfo(id, info);

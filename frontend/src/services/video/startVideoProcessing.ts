@@ -1,7 +1,7 @@
 import { mediaIdFromLibraryRelPath } from '@shared/media/mediaIdFromLibraryRelPath';
-import { recordArrivedVideo } from '@/services/media/recordVideoProbe';
 import { unifiedMediaCache } from '@/services/playback/cache/unifiedMediaCache';
 import { surfaceOfKey } from '@/utils/playback/videoSurface';
+import { measureArrivedVideos } from './measureArrivedVideos';
 import { startNormalizeQueue } from './normalizeQueue';
 import { startVideoPosters } from './posters/videoPosters';
 
@@ -19,7 +19,7 @@ function dropAllCopies(mediaId: string): void {
 
 /** The background work on the library's videos, for the life of the page. */
 export function startVideoProcessing(): void {
-  window.mediaAPI.onMediaArrived((item) => void (item.type === 'video' && recordArrivedVideo(item)));
+  measureArrivedVideos();
   window.mediaAPI.onProxyReady(({ mediaId }) => dropPreviewCopies(mediaId));
   window.mediaAPI.onNormalized(({ mediaId, masterReplaced }) => masterReplaced && dropAllCopies(mediaId));
 
