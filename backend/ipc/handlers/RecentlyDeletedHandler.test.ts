@@ -61,12 +61,16 @@ it('routes each kind to its own store and lists them together, newest first', as
 
 it('deletes a picture for the whole church only when its file can still be had back', async () => {
   const { call, folder } = openLibraries();
-  writeFiles(folder, { 'kept/original.jpg': '', 'lost/item.json': '{}' });
+  const ids = ['kept', 'lost', 'gone', 'again'];
+  writeFiles(folder, { 'kept/original.jpg': '', 'lost/item.json': '{}', 'again/original.jpg': '' });
 
-  for (const step of ['trash:stage', 'trash:graduate']) await call(step, 'media', ['kept', 'lost', 'gone']);
+  await call('trash:stage', 'media', ids);
+  // Imported once more while Undo was on offer.
+  writeFiles(folder, { 'again/original.jpg': '' });
+  await call('trash:graduate', 'media', ids);
   expect(vi.mocked(notifyMediaDeleted).mock.calls).toEqual([['kept']]);
   expect(vi.mocked(notifyMediaLost).mock.calls).toEqual([['lost'], ['gone']]);
-  expect(readdirSync(join(folder, '.recently-deleted'))).toEqual(['kept']);
+  expect(readdirSync(join(folder, '.recently-deleted'))).toEqual(['again', 'kept']);
 });
 
 it('does not report success when emptying left something behind', async () => {

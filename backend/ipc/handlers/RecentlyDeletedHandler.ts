@@ -89,6 +89,7 @@ export class RecentlyDeletedHandler extends BaseHandler {
 
     for (const id of ids) {
       if (kind !== 'media') notifyLibraryItemDeleted(kind, id);
+      else if (await media.isBack(id)) continue;
       else if (await media.keeps(id)) notifyMediaDeleted(id);
       else {
         // It had lost its file here, and the cloud's copy may be the last one. What is left of it would pass for a deleted

@@ -101,6 +101,12 @@ export class MediaTrash {
     return itemDir !== null && holdsMaster(itemDir);
   }
 
+  /** Whether the item is in the library again, as when this week's pictures hold some of last week's deleted ones. */
+  async isBack(id: string): Promise<boolean> {
+    const itemDir = await resolveContainedItemDir(this.libraryRoot, id);
+    return itemDir !== null && holdsMaster(itemDir);
+  }
+
   /** Looks in Recently Deleted only. An id that is not there counts as purged. */
   purge(ids: readonly string[]): Promise<TrashResult> {
     return forEachId(ids, async (id) => {
