@@ -54,7 +54,7 @@ it('imports slides that were saved as pictures so that the newest in the library
   expect(vi.mocked(importSingleMedia).mock.calls.map(([path]) => path)).toEqual([...order, ...order]);
 });
 
-it('puts new files into the folder that is open, and leaves those of another folder there', async () => {
+it('puts files into the folder that is open, also those that the library had already', async () => {
   const [old, fresh] = ['old', 'fresh'].map(
     (id): MediaItem => ({ id, type: 'photo', name: id, ext: 'jpg', relPath: id, addedAt: 1 }),
   );
@@ -67,5 +67,5 @@ it('puts new files into the folder that is open, and leaves those of another fol
   useMediaFoldersStore.getState().openFolder('easter');
 
   await importDroppedFiles(['old.jpg', 'fresh.jpg'].map((name) => new File([], name)));
-  expect(moveToFolder.mock.calls).toEqual([[['fresh'], 'easter']]);
+  expect(moveToFolder.mock.calls).toEqual([[['fresh', 'old'], 'easter']]);
 });

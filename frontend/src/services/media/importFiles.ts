@@ -62,11 +62,11 @@ async function importInTurn(
     }
   }
 
-  if (currentFolderId) await fileInFolder(taken.added, currentFolderId);
+  if (currentFolderId) await fileInFolder([...taken.added, ...taken.known], currentFolderId);
   return taken;
 }
 
-/** The Media tab shows that folder, so it is there that the operator looks for what is new. */
+/** The Media tab shows that folder, so it is there that the operator looks for all that this import brought. */
 async function fileInFolder(items: readonly MediaItem[], folderId: string): Promise<void> {
   const isSyncing = useCloudSyncStatusStore.getState().enabled;
   const mayFile = !isSyncing || hasTeamPermission(useAccountStore.getState(), 'library.edit');
