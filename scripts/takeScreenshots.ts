@@ -19,6 +19,7 @@ import {
 } from '../e2e/support/editor';
 import { startListening } from '../e2e/support/listening';
 import { STREAM_FEED, shownLayer } from '../e2e/support/live';
+import { openPosts } from '../e2e/support/posts';
 import { connectScreen } from '../e2e/support/screens';
 import { chooseSettings } from '../e2e/support/settings';
 import { itemHeader, slideCard } from '../e2e/support/timeline';
@@ -86,8 +87,7 @@ async function showChurch(): Promise<void> {
     const page = await signInQuickly(app, cloud);
     await page.setViewportSize(WORKSPACE);
 
-    // The posts of a new week open by themselves.
-    await page.locator('[data-tour="sundayposts.approve-week-not-now"]').click();
+    await openPosts(page);
     await save('posts', page, 1000);
     await page.keyboard.press('Escape');
 
