@@ -108,8 +108,12 @@ it.each<[string, () => void, Replaced, string[]]>([
   expect(shownToast()).toBeUndefined();
 });
 
-it('says so of edits that were not saved yet when it came', () => {
+it('says so of edits that were not saved yet when it came, and not on a new computer', () => {
   vi.spyOn(timelinePersistence, 'hasUnsavedChanges', 'get').mockReturnValue(true);
+  arriveFromCloud();
+  vi.advanceTimersByTime(0);
+  expect(shownToast()?.action).toBeUndefined();
+
   timeline().replaceTimeline(timelineOf('mine'));
   arriveFromCloud();
   vi.advanceTimersByTime(0);

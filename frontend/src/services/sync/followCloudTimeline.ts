@@ -60,7 +60,8 @@ interface Before extends Pick<TimelineChangedPayload, 'replaces'> {
 }
 
 function describeBefore({ replaces, replacesOtherSeat }: TimelineChangedPayload): Before {
-  const isSaved = !timelinePersistence.hasUnsavedChanges;
+  // The program, too, changes a service that nobody has touched, as it opens.
+  const isSaved = !timelinePersistence.hasUnsavedChanges || isUntouchedSample();
   const isInCloud = isSaved && replaces === 'nothing';
 
   return {
