@@ -44,6 +44,17 @@ test.describe('with a projector', () => {
     await slideCard(first, /Matthew 11:28/).click();
     await expect(projector.getByText('Come unto me').first()).toBeVisible();
 
+    // The operator can have the seat back without waiting for the end of the show.
+    await switchSeat(first, 'Main hall', 'Main hall');
+    const ownRecord = () => {
+      const { connectionId } = cloud.services.seats.holderOf(HALL) ?? {};
+      return cloud.state.presence.get(`presence/grace-chapel/hall/${connectionId}`);
+    };
+    await expect.poll(ownRecord).not.toBeNull();
+    await expect(projector.getByText('Come unto me').first()).toBeVisible();
+
+    cloud.services.seats.eject(HALL);
+    await expect(first.getByText('Another computer took over.')).toBeVisible();
     await app.unplug(PROJECTOR);
     await letShowEnd(first);
     await first.getByRole('button', { name: 'Select Main hall' }).click();

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { listTeamSeats } from '@/services/account/seatClaim';
 import { useAccountStore } from '@/stores/account/accountStore';
+import { useCompanionStore } from '@/stores/account/companionStore';
 import type { Seat } from '@/stores/account/teamDocuments';
 import { notifyError, notifySuccess } from '@/stores/notifications/notify';
 import { useOnlineStatusStore } from '@/stores/workspace/onlineStatusStore';
@@ -42,13 +43,16 @@ function useSeatsOnDemand(isWanted: boolean) {
 /** The list from which the operator moves this computer to another seat. */
 export function useSeatMenu() {
   const selectedSeat = useAccountStore((state) => state.selectedSeat);
+  // During a show, a computer whose seat another has taken still goes by its name.
+  const isEjected = useCompanionStore((state) => state.isEjected);
+  const heldSeatId = isEjected ? undefined : selectedSeat?.id;
   const [isOpen, setOpen] = useState(false);
   const [switchingTo, setSwitchingTo] = useState<string | null>(null);
   const { claimSeat, ...question } = useSeatClaim();
   const list = useSeatsOnDemand(isOpen);
 
   async function switchTo(seat: Seat): Promise<void> {
-    if (seat.id !== selectedSeat?.id) {
+    if (seat.id !== heldSeatId) {
       setSwitchingTo(seat.id);
       const { status } = await claimSeat(seat);
       setSwitchingTo(null);
@@ -66,6 +70,7 @@ export function useSeatMenu() {
     ...list,
     question,
     selectedSeat,
+    heldSeatId,
     switchingTo,
     switchTo,
     setOpen,

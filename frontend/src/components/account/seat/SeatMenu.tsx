@@ -11,7 +11,7 @@ function emptyMessage({ isOnline, isSignedIn }: SeatMenuProps): string {
 }
 
 export function SeatMenu(props: SeatMenuProps) {
-  const { seats, isLoading, selectedSeat, switchingTo, switchTo, setOpen } = props;
+  const { seats, isLoading, heldSeatId, switchingTo, switchTo, setOpen } = props;
 
   return (
     <div className="flex flex-col p-1">
@@ -24,7 +24,7 @@ export function SeatMenu(props: SeatMenuProps) {
       )}
 
       {seats.map((seat) => {
-        const isCurrent = seat.id === selectedSeat?.id;
+        const isCurrent = seat.id === heldSeatId;
         return (
           <MenuItem
             key={seat.id}
