@@ -33,11 +33,17 @@ it('says of several files what became of each kind, and names the one that could
     critical: true,
   });
 
-  await importDroppedFiles([new File([], 'Sermon.pptx')]);
-  expect(warning).toHaveBeenLastCalledWith('Skipped 1 unsupported file.', {
-    description: expect.stringContaining('"Import from other apps…"'),
-    critical: true,
-  });
+  vi.stubGlobal('mediaAPI', { getPathForFile: () => '' });
+  for (const [name, advice] of [
+    ['Sermon.pptx', /Import from other apps/],
+    ['Easter photos', /open it and drop its files/],
+    ['from-a-web-page.jpg', /Save it on this computer first/],
+    ['budget.xlsx', /Try a photo or video/],
+  ] as const) {
+    await importDroppedFiles([new File([], name)]);
+    const description = expect.stringMatching(advice);
+    expect(warning).toHaveBeenLastCalledWith('Skipped 1 unsupported file.', { description, critical: true });
+  }
 });
 
 it('imports slides that were saved as pictures so that the newest in the library is the first of them', async () => {

@@ -147,6 +147,9 @@ function reportDrop({ imported, known, skipped, problems, advice }: DropResult):
 }
 
 function adviceFor(extensions: readonly string[]): string {
+  // A picture that is dragged out of a web page or a message may be no file of this computer.
+  if (extensions.some((ext) => MEDIA_EXTENSIONS.includes(ext)))
+    return 'Save it on this computer first, and drop it from there.';
   if (extensions.some((ext) => SONG_DOCUMENTS.includes(ext)))
     return 'For PowerPoint and song files, choose "Import from other apps…" in the Songs tab.';
   return extensions.includes('')
