@@ -41,7 +41,7 @@ export class MediaNormalizeHandler extends BaseHandler {
       this.wrapHandler(channels.setVideoInfo, (_, id, info) => videos.setVideoInfo(id, info)),
       this.command(channels.setNormalizeFpsChoice, (id, choice) => videos.setFpsChoice(id, choice)),
       this.wrapHandler(channels.setNormalizeState, (_, id, state) => videos.applyNormalizeState(id, state)),
-      this.wrapHandler(channels.listNormalizeWork, () => listNormalizeWork(library, getServiceMediaIds())),
+      this.wrapHandler(channels.listNormalizeWork, () => listNormalizeWork(library, getServiceMediaIds)),
       this.wrapHandler(channels.normalizeBegin, (_, target) => {
         watchPage(getMainWindow());
         return videos.begin(target);

@@ -59,10 +59,9 @@ function decideDerivedNormalizeWork(copy: Candidate, source: Candidate): Normali
  */
 export async function listNormalizeWork(
   { root, index }: MediaLibrary,
-  serviceIds: readonly string[] = [],
+  readServiceIds: () => readonly string[],
 ): Promise<NormalizeWorkItem[]> {
-  const isOfService = ({ id }: MediaIndexRow) => Number(serviceIds.includes(id));
-  const rows = (index?.listNormalizeCandidates() ?? []).toSorted((a, b) => isOfService(b) - isOfService(a));
+  const rows = index?.listNormalizeCandidates() ?? [];
   const edits: (NormalizeWorkItem | null)[] = [];
   const others: (NormalizeWorkItem | null)[] = [];
   let unreadable = 0;
@@ -86,5 +85,10 @@ export async function listNormalizeWork(
   }
 
   if (unreadable > 0) log.debug('Normalize candidates without a readable manifest', { count: unreadable });
+
+  // Asked for only where it matters, since the list is read all the time.
+  const serviceIds = others.length > 1 ? readServiceIds() : [];
+  const isOfService = (work: NormalizeWorkItem | null) => Number(serviceIds.includes(work?.mediaId ?? ''));
+  others.sort((a, b) => isOfService(b) - isOfService(a));
   return [...edits, ...others].filter((work) => work !== null);
 }

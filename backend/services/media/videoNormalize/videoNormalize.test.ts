@@ -186,7 +186,7 @@ test('the work list puts edits first, then the service, and lets an edit wait fo
   };
   for (const [id, fields] of Object.entries(items)) await library.addVideo(id, 'original.mp4', fields);
 
-  const work = await listNormalizeWork(library, ['settled']);
+  const work = await listNormalizeWork(library, () => ['settled']);
 
   expect(work.map(({ mediaId, needs }) => `${mediaId} ${needs}`)).toEqual([
     'fresh proxy720',
