@@ -28,7 +28,7 @@ const lastNameFirst = <File extends { name: string }>(files: readonly File[]) =>
   files.toSorted((a, b) => compareLibraryNames(b.name, a.name));
 
 /** Documents that the import from other programs reads. */
-const SONG_DOCUMENTS = ['pptx', 'ppsx', 'pro', 'pro6', 'probundle', 'txt'];
+const SONG_DOCUMENTS = ['pptx', 'ppsx', 'pro', 'pro6', 'probundle'];
 
 interface ChosenFile {
   name: string;
