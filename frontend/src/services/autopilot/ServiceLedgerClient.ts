@@ -41,16 +41,7 @@ class ServiceLedgerClient {
 
   /** The operator's own mark. */
   markUserState(item: PlanItem, state: PlanItemState): void {
-    const before = this.getRow(item);
-    // What is unticked is still to come, and the verses that are heard now are not heard in it.
-    const firstActiveWallMs = state === 'PENDING' ? null : before.firstActiveWallMs;
-    const row: PlanItemRow = {
-      ...before,
-      state,
-      setBy: 'user',
-      firstActiveWallMs,
-      lastActiveWallMs: Date.now(),
-    };
+    const row: PlanItemRow = { ...this.getRow(item), state, setBy: 'user', lastActiveWallMs: Date.now() };
     this.keep(row);
     this.send(() => window.serviceLedgerAPI.setStateByUser({ item: row }));
   }
@@ -61,12 +52,13 @@ class ServiceLedgerClient {
     const lastActiveWallMs = Date.now();
     const wasRehearsed =
       row.lastActiveWallMs !== null && lastActiveWallMs - row.lastActiveWallMs > REHEARSED_MS;
-    const beginsNow = state === 'ACTIVE' && (row.firstActiveWallMs === null || wasRehearsed);
+    // One that was unticked is still to come, too.
+    const isAnew = row.firstActiveWallMs === null || row.state === 'PENDING' || wasRehearsed;
 
     this.write({
       ...row,
       ...(row.setBy !== 'user' && { state, setBy: 'follower' }),
-      firstActiveWallMs: beginsNow ? lastActiveWallMs : row.firstActiveWallMs,
+      firstActiveWallMs: state === 'ACTIVE' && isAnew ? lastActiveWallMs : row.firstActiveWallMs,
       lastActiveWallMs,
       coverage,
     });
