@@ -39,8 +39,16 @@ export interface EngineContext {
   ownEdits: Set<string>;
   /** Songs that share their CCLI number with another one here, which has it in the cloud. By `itemKey`. */
   otherArrangements: Set<string>;
-  /** What is here and has no twin in the cloud yet, by what it says. Made when a pass first needs it. */
-  unboundByKey: Promise<Map<string, BodyStateRow[]>> | null;
+  /** Gathered when a pass first needs it. */
+  unbound: UnboundItems | null;
+}
+
+/** What is here and has no twin in the cloud yet. */
+interface UnboundItems {
+  /** By what it says. */
+  byKey: Promise<Map<string, BodyStateRow[]>>;
+  /** Saved, or told apart from an item of the cloud, since they were gathered. */
+  since: BodyStateRow[];
 }
 
 /** A row of the ledger that has a body. Media rows lie beside them. */

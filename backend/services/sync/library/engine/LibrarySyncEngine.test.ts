@@ -301,6 +301,29 @@ describe('a first merge', () => {
     expect([titlesOn(first), titlesOn(second)]).toEqual([expected, expected]);
   });
 
+  it('doubles no arrangement that the cloud first took for another one', async () => {
+    const [first, second] = [await church.addComputer(), await church.addComputer()];
+    const arrangement = (id: string, title: string) => ({ ...song(id, title, title), ccli: '22025' });
+    await first.save('song', arrangement('a', 'Grace'));
+    await sync(first);
+    await second.save('song', arrangement('own-b', 'Grace (gospel)'));
+    church.faults.add(PULL, BUSY);
+    await sync(second);
+    church.faults.clear();
+
+    await first.save('song', arrangement('b', 'Grace (gospel)'));
+    await sync(first);
+    await second.save('song', arrangement('own-a', 'Grace'));
+    church.rules.paused.add(GRACE);
+    await sync(second);
+    church.rules.paused.clear();
+    letTimePass();
+    await sync(second, first);
+
+    const expected = ['Grace', 'Grace (gospel)'];
+    expect([titlesInCloud(), titlesOn(first), titlesOn(second)]).toEqual([expected, expected, expected]);
+  });
+
   it('sends nothing again after the ledger was lost, not even a conflicted copy', async () => {
     const [first, second] = [await church.addComputer(), await church.addComputer()];
     await first.save('song', song('a', 'old'));

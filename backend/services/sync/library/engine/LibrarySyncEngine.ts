@@ -299,7 +299,7 @@ export class LibrarySyncEngine {
       hasPulledThisPass: false,
       ownEdits: new Set(),
       otherArrangements: new Set(),
-      unboundByKey: null,
+      unbound: null,
     };
     return ctx;
   }
@@ -348,7 +348,7 @@ export class LibrarySyncEngine {
     await this.inbox.whenHandled();
     run.ctx.materializedThisPass.clear();
     run.ctx.hasPulledThisPass = false;
-    run.ctx.unboundByKey = null;
+    run.ctx.unbound = null;
     try {
       await work(run);
     } finally {

@@ -81,6 +81,7 @@ export function noteLocalVersion(
     return;
   }
   ctx.state.upsert({ ...changed, state: 'dirty', lastError: null });
+  if (!changed.itemId) ctx.unbound?.since.push({ ...changed, kind });
   enqueueUpsert(ctx, { kind, localId });
 }
 

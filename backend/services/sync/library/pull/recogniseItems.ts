@@ -68,8 +68,9 @@ export async function findTwin(
   item: PulledItem,
   taken: BodyStateRow | null,
 ): Promise<BodyStateRow | undefined> {
-  ctx.unboundByKey ??= indexUnboundItems(ctx);
-  const unbound = await ctx.unboundByKey;
+  ctx.unbound ??= { byKey: indexUnboundItems(ctx), since: [] };
+  const unbound = await ctx.unbound.byKey;
+  for (const row of ctx.unbound.since.splice(0)) addByKeys(ctx, unbound, row);
 
   const find = (key: string | null, keyHere: typeof contentHere) =>
     unbound
@@ -90,12 +91,16 @@ async function indexUnboundItems(ctx: EngineContext): Promise<Map<string, BodySt
   const byKey = new Map<string, BodyStateRow[]>();
 
   for (const row of unboundRows(ctx)) {
-    for (const key of [contentHere(ctx, row), arrangementHere(ctx, row)])
-      if (key) byKey.set(key, [...(byKey.get(key) ?? []), row]);
+    addByKeys(ctx, byKey, row);
     await pace();
     if (!ctx.isCurrent()) throw new StaleContextError();
   }
   return byKey;
+}
+
+function addByKeys(ctx: EngineContext, byKey: Map<string, BodyStateRow[]>, row: BodyStateRow): void {
+  for (const key of [contentHere(ctx, row), arrangementHere(ctx, row)])
+    if (key) byKey.set(key, [...(byKey.get(key) ?? []), row]);
 }
 
 export function contentHere(ctx: EngineContext, row: BodyStateRow): string | null {
@@ -128,5 +133,7 @@ export function titleOf({ body, title }: LibraryPulledItem): string {
 export function keepApart(ctx: EngineContext, row: BodyStateRow, conflictOf: string | null): void {
   const unbound = { itemId: null, serverRevision: 0, teamRevision: 0, lastSyncedHash: null };
   ctx.state.upsert({ ...row, ...unbound, conflictOf, state: 'dirty', updatedAt: Date.now() });
+  // Its own twin may be the next to come down.
+  ctx.unbound?.since.push(row);
   enqueueUpsert(ctx, row);
 }
