@@ -102,6 +102,8 @@ test('text is edited in place, with emphasis from the keyboard and never from a 
 
   await page.keyboard.type(' love');
   await page.keyboard.press('Control+b');
+  await page.keyboard.press('Control+i');
+  for (const keys of ['Control+z', 'Control+y', 'Control+z']) await page.keyboard.press(keys);
   await page.keyboard.press('Home');
   await page.keyboard.type('*Amen*');
   await page.keyboard.press('Enter');

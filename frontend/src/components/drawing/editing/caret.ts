@@ -1,3 +1,4 @@
+import type { EmphasisRun } from '@shared/presets/emphasis';
 import { asTyped } from '@shared/utils/asTyped';
 import { clamp } from '@shared/utils/clamp';
 import { emphasisAt, writeEmphasisRuns } from './emphasisDom';
@@ -31,7 +32,17 @@ export function insertAtCaret(field: HTMLElement, text: string): void {
   // As typing, the page would be laid out anew for every line, which takes seconds for a few hundred.
   const selection = ownerDocument.getSelection();
   const place = selection?.rangeCount ? selection.getRangeAt(0).startContainer : field;
+  insertRuns(field, [{ text: lines, ...emphasisAt(field, place) }]);
+}
+
+/** Replaces all that the field holds, as one step of its undo. */
+export function retype(field: HTMLElement, runs: readonly EmphasisRun[]): void {
+  field.ownerDocument.getSelection()?.selectAllChildren(field);
+  insertRuns(field, runs);
+}
+
+function insertRuns({ ownerDocument }: HTMLElement, runs: readonly EmphasisRun[]): void {
   const piece = ownerDocument.createElement('div');
-  writeEmphasisRuns(piece, [{ text: lines, ...emphasisAt(field, place) }]);
+  writeEmphasisRuns(piece, runs);
   ownerDocument.execCommand('insertHTML', false, piece.innerHTML);
 }

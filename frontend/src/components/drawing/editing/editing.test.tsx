@@ -3,6 +3,14 @@ import { expect, test, vi } from 'vitest';
 import { TextNodeView } from '../text/TextNodeView';
 import { domPositionAtOffset } from './emphasisDom';
 
+// The test environment has no editing commands.
+document.execCommand = (_command, _showUi, markup = '') => {
+  const range = document.getSelection()?.getRangeAt(0);
+  range?.deleteContents();
+  range?.insertNode(range.createContextualFragment(markup));
+  return true;
+};
+
 function startEditing(text: string, emphasisEditing: boolean) {
   const [onTextChange, onEditEnd] = [vi.fn(), vi.fn()];
   const { unmount } = render(

@@ -1,5 +1,6 @@
 import { type EmphasisRun, normalizeEmphasisRuns } from '@shared/presets/emphasis';
-import { domPositionAtOffset, EmphasisRunReader, writeEmphasisRuns } from './emphasisDom';
+import { retype } from './caret';
+import { domPositionAtOffset, EmphasisRunReader } from './emphasisDom';
 
 export type EmphasisKind = 'bold' | 'italic';
 
@@ -50,7 +51,7 @@ export function toggleEmphasis(field: HTMLElement, kind: EmphasisKind): boolean 
   const toggled = start >= 0 && end >= start && toggledRuns(runs, start, end, kind);
   if (!toggled) return false;
 
-  writeEmphasisRuns(field, toggled);
+  retype(field, toggled);
 
   const from = domPositionAtOffset(field, start);
   const to = domPositionAtOffset(field, end);
