@@ -8,6 +8,8 @@ const MB = 1024 * 1024;
 /** Long enough for a fade to end and for what it replaced to be let go. */
 const SETTLE_MS = 5000;
 
+const MAIN_PROCESS_READINGS = 5;
+
 export interface Holding {
   what: string;
   amount: number;
@@ -30,6 +32,20 @@ async function countVideoElements(window: Page): Promise<number> {
   return count.result.value;
 }
 
+/** The least of several readings: buffers of work that has just ended, such as a save, are let go of a little later. */
+async function measureMainProcess(app: App): Promise<{ heapAndBuffers: number; resident: number }> {
+  const readings: NodeJS.MemoryUsage[] = [];
+  while (readings.length < MAIN_PROCESS_READINGS) {
+    readings.push(await app.mainProcessMemory());
+    await delay(1000);
+  }
+
+  return {
+    heapAndBuffers: Math.min(...readings.map(({ heapUsed, external }) => heapUsed + external)),
+    resident: Math.min(...readings.map(({ rss }) => rss)),
+  };
+}
+
 /** What the program holds on to at rest. The outputs share the workspace's process, so its counters cover them. */
 export async function measureHoldings(app: App): Promise<Holding[]> {
   await delay(SETTLE_MS);
@@ -43,14 +59,14 @@ export async function measureHoldings(app: App): Promise<Holding[]> {
   const { nodes, jsEventListeners } = await session.send('Memory.getDOMCounters');
   await session.detach();
 
-  const main = await app.mainProcessMemory();
+  const main = await measureMainProcess(app);
   return [
     { what: "the page's heap", amount: usedSize / MB, unit: 'MB' },
     { what: 'DOM nodes', amount: nodes, unit: 'nodes' },
     { what: 'listeners', amount: jsEventListeners, unit: 'listeners' },
     { what: 'video elements', amount: videos, unit: 'elements' },
-    { what: "the main process's heap and buffers", amount: (main.heapUsed + main.external) / MB, unit: 'MB' },
-    { what: "the main process's resident memory", amount: main.rss / MB, unit: 'MB' },
+    { what: "the main process's heap and buffers", amount: main.heapAndBuffers / MB, unit: 'MB' },
+    { what: "the main process's resident memory", amount: main.resident / MB, unit: 'MB' },
   ];
 }
 
