@@ -92,9 +92,9 @@ export function layoutTemplates({
       text('song-copyright', [150, 690, 1620, 220], 36, { ...quiet, lineHeight: 1.45, verticalAlign: 'top' }),
     ],
     'song-title-livestream': [
-      ...lowerThird(856),
-      text('song-title', [144, 872, 1000, 138], 68, { ...title, ...left }),
-      text('song-copyright', [1164, 872, 620, 138], 22, { ...quiet, ...right }),
+      ...lowerThird(756),
+      text('song-title', [144, 772, 1000, 238], 68, { ...title, ...left }),
+      text('song-copyright', [1164, 772, 620, 238], 22, { ...quiet, ...right }),
     ],
     verse: [
       ...scripture('verse', 'verse-address'),
