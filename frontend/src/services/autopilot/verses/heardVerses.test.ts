@@ -218,6 +218,21 @@ test.each([
 );
 
 test.each([
+  ['b', 'child:reading:a'],
+  ['c', 'child:reading:c'],
+])(
+  'after a step to slide %s, the first slide that is still being read leads to %s',
+  async (reached, expected) => {
+    const { timeline, navigation } = useUnifiedStore.getState();
+    timeline.replaceTimeline(timelineOf('reading(a,b,c)'));
+    navigation.setCurrentKey(`child:reading:${reached}`);
+    await readOut('child:reading:a');
+    expect(live().current).toMatchObject({ id: 'a' });
+    expect(useUnifiedStore.getState().navigation.currentKey).toBe(expected);
+  },
+);
+
+test.each([
   ['John 3:14-17', 'John 3:16', false],
   ['John 3:14, 16', 'John 3:16', false],
   ['John 3:14-17', 'John 3:18', true],
