@@ -23,7 +23,7 @@ export function buildMatchKeys(
   if (kind === 'slide') return [`d0:lid:${localId}`, `d1:c:${contentHash}`, `d2:w:${content}`];
   if (kind === 'preset') return [`p0:uuid:${localId}`, `p1:c:${content}`];
 
-  const ccli = isOtherArrangement ? null : normalizeCcli(isRecord(data) ? data.ccli : undefined);
+  const ccli = isOtherArrangement ? null : ccliNumberOf(data);
   return [`s0:lid:${localId}`, `s2:tl:${content}`, ...(ccli ? [`s1:ccli:${ccli}`] : [])];
 }
 
@@ -38,8 +38,12 @@ export function contentKey(kind: LibraryBodyKind, title: string, data: unknown):
 
 /** Tells a song from the other arrangements that share its CCLI number. Null without one. */
 export function arrangementKey(title: string, song: unknown): string | null {
-  const ccli = normalizeCcli(isRecord(song) ? song.ccli : undefined);
+  const ccli = ccliNumberOf(song);
   return ccli && `${ccli} ${normalizeForMatchHash(title)}`;
+}
+
+export function ccliNumberOf(song: unknown): string | null {
+  return normalizeCcli(isRecord(song) ? song.ccli : undefined);
 }
 
 /** Every computer and the cloud must arrive at the same text, so the steps and their order are fixed. */

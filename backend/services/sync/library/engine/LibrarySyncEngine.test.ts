@@ -324,6 +324,27 @@ describe('a first merge', () => {
     expect([titlesInCloud(), titlesOn(first), titlesOn(second)]).toEqual([expected, expected, expected]);
   });
 
+  it('doubles no song that two computers still have as it was before the church renamed it', async () => {
+    const [first, ...others] = [
+      await church.addComputer(),
+      await church.addComputer(),
+      await church.addComputer(),
+    ];
+    const arrangement = (id: string, title: string) => ({ ...song(id, title, title), ccli: '22025' });
+    await first.save('song', arrangement('a', 'Grace'));
+    await sync(first);
+    await first.save('song', arrangement('a', 'Amazing'));
+    for (const [index, computer] of others.entries()) {
+      await computer.save('song', arrangement(`gospel-${index}`, 'Grace (gospel)'));
+      await computer.save('song', arrangement(`own-${index}`, 'Grace'));
+    }
+    await sync(first, ...others, first, ...others);
+
+    const copy = expect.stringMatching(/^Grace \(conflicted copy/);
+    expect(titlesInCloud()).toEqual(['Amazing', copy, copy, 'Grace (gospel)']);
+    for (const computer of [first, ...others]) expect(titlesOn(computer)).toEqual(titlesInCloud());
+  });
+
   it('sends nothing again after the ledger was lost, not even a conflicted copy', async () => {
     const [first, second] = [await church.addComputer(), await church.addComputer()];
     await first.save('song', song('a', 'old'));

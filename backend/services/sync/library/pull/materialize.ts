@@ -18,7 +18,15 @@ import {
 } from '../engine/EngineContext';
 import { type LocalVersion, readLocalVersion } from '../engine/localChanges';
 import { isLocallyClean } from '../engine/rowRules';
-import { contentHere, contentOf, findTwin, keepApart, type PulledItem, titleOf } from './recogniseItems';
+import {
+  awaitsNearerTwin,
+  contentHere,
+  contentOf,
+  findTwin,
+  keepApart,
+  type PulledItem,
+  titleOf,
+} from './recogniseItems';
 
 const logger = createLogger('libraryMaterializer');
 
@@ -37,8 +45,12 @@ export async function materializeRemoteItem(
   const row = ctx.state.getByItemId(item.itemId);
   if (row && !isBodyStateRow(row)) return false;
 
-  const twin = row && hasMet(ctx, row, item) ? undefined : await findTwin(ctx, item, row);
-  if (row && !twin) return overwrite(ctx, row, item, refusedHash);
+  const isMet = row !== null && hasMet(ctx, row, item);
+  const twin = isMet ? undefined : await findTwin(ctx, item, row);
+  if (row && !twin) {
+    if (!isMet && (await awaitsNearerTwin(ctx, row))) return false;
+    return overwrite(ctx, row, item, refusedHash);
+  }
   if (twin) {
     if (row) {
       // The cloud went by the CCLI number, which arrangements of one song share.

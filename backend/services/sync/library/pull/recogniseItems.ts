@@ -4,7 +4,7 @@ import { BACKGROUND_SLICE_MS, createPacer } from '@shared/utils/createPacer';
 import { parseJsonRecord } from '@shared/utils/parseJsonRecord';
 import { isRemovedRow } from '../../ledger/librarySyncRow';
 import { StaleContextError } from '../../onlyWhileCurrent';
-import { arrangementKey, contentKey } from '../body/matchKeys';
+import { arrangementKey, ccliNumberOf, contentKey } from '../body/matchKeys';
 import { recordSongBase } from '../conflict/songMerge';
 import {
   type BodyStateRow,
@@ -60,8 +60,8 @@ export async function bindIdenticalItems(
 }
 
 /**
- * The item here that is one of the cloud's without knowing it. `taken` is the one that the cloud took it for: when that is
- * another arrangement, a song of the same name is the nearer one, though its words have been changed.
+ * The item here that is one of the cloud's without knowing it. `taken` is the one that the cloud took it for, if any: unless
+ * that bears its name, a song of the same name and CCLI number is the nearer one, though its words have been changed.
  */
 export async function findTwin(
   ctx: EngineContext,
@@ -71,19 +71,42 @@ export async function findTwin(
   ctx.unbound ??= { byKey: indexUnboundItems(ctx), since: [] };
   const unbound = await ctx.unbound.byKey;
   for (const row of ctx.unbound.since.splice(0)) addByKeys(ctx, unbound, row);
+  if (unbound.size === 0) return undefined;
 
-  const find = (key: string | null, keyHere: typeof contentHere) =>
-    unbound
-      .get(key ?? '')
-      ?.flatMap(({ kind, localId }) => ctx.state.getByLocalId(kind, localId) ?? [])
-      .filter(isBodyStateRow)
-      .find((row) => !row.itemId && keyHere(ctx, row) === key);
-
-  const twin = unbound.size > 0 ? find(contentOf(item), contentHere) : undefined;
-  if (twin || !taken || item.kind !== 'song') return twin;
+  const [twin] = findUnbound(ctx, unbound, contentOf(item), contentHere);
+  if (twin || item.kind !== 'song') return twin;
 
   const arrangement = arrangementKey(titleOf(item), parseJsonRecord(item.body));
-  return arrangement === arrangementHere(ctx, taken) ? undefined : find(arrangement, arrangementHere);
+  if (taken && arrangement === arrangementHere(ctx, taken)) return undefined;
+  return findUnbound(ctx, unbound, arrangement, arrangementHere)[0];
+}
+
+/**
+ * Whether the cloud may yet take its song for a nearer one here than `taken`: another with the same CCLI number, which has
+ * still to be sent. The song stays as it is until then, and its own next push fetches the cloud's version.
+ */
+export async function awaitsNearerTwin(ctx: EngineContext, taken: BodyStateRow): Promise<boolean> {
+  const unbound = await ctx.unbound?.byKey;
+  if (!unbound || !isOnItsWay(taken)) return false;
+
+  return findUnbound(ctx, unbound, numberHere(ctx, taken), numberHere).some(
+    (row) => isOnItsWay(row) && !row.conflictOf && ctx.stores.of(row.kind).whereIs(row.localId) === 'live',
+  );
+}
+
+const isOnItsWay = ({ state }: BodyStateRow) => state === 'dirty' || state === 'uploading';
+
+function findUnbound(
+  ctx: EngineContext,
+  unbound: ReadonlyMap<string, BodyStateRow[]>,
+  key: string | null,
+  keyHere: typeof contentHere,
+): BodyStateRow[] {
+  const rows = unbound.get(key ?? '') ?? [];
+  return rows
+    .flatMap(({ kind, localId }) => ctx.state.getByLocalId(kind, localId) ?? [])
+    .filter(isBodyStateRow)
+    .filter((row) => !row.itemId && keyHere(ctx, row) === key);
 }
 
 async function indexUnboundItems(ctx: EngineContext): Promise<Map<string, BodyStateRow[]>> {
@@ -99,7 +122,7 @@ async function indexUnboundItems(ctx: EngineContext): Promise<Map<string, BodySt
 }
 
 function addByKeys(ctx: EngineContext, byKey: Map<string, BodyStateRow[]>, row: BodyStateRow): void {
-  for (const key of [contentHere(ctx, row), arrangementHere(ctx, row)])
+  for (const key of [contentHere(ctx, row), arrangementHere(ctx, row), numberHere(ctx, row)])
     if (key) byKey.set(key, [...(byKey.get(key) ?? []), row]);
 }
 
@@ -111,6 +134,10 @@ export function contentHere(ctx: EngineContext, row: BodyStateRow): string | nul
 function arrangementHere(ctx: EngineContext, row: BodyStateRow): string | null {
   const item = row.kind === 'song' ? itemHere(ctx, row) : null;
   return item && arrangementKey(item.title, item.data);
+}
+
+function numberHere(ctx: EngineContext, row: BodyStateRow): string | null {
+  return row.kind === 'song' ? ccliNumberOf(itemHere(ctx, row)?.data) : null;
 }
 
 /** Also an item in its undo window, which may come back. */
