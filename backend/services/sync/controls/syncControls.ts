@@ -43,7 +43,7 @@ export async function sendLastChanges(): Promise<LastChanges> {
   const answers = await Promise.all([
     inTime(timeline?.engine.sendNow()),
     inTime(library?.engine.sendNow()),
-    inTime(media?.engine.sendService()),
+    inTime(media?.engine.sendService(SEND_LIMIT_MS)),
   ]);
   if (getSyncHealth().cloudLibraryPaused) return 'sent';
   return answers.find((answer) => answer !== 'sent') ?? 'sent';

@@ -97,11 +97,12 @@ it('has a video of the service count as waiting until it is converted and has go
   expect(office.state.getByLocalId('media', id)).toMatchObject({ state: 'dirty' });
   expect(media.list()).toEqual([]);
 
-  const sent = office.engine.sendService();
+  expect(await office.engine.sendService(0)).toBe('left-behind');
+  const sent = office.engine.sendService(10_000);
   office.index.setNormalizeState(id, 'done');
   office.engine.notifyMediaImported(id);
   await office.engine.syncNow();
-  await sent;
+  expect(await sent).toBe('sent');
   expect(media.list()).toHaveLength(1);
 });
 

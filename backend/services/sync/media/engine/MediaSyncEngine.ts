@@ -170,8 +170,9 @@ export class MediaSyncEngine {
    * For a computer that is about to close: ends once the cloud has every file that the service shows, however much else is
    * to go up. During a show nothing goes up, and nobody else waits for it.
    */
-  async sendService(): Promise<LastChanges> {
+  async sendService(limitMs: number): Promise<LastChanges> {
     const { run } = this;
+    const deadline = performance.now() + limitMs;
     const isOwed = ({ ctx }: Run) =>
       ctx.needs.readServiceIds().some((id) => {
         const row = ctx.state.getByLocalId('media', id);
@@ -180,7 +181,11 @@ export class MediaSyncEngine {
 
     this.options.outbox.makeDue();
     void this.syncNow();
-    while (run?.ctx.isCurrent() && !this.options.isShowUnderWay() && isOwed(run)) await sleep(SEND_CHECK_MS);
+    while (run?.ctx.isCurrent() && !this.options.isShowUnderWay() && isOwed(run)) {
+      // A computer that only changes its seat runs on, and a video may take hours to be converted.
+      if (performance.now() >= deadline) return 'left-behind';
+      await sleep(SEND_CHECK_MS);
+    }
     return 'sent';
   }
 
