@@ -53,7 +53,8 @@ class ServiceLedgerClient {
     const wasRehearsed =
       row.lastActiveWallMs !== null && lastActiveWallMs - row.lastActiveWallMs > REHEARSED_MS;
     // One that was unticked is still to come, too.
-    const isAnew = row.firstActiveWallMs === null || row.state === 'PENDING' || wasRehearsed;
+    const wasUnticked = row.state === 'PENDING' && row.setBy === 'user';
+    const isAnew = row.firstActiveWallMs === null || wasUnticked || wasRehearsed;
 
     this.write({
       ...row,

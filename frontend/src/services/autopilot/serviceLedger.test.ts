@@ -92,6 +92,14 @@ test.each([
   ['rehearsed an hour ago', () => vi.setSystemTime(EARLIER + 60 * 60_000), true],
   ['unticked', () => serviceLedger.markUserState(SONG, 'PENDING'), true],
   ['left for a reading', () => {}, false],
+  [
+    'on the screens a moment before',
+    () =>
+      useServiceLedgerStore.setState({
+        rows: new Map([['G', { ...STORED, state: 'PENDING', setBy: undefined }]]),
+      }),
+    false,
+  ],
 ])('whether a song that was %s begins anew when it is sung', async (_what, happen, isAnew) => {
   vi.useFakeTimers({ toFake: ['Date'], now: EARLIER + 60_000 });
   onTestFinished(() => void vi.useRealTimers());
