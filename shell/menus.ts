@@ -35,6 +35,11 @@ export interface MenuItem {
   enabled?: boolean;
   registerAccelerator?: boolean;
   click?: () => void;
+  /**
+   * For the roles of a Mac's Edit menu, which by themselves act on text only: takes a choice by hand, or answers false to
+   * leave it to the role. The role always has the key, which the page has seen by then.
+   */
+  takeChoice?: () => boolean;
   submenu?: MenuItem[];
 }
 

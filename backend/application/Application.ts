@@ -81,7 +81,7 @@ export class Application {
 
     this.store = openSettingsStore(this.paths.userData);
     if (!this.store) log.warn('Store not available, using default settings');
-    installApplicationMenu(shell);
+    installApplicationMenu(shell, () => this.getMainWindow());
     const mainWindow = this.createMainWindow();
     // From the same turn on that began the session: whatever ends the program from here on ends that too.
     this.lifecycle = this.createLifecycle(mainWindow);
@@ -162,7 +162,10 @@ export class Application {
       isShowUnderWay: () => this.presentationActivity.isShowUnderWay(),
       noteShow: (show) => {
         const hasChanged = this.presentationActivity.noteShow(show);
-        if (hasChanged) installApplicationMenu(this.config.shell, { isShowUnderWay: show !== null });
+        if (!hasChanged) return;
+        installApplicationMenu(this.config.shell, () => this.getMainWindow(), {
+          isShowUnderWay: show !== null,
+        });
       },
       onQuit: (name, cleanUp) => this.quitSteps.unshift({ name, cleanUp }),
       onFatalExit: (save) => this.fatalExitSaves.push(save),

@@ -5,6 +5,7 @@ import { createRoot } from 'react-dom/client';
 import { RootErrorBoundary } from './components/workspace/ErrorBoundaries';
 import { RouteSwitch } from './RouteSwitch';
 import { followAccount } from './services/account/followAccount';
+import { followEditMenu } from './services/commands/editMenu';
 import { installGlobalErrorHandlers } from './services/errors/globalErrorHandlers';
 import { startLagMonitor } from './services/performance/lagMonitor';
 import { initializeMemoryManager } from './services/playback/budget/memoryBudgets';
@@ -25,6 +26,7 @@ startLagMonitor();
 
 if (isWorkspacePage()) {
   startSavingTimeline();
+  followEditMenu();
   void followAccount();
   void initializeApp();
 }

@@ -10,6 +10,13 @@ export const windowControlsChannels = {
   onMaximizeChange: push<boolean>('window:maximize-changed'),
 };
 
+/** The items of a Mac's Edit menu that act on more than text. */
+export type EditCommand = 'undo' | 'redo' | 'delete' | 'selectAll';
+
+export const menuChannels = {
+  onEditCommand: push<EditCommand>('menu:edit-command'),
+};
+
 export const resolvedThemeSchema = z.enum(['dark', 'light']);
 
 export const themeChannels = {

@@ -17,6 +17,7 @@ import type { ShellNetwork } from '../schemes';
 import type { Shell } from '../shell';
 import type { ShellWindow } from '../windows';
 import { createApp, type ElectronHostOptions } from './app';
+import { buildMenu } from './menus';
 import { createDisplays, createPower, createTheme, desktop, secrets } from './system';
 import { createUpdater } from './updater';
 import { contentsOf, windows } from './windows';
@@ -86,9 +87,9 @@ export function createElectronShell(options: ElectronHostOptions): Shell {
     displays: createDisplays(),
     dialogs,
     menus: {
-      setApplicationMenu: (template) => Menu.setApplicationMenu(Menu.buildFromTemplate(template)),
+      setApplicationMenu: (template) => Menu.setApplicationMenu(buildMenu(template)),
       setAboutPanelOptions: (about) => app.setAboutPanelOptions(about),
-      popup: (_, template) => Menu.buildFromTemplate(template).popup(),
+      popup: (_, template) => buildMenu(template).popup(),
     },
     power: createPower(),
     theme: createTheme(),

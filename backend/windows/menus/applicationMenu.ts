@@ -1,6 +1,9 @@
+import { type EditCommand, menuChannels } from '@shared/bridge/window';
 import { errorFields } from '@shared/utils/errorName';
 import type { MenuItem, MenuRole } from '@shell/menus';
 import type { Shell } from '@shell/shell';
+import type { ShellWindow } from '@shell/windows';
+import { pushTo } from '../../ipc/pushTo';
 import { getCloudSettings } from '../../services/cloud/cloudSettings';
 import { logger } from '../../utils/logger';
 
@@ -14,6 +17,8 @@ interface MenuOptions {
   includeDeveloperMenu: boolean;
   /** The projector would show the desktop. */
   isShowUnderWay: boolean;
+  /** Has the page do what the command's key does. Answers false while another window, such as a file dialog, is in front. */
+  editPage: (command: EditCommand) => boolean;
   /** Absent when no support page is configured. */
   openSupport?: () => void;
 }
@@ -21,6 +26,7 @@ interface MenuOptions {
 /** Replaces the shell's default menu, whose Reload is one keystroke away from wiping a live service. */
 export function installApplicationMenu(
   { app, menus, desktop }: Shell,
+  getMainWindow: () => ShellWindow | null,
   { isShowUnderWay = false } = {},
 ): void {
   const { websiteUrl } = getCloudSettings();
@@ -41,16 +47,20 @@ export function installApplicationMenu(
       isMac: process.platform === 'darwin',
       includeDeveloperMenu: !app.isPackaged,
       isShowUnderWay,
+      editPage(command) {
+        const window = getMainWindow();
+        return window?.isFocused() === true && pushTo(window, menuChannels.onEditCommand, command);
+      },
       openSupport: websiteUrl ? () => openPage(`${websiteUrl}/support`) : undefined,
     }),
   );
 }
 
 export function buildAppMenuTemplate(options: MenuOptions): MenuItem[] {
-  const { isMac, includeDeveloperMenu, isShowUnderWay, openSupport } = options;
+  const { isMac, includeDeveloperMenu, isShowUnderWay, editPage, openSupport } = options;
   const template: MenuItem[] = [
     { label: 'File', submenu: isMac ? [{ role: 'close', label: 'Close Window' }] : roles('quit') },
-    editMenu(isMac),
+    editMenu(isMac, editPage),
     viewMenu(),
     {
       label: 'Window',
@@ -86,17 +96,23 @@ function macApplicationMenu(isShowUnderWay: boolean): MenuItem {
   };
 }
 
-function editMenu(isMac: boolean): MenuItem {
-  const last = isMac ? roles('pasteAndMatchStyle', 'delete') : [...roles('delete'), SEPARATOR];
+function editMenu(isMac: boolean, editPage: MenuOptions['editPage']): MenuItem {
+  const edit = (role: EditCommand): MenuItem => ({
+    role,
+    ...(isMac && { takeChoice: () => editPage(role) }),
+  });
 
   return {
     label: 'Edit',
     submenu: [
-      ...roles('undo', 'redo'),
+      edit('undo'),
+      edit('redo'),
       SEPARATOR,
       ...roles('cut', 'copy', 'paste'),
-      ...last,
-      { role: 'selectAll' },
+      ...(isMac ? roles('pasteAndMatchStyle') : []),
+      edit('delete'),
+      ...(isMac ? [] : [SEPARATOR]),
+      edit('selectAll'),
     ],
   };
 }

@@ -3,7 +3,12 @@ import { buildAppMenuTemplate } from './applicationMenu';
 import { buildSpellcheckContextMenuTemplate } from './spellcheckMenu';
 
 function rolesOf(options: { isMac: boolean; includeDeveloperMenu?: boolean; isShowUnderWay?: boolean }) {
-  const template = buildAppMenuTemplate({ includeDeveloperMenu: false, isShowUnderWay: false, ...options });
+  const template = buildAppMenuTemplate({
+    includeDeveloperMenu: false,
+    isShowUnderWay: false,
+    editPage: () => true,
+    ...options,
+  });
   return template.flatMap(({ submenu = [] }) => submenu.map(({ role }) => role));
 }
 

@@ -35,7 +35,7 @@ import { installIdentityChannels, telemetryChannels } from '../telemetry';
 import { ovenChannels, pictureChannels, presetCaptureChannels } from '../thumbnails';
 import { timelineChannels } from '../timeline';
 import { trashChannels } from '../trash';
-import { themeChannels, windowControlsChannels } from '../window';
+import { menuChannels, themeChannels, windowControlsChannels } from '../window';
 import { bindChannels, type Messaging } from './bindChannels';
 
 /** What only the host can tell the page. */
@@ -61,6 +61,7 @@ export function createNamespaces(messaging: Messaging, glue: PlatformGlue) {
       crash: bindChannels(messaging, crashChannels),
       identity: bindChannels(messaging, installIdentityChannels),
       legal: bindChannels(messaging, legalChannels),
+      menu: bindChannels(messaging, menuChannels),
       midi: bindChannels(messaging, midiChannels),
       oven: bindChannels(messaging, ovenChannels),
       platform: glue.platform,
