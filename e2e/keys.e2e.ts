@@ -84,6 +84,28 @@ test('the editing keys act where the hand was last, and showing a slide marks it
   await expect(libraryCard(page, 'Old hymn')).toBeVisible();
 });
 
+test('Enter held on an entry of a menu leaves the screens alone once the menu has closed', async ({
+  app,
+  page,
+}) => {
+  const screen = await openShow(app);
+  const slides = ['One', 'Two', 'Three'].map((line) => lyricSlide(line, 'plain'));
+  await setService(page, [], slides);
+  await slideCard(page, 'One').click();
+  await expect(shownLayer(screen)).toHaveText('One');
+
+  await slideCard(page, 'Three').focus();
+  await page.keyboard.press('Shift+F10');
+  await page.getByRole('menuitem', { name: 'Duplicate' }).focus();
+  await page.keyboard.down('Enter');
+  await expect(slideCard(page, 'Three')).toBeFocused();
+  await page.keyboard.down('Enter');
+  await page.keyboard.up('Enter');
+  await page.keyboard.press('PageDown');
+  await expect(shownLayer(screen)).toHaveText('Two');
+  expect(await slidesLeft(page)).toBe('One Two Three Three');
+});
+
 test('a clicker steps the service from a field, an open menu and during a drag, and F1 works everywhere', async ({
   app,
   page,

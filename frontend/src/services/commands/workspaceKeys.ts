@@ -8,7 +8,7 @@ import {
 } from '@/services/timeline/view/selectionActions';
 import { selectIsAllCleared, useHiddenLayersStore } from '@/stores/live/hiddenLayersStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
-import { isKeyAvailable } from '@/utils/keyboard';
+import { isEditableTarget, isKeyAvailable } from '@/utils/keyboard';
 import { isCommandKeyHeld } from '@/utils/platform';
 import { createKeyboardNavigator } from './keyboardNavigator';
 import { workspaceKeyOf } from './keyTable';
@@ -70,6 +70,16 @@ export function createWorkspaceKeyHandler(): (event: KeyboardEvent) => void {
   };
 }
 
+/**
+ * Keeps a held Enter from pressing anything after the first press. Once that has closed a menu or a dialog, the focus may
+ * be back on a slide's card, and the repeats would send that slide to the screens.
+ */
+function dropHeldEnter(event: KeyboardEvent): void {
+  if (event.key !== 'Enter' || !event.repeat || isEditableTarget(event.target)) return;
+  event.preventDefault();
+  event.stopImmediatePropagation();
+}
+
 /** Answers the clean-up. */
 export function startWorkspaceKeys(): () => void {
   const listening = new AbortController();
@@ -82,6 +92,7 @@ export function startWorkspaceKeys(): () => void {
     const { worksIn = 'free' } = workspaceKeyOf(event) ?? {};
     if (worksIn === 'brief' || worksIn === 'long') onKeyDown(event);
   };
+  window.addEventListener('keydown', dropHeldEnter, { capture: true, signal });
   window.addEventListener('keydown', takeAhead, { capture: true, signal });
   // Of all others, every panel and every layer sees the key first.
   window.addEventListener('keydown', onKeyDown, { signal });
