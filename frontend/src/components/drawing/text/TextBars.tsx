@@ -1,6 +1,8 @@
 import { colorWithOpacity } from '@shared/color/color';
+import type { PresetNode } from '@shared/presets/node';
 import { BAR_SIDE_PADDING_RATIO, type TextBars as TextBarSettings } from '@shared/presets/style/textBars';
-import type { CSSProperties, ReactNode } from 'react';
+import type { CSSProperties } from 'react';
+import { Words } from './Words';
 
 /** The style of the box that carries a bar: around the whole text, or around each of its lines. */
 export function barStyle(bars: TextBarSettings): CSSProperties {
@@ -16,11 +18,18 @@ export function barStyle(bars: TextBarSettings): CSSProperties {
 interface TextBarsProps {
   bars: TextBarSettings;
   boxWidth: number;
-  children: ReactNode;
+  text: string;
+  fontWeight: PresetNode['fontWeight'];
 }
 
-export function TextBars({ bars, boxWidth, children }: TextBarsProps) {
-  if (bars.mode === 'block') return <div style={barStyle(bars)}>{children}</div>;
+export function TextBars({ bars, boxWidth, ...words }: TextBarsProps) {
+  if (bars.mode === 'block') {
+    return (
+      <div style={barStyle(bars)}>
+        <Words {...words} />
+      </div>
+    );
+  }
 
   const isFullWidth = bars.mode === 'full';
   const opaqueBar = barStyle({ ...bars, opacity: 1 });
@@ -46,9 +55,13 @@ export function TextBars({ bars, boxWidth, children }: TextBarsProps) {
       style={{ position: 'relative', width: '100%', margin: `${bars.height}px 0` }}
     >
       <div data-line-bar-layer aria-hidden style={barLayer}>
-        <span style={{ ...opaqueBar, ...extension }}>{children}</span>
+        <Words {...words} lineStyle={{ ...opaqueBar, ...extension }} skipsEmptyLines={!isFullWidth} />
       </div>
-      <span style={{ ...opaqueBar, position: 'relative', background: 'none' }}>{children}</span>
+      <Words
+        {...words}
+        lineStyle={{ ...opaqueBar, position: 'relative', background: 'none' }}
+        skipsEmptyLines={!isFullWidth}
+      />
     </div>
   );
 }

@@ -1,4 +1,3 @@
-import { parseEmphasisRuns } from '@shared/presets/emphasis';
 import type { PresetNode } from '@shared/presets/node';
 import { textWrapStyle } from '@shared/presets/roles/textRole';
 import { gradientDisplayColor } from '@shared/presets/style/fill';
@@ -7,7 +6,6 @@ import { normalizeLineBackground } from '@shared/presets/style/textBars';
 import type { CSSProperties, PointerEvent } from 'react';
 import { TEXT_CONTENT_SELECTOR } from '@/utils/drawing/text/measureText';
 import {
-  emphasisStyle,
   type Typeface,
   textEffectStyle,
   typefaceStyle,
@@ -16,6 +14,7 @@ import {
 import { placeCaretNear } from '../editing/caret';
 import { InPlaceField } from '../editing/InPlaceField';
 import { barStyle, TextBars } from './TextBars';
+import { Words } from './Words';
 
 type TextLook = Typeface &
   OutlineFields &
@@ -72,26 +71,11 @@ function boxStyle(props: TextNodeViewProps): CSSProperties {
 
 function DisplayedText({ text, fontWeight, lineBackground, width }: TextNodeViewProps) {
   const bars = normalizeLineBackground(lineBackground);
-  const words = (
-    <span data-text-content className="own-direction">
-      {parseEmphasisRuns(text).map((run, index) =>
-        run.bold || run.italic ? (
-          <span key={index} style={emphasisStyle(run, fontWeight)}>
-            {run.text}
-          </span>
-        ) : (
-          run.text
-        ),
-      )}
-    </span>
-  );
 
   return bars.isEnabled ? (
-    <TextBars bars={bars} boxWidth={width}>
-      {words}
-    </TextBars>
+    <TextBars bars={bars} boxWidth={width} text={text} fontWeight={fontWeight} />
   ) : (
-    words
+    <Words text={text} fontWeight={fontWeight} />
   );
 }
 
