@@ -1,4 +1,5 @@
 import { createSlideContent, createSongContent } from '@shared/presets/content/contentFactories';
+import { SMALLEST_FONT_SIZE } from '@shared/presets/node';
 import { expect, test } from '../harness/test';
 import { drawContent, drawnText } from './drawnText';
 import { installCanvasProbe } from './installCanvasProbe';
@@ -32,4 +33,38 @@ test('a title shrinks before its word would break', async ({ page }) => {
   await drawContent(page, 'slide', 'title', createSlideContent({ title }));
 
   await expect.poll(async () => (await drawnText(page, 'slide-slide-title')).lines).toEqual([title]);
+});
+
+test("a list of notices stays in the livestream's band, however long it is", async ({ app, page }) => {
+  const draw = (count: number) => {
+    const body = Array.from({ length: count }, (_, index) => `${index + 1} October: coffee in the hall`).join(
+      '\n',
+    );
+    return drawContent(page, 'slide', 'body-livestream', createSlideContent({ title: 'Notices', body }));
+  };
+  const box = page.locator('#canvas-probe [data-node-id$="slide-body"]');
+  const isInside = () =>
+    box.evaluate((element) => {
+      const range = document.createRange();
+      range.selectNodeContents(element.querySelector('[data-text-content]') ?? element);
+      const [words, room] = [range.getBoundingClientRect(), element.getBoundingClientRect()];
+      return words.height > 0 && words.bottom <= room.bottom + 1 && words.right <= room.right + 1;
+    });
+  const fontSize = () =>
+    box
+      .locator('[data-text-content]')
+      .evaluate((words) => Number.parseFloat(getComputedStyle(words).fontSize));
+
+  await draw(8);
+  await expect.poll(isInside).toBe(true);
+  expect(await fontSize()).toBeGreaterThan(SMALLEST_FONT_SIZE);
+  await app.screenshot('drawing-notices');
+
+  await draw(30);
+  await expect.poll(isInside).toBe(true);
+  await app.screenshot('drawing-notices-30');
+
+  await draw(6);
+  await expect.poll(fontSize).toBe(SMALLEST_FONT_SIZE);
+  await app.screenshot('drawing-notices-6');
 });

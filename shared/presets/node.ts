@@ -3,7 +3,7 @@ import type { TextRole } from './roles/textRole';
 
 export const DEFAULT_FONT_FAMILY = 'Inter';
 export const DEFAULT_LINE_HEIGHT = 1.2;
-/** Text that shrinks to fit its box gets no smaller. */
+/** The smallest that can be read from afar. Text gets smaller only where it would otherwise run out of its box. */
 export const SMALLEST_FONT_SIZE = 24;
 
 export type PresetNodeType = 'text' | 'shape' | 'image' | 'video';

@@ -25,6 +25,7 @@ export function ConfidenceText({ node, text }: { node: ConfidenceNode; text: str
   const { fontSize } = fitTextToBox({
     text: words,
     role: 'slide-body',
+    isClipped: true,
     width: box.width,
     height: box.height,
     fontSize: Math.round((node.fontSize ?? 48) * textScale),

@@ -14,8 +14,10 @@ test.each([
       lineBackground={{ isEnabled: true, mode, color: '#aa0000' }}
     />,
   );
-  const bars = container.querySelectorAll('[data-line-bar-layer] [data-text-content] > span[style*="background"]');
+  const bars = container.querySelectorAll(
+    '[data-line-bar-layer] [data-text-content] > span[style*="background"]',
+  );
 
   expect(bars).toHaveLength(count);
-  expect(container.querySelector('[data-line-bar-layer]')).toHaveTextContent('Holy, holy Lord');
+  expect(container.querySelector('[data-line-bar-layer]')?.textContent).toBe('Holy, holy\n\nLord');
 });

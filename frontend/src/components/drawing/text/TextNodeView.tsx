@@ -6,6 +6,7 @@ import { normalizeLineBackground } from '@shared/presets/style/textBars';
 import type { CSSProperties, PointerEvent } from 'react';
 import { TEXT_CONTENT_SELECTOR } from '@/utils/drawing/text/measureText';
 import {
+  columnStyle,
   type Typeface,
   textEffectStyle,
   typefaceStyle,
@@ -26,6 +27,7 @@ export interface TextNodeViewProps extends TextLook {
   y?: number;
   width: number;
   height: number;
+  columns?: number;
   editable?: boolean;
   /** An editable text is being edited while it is selected. */
   isSelected?: boolean;
@@ -69,14 +71,13 @@ function boxStyle(props: TextNodeViewProps): CSSProperties {
   };
 }
 
-function DisplayedText({ text, fontWeight, lineBackground, width }: TextNodeViewProps) {
+function DisplayedText({ text, fontWeight, lineBackground, width, columns = 1 }: TextNodeViewProps) {
   const bars = normalizeLineBackground(lineBackground);
 
-  return bars.isEnabled ? (
-    <TextBars bars={bars} boxWidth={width} text={text} fontWeight={fontWeight} />
-  ) : (
-    <Words text={text} fontWeight={fontWeight} />
-  );
+  if (bars.isEnabled) return <TextBars bars={bars} boxWidth={width} text={text} fontWeight={fontWeight} />;
+
+  const words = <Words text={text} fontWeight={fontWeight} />;
+  return columns > 1 ? <div style={{ width: '100%', ...columnStyle(columns) }}>{words}</div> : words;
 }
 
 function EditedText({
@@ -84,6 +85,7 @@ function EditedText({
   emphasisEditing = false,
   lineBackground,
   fontWeight,
+  columns = 1,
   nodeId,
   onTextChange,
   onEditEnd,
@@ -92,7 +94,13 @@ function EditedText({
   const plainField = { display: 'block', minHeight: '1lh', minWidth: '0.2em' };
 
   return (
-    <div style={{ flexShrink: 0, maxWidth: '100%' }}>
+    <div
+      style={{
+        flexShrink: 0,
+        maxWidth: '100%',
+        ...(columns > 1 && { width: '100%', ...columnStyle(columns) }),
+      }}
+    >
       <InPlaceField
         text={text}
         emphasisEditing={emphasisEditing}

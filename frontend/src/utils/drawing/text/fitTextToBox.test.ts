@@ -7,11 +7,14 @@ let measurements = 0;
 /** Sets every letter as a square of the font size. */
 function layOut(this: HTMLElement): DOMRect {
   const size = Number.parseFloat(this.style.fontSize);
-  const length = this.textContent.length * size;
-  const width = this.style.width === 'max-content' ? length : Number.parseFloat(this.style.width);
+  const lengths = this.textContent.split('\n').map((line) => line.length * size);
+  const width =
+    this.style.width === 'max-content' ? Math.max(...lengths) : Number.parseFloat(this.style.width);
+  const columns = Number(this.style.columnCount || 1);
+  const lines = lengths.reduce((count, length) => count + Math.ceil((length * columns) / width), 0);
 
   measurements += 1;
-  return new DOMRect(0, 0, width, Math.ceil(length / width) * size);
+  return new DOMRect(0, 0, width, Math.ceil(lines / columns) * size);
 }
 
 beforeEach(() => {
@@ -37,10 +40,30 @@ test.each([
   ],
   ['text bars take room', { lineBackground: { isEnabled: true, height: 10 } }, 30, false],
   ['free text is never shrunk', { role: 'plain-text' }, 72, false],
-  ['the floor holds', { height: 10 }, 24, true],
-  ['the floor never lies above the designed size', { height: 10, fontSize: 20 }, 20, true],
+  [
+    'a single line keeps a readable size in a box that is too low for it',
+    { text: 'short', height: 10 },
+    24,
+    true,
+  ],
+  ['or its designed size, where that is smaller', { text: 'short', height: 10, fontSize: 20 }, 20, true],
+  ['and the air around the words may leave it', { height: 44 }, 24, true],
+  ['words that are too many stay in the box, at any size', { text: 'x'.repeat(200), height: 60 }, 10, true],
 ])('%s', (_name, changes, fontSize, overflows) => {
   expect(fit(changes)).toMatchObject({ fontSize, overflows });
+});
+
+test('a list that is too long is set in two columns, where these are drawn', () => {
+  const list = { text: Array(8).fill('notice').join('\n'), role: 'slide-body', width: 800, height: 160 };
+
+  expect(fit(list)).toMatchObject({ columns: 2, fontSize: 40, overflows: false });
+  expect(fit({ ...list, text: `${list.text}\n`.repeat(3) })).toMatchObject({
+    columns: 2,
+    fontSize: 13,
+    overflows: true,
+  });
+  expect(fit({ ...list, isClipped: true })).toMatchObject({ columns: 1, fontSize: 24, overflows: true });
+  expect(fit({ ...list, lineBackground: { isEnabled: true, height: 5 } })).toMatchObject({ columns: 1 });
 });
 
 test('spacing, shadow and outline shrink with the font', () => {

@@ -18,20 +18,29 @@ export interface FitRequest
     Pick<PresetNode, 'width' | 'height' | 'lineBackground'> {
   text: string;
   role: string | undefined;
+  /** What runs over the box is cut off where it is drawn, so that the rest stays large enough to read. */
+  isClipped?: boolean;
 }
 
 export interface FitResult extends ScaledFields {
   scale: number;
-  /** The text does not fit even at the chosen size. */
+  /** The text does not fit at a size that can be read from afar. */
   overflows: boolean;
+  /** More than one where short lines are set side by side. */
+  columns: number;
 }
 
 interface SizeSearch extends TextBlockRequest {
   maxHeight: number;
+  smallestSize: number;
+  columns: number;
+  mayUseColumns: boolean;
+  isClipped: boolean;
 }
 
 interface FittedSize {
   readonly size: number;
+  readonly columns: number;
   readonly overflows: boolean;
 }
 
@@ -54,9 +63,10 @@ function roomAt(size: number, search: SizeSearch): Record<'across' | 'down', num
 
 /** The largest whole size that fits. Each measurement lays text out, so each also aims the next one. */
 function searchSize(search: SizeSearch): FittedSize & { isTooWide: boolean } {
-  let low = Math.min(search.baseFontSize, SMALLEST_FONT_SIZE);
+  let low = Math.min(search.baseFontSize, search.smallestSize);
   let high = search.baseFontSize;
-  let best: FittedSize = { size: low, overflows: true };
+  const { columns } = search;
+  let best: FittedSize = { size: low, columns, overflows: true };
   let size = high;
   let isTooWide = false;
 
@@ -64,7 +74,7 @@ function searchSize(search: SizeSearch): FittedSize & { isTooWide: boolean } {
     const { across, down } = roomAt(size, search);
     const room = Math.min(across, down);
     if (room >= 1) {
-      best = { size, overflows: false };
+      best = { size, columns, overflows: false };
       low = size + 1;
     } else {
       isTooWide = across < down;
@@ -84,6 +94,26 @@ function largestSize(search: SizeSearch): FittedSize {
   return isTooWide && isSmall && freer ? largestSize({ ...search, lineBreaks: freer }) : fitted;
 }
 
+/** Whether the words leave their box at this size. The air around them may, and so may a single line in a low box. */
+function runsOver(size: number, search: SizeSearch): boolean {
+  const { height } = measureTextBlock(size, { ...search, lineBreaks: 'anywhere' });
+  const air = 0.25 * size;
+  return height - air > search.maxHeight && height > measureTextBlock(size, { ...search, text: 'x' }).height;
+}
+
+/**
+ * Text that is too long for a readable size would run over what lies around its box, or out of the picture.
+ * So a list is set in two columns, and what is still too long in smaller letters.
+ */
+function sizeWithinBox(search: SizeSearch): FittedSize {
+  const readable = largestSize(search);
+  if (!readable.overflows || search.isClipped || !runsOver(readable.size, search)) return readable;
+
+  const set: SizeSearch = search.mayUseColumns ? { ...search, columns: 2, lineBreaks: 'anywhere' } : search;
+  const inColumns = largestSize(set);
+  return inColumns.overflows ? { ...largestSize({ ...set, smallestSize: 1 }), overflows: true } : inColumns;
+}
+
 function fittedSizeOf(search: SizeSearch): FittedSize {
   const key = Object.values(search).join('␟');
   const known = fittedSizes.get(key);
@@ -92,9 +122,9 @@ function fittedSizeOf(search: SizeSearch): FittedSize {
   // A size measured in the fallback font would be wrong for good, so it is neither used nor kept.
   const missingFonts = fontVariantsOfText(search).filter((variant) => !isFontAvailable(variant, search.text));
   for (const variant of missingFonts) void loadFont(variant, search.text);
-  if (missingFonts.length > 0) return { size: search.baseFontSize, overflows: false };
+  if (missingFonts.length > 0) return { size: search.baseFontSize, columns: 1, overflows: false };
 
-  const fitted = largestSize(search);
+  const fitted = sizeWithinBox(search);
   fittedSizes.set(key, fitted);
   return fitted;
 }
@@ -103,6 +133,7 @@ function sizeSearchFor(request: FitRequest, designedSize: number): SizeSearch {
   const {
     text,
     role,
+    isClipped = false,
     lineBackground,
     fontFamily,
     fontWeight,
@@ -117,6 +148,10 @@ function sizeSearchFor(request: FitRequest, designedSize: number): SizeSearch {
     text,
     maxWidth: request.width - 2 * BAR_SIDE_PADDING_RATIO * barPadding,
     maxHeight: request.height - 2 * barPadding,
+    smallestSize: SMALLEST_FONT_SIZE,
+    columns: 1,
+    mayUseColumns: role === 'slide-body' && !lineBackground?.isEnabled && text.trim().includes('\n'),
+    isClipped,
     baseFontSize: Math.max(1, Math.round(designedSize)),
     fontFamily,
     fontWeight,
@@ -131,12 +166,20 @@ function sizeSearchFor(request: FitRequest, designedSize: number): SizeSearch {
 /** Shrinks the text of a box that has a role until it fits. Free text keeps its size, and no text grows. */
 export function fitTextToBox(request: FitRequest): FitResult {
   const { fontSize, letterSpacing, shadow, effectPadding } = request;
-  const unchanged = { fontSize, letterSpacing, shadow, effectPadding, scale: 1, overflows: false };
+  const unchanged = {
+    fontSize,
+    letterSpacing,
+    shadow,
+    effectPadding,
+    scale: 1,
+    overflows: false,
+    columns: 1,
+  };
   if (!isSemanticRole(request.role) || !fontSize || fontSize < 0 || plainTextOf(request.text).trim() === '')
     return unchanged;
 
-  const { size, overflows } = fittedSizeOf(sizeSearchFor(request, fontSize));
-  if (size >= Math.round(fontSize)) return { ...unchanged, overflows };
+  const { size, overflows, columns } = fittedSizeOf(sizeSearchFor(request, fontSize));
+  if (size >= Math.round(fontSize)) return { ...unchanged, overflows, columns };
 
   const scale = size / fontSize;
   return {
@@ -146,5 +189,6 @@ export function fitTextToBox(request: FitRequest): FitResult {
     effectPadding: effectPadding && { x: effectPadding.x * scale, y: effectPadding.y * scale },
     scale,
     overflows,
+    columns,
   };
 }

@@ -3,7 +3,14 @@ import { type EmphasisRun, parseEmphasisRuns } from '@shared/presets/emphasis';
 import { DEFAULT_LINE_HEIGHT, type PresetNode } from '@shared/presets/node';
 import { roleDefaultText } from '@shared/presets/roles/roleRegistry';
 import { effectiveRoleOf } from '@shared/presets/roles/textRole';
-import { DEFAULT_FONT_SIZE, emphasisStyle, type Typeface, typefaceStyle, wordBreakStyle } from './textStyle';
+import {
+  columnStyle,
+  DEFAULT_FONT_SIZE,
+  emphasisStyle,
+  type Typeface,
+  typefaceStyle,
+  wordBreakStyle,
+} from './textStyle';
 
 /** Where a line may break to fit its box, from the strictest to the freest. */
 export const LINE_BREAKS = ['never', 'between-words', 'anywhere'] as const;
@@ -15,6 +22,7 @@ export interface TextBlockRequest extends Omit<Typeface, 'fontSize'> {
   /** The size that `letterSpacing` was designed for. */
   baseFontSize: number;
   lineBreaks: LineBreaks;
+  columns?: number;
 }
 
 /** Finds the words in a drawn text box, which is often larger than they are. */
@@ -41,6 +49,7 @@ function measureRuns(
   face: Typeface,
   wrapWidth: number,
   lineBreaks: LineBreaks = 'anywhere',
+  columns = 1,
 ): CanvasSize {
   const isWrapped = lineBreaks !== 'never';
   const probe = document.createElement('div');
@@ -49,6 +58,7 @@ function measureRuns(
     width: isWrapped ? `${wrapWidth}px` : 'max-content',
     whiteSpace: isWrapped ? 'pre-wrap' : 'pre',
     ...(lineBreaks === 'between-words' && { overflowWrap: 'normal' }),
+    ...columnStyle(columns),
   });
 
   for (const run of runs) {
@@ -65,7 +75,7 @@ function measureRuns(
 }
 
 export function measureTextBlock(fontSize: number, request: TextBlockRequest): CanvasSize {
-  const { text, maxWidth, baseFontSize, lineBreaks, letterSpacing = 0 } = request;
+  const { text, maxWidth, baseFontSize, lineBreaks, columns, letterSpacing = 0 } = request;
   const spacing = baseFontSize > 0 ? (letterSpacing * fontSize) / baseFontSize : letterSpacing;
 
   return measureRuns(
@@ -73,6 +83,7 @@ export function measureTextBlock(fontSize: number, request: TextBlockRequest): C
     { ...request, fontSize, letterSpacing: spacing },
     maxWidth,
     lineBreaks,
+    columns,
   );
 }
 

@@ -44,6 +44,13 @@ export function wordBreakStyle(text: string) {
   } satisfies CSSProperties;
 }
 
+/** Sets short lines side by side. Measuring and drawing share it. */
+export function columnStyle(columns: number | undefined) {
+  return (
+    columns && columns > 1 ? { columnCount: columns, columnGap: '1em', orphans: 1, widows: 1 } : {}
+  ) satisfies CSSProperties;
+}
+
 export function emphasisStyle({ bold, italic }: EmphasisRun, baseWeight: Typeface['fontWeight']) {
   return {
     ...(bold && { fontWeight: `${boldWeightFor(baseWeight)}` }),
