@@ -106,6 +106,24 @@ test('Enter held on an entry of a menu leaves the screens alone once the menu ha
   expect(await slidesLeft(page)).toBe('One Two Three Three');
 });
 
+test('Tab goes through an open panel and not to the slides behind it', async ({ app, page }) => {
+  await openShow(app);
+  const trigger = timelinePanel(page).getByRole('button', { name: 'Transitions' });
+  const panel = page.locator('[data-floating-panel]');
+  await trigger.focus();
+  await page.keyboard.press('Enter');
+  await panel.waitFor();
+
+  await page.keyboard.press('Tab');
+  await expect(panel.locator(':focus')).toHaveCount(1);
+  await page.keyboard.press('Shift+Tab');
+  await expect(trigger).toBeFocused();
+  await page.keyboard.press('Shift+Tab');
+  await expect(panel.locator(':focus')).toHaveCount(1);
+  await page.keyboard.press('Escape');
+  await expect(trigger).toBeFocused();
+});
+
 test('a clicker steps the service from a field, an open menu and during a drag, and F1 works everywhere', async ({
   app,
   page,

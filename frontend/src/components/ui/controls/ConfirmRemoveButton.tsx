@@ -1,7 +1,6 @@
 import { X } from 'lucide-react';
 import { type ComponentProps, useCallback, useEffect, useId, useRef, useState } from 'react';
 import { cn } from '../cn';
-import { trapTabKey } from '../layers/focusTrap';
 import { Popover } from '../layers/Popover';
 import { Button } from './Button';
 
@@ -77,7 +76,6 @@ export function ConfirmRemoveButton({
         panelId={`${id}-popup`}
         ariaLabelledBy={`${id}-question`}
         panelClassName="p-3"
-        onKeyDown={(event) => trapTabKey(event.currentTarget, event.nativeEvent)}
       >
         <p id={`${id}-question`} className="truncate text-control font-medium">
           Remove {label}?

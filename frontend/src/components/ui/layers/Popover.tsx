@@ -1,10 +1,11 @@
 import { arrow, autoUpdate, FloatingArrow, flip, offset, shift, size, useFloating } from '@floating-ui/react';
-import { type KeyboardEvent, type ReactNode, type RefObject, useLayoutEffect, useRef } from 'react';
+import { type ReactNode, type RefObject, useLayoutEffect, useRef } from 'react';
 import { cn } from '../cn';
 import { useMenuKeyboardNavigation } from '../menus/useMenuKeyboardNavigation';
 import { Layer, OutsideClickCatcher } from './Layer';
 import { useEscapeLayer } from './useEscapeLayer';
 import { usePresence } from './usePresence';
+import { useTabThroughPanel } from './useTabThroughPanel';
 
 export const FLOATING_PANEL = 'rounded-md border border-default bg-raised text-primary shadow-popover';
 
@@ -34,7 +35,6 @@ export interface PopoverProps {
   panelId?: string;
   panelClassName?: string;
   zClassName?: string;
-  onKeyDown?(event: KeyboardEvent<HTMLElement>): void;
   children: ReactNode;
 }
 
@@ -55,6 +55,7 @@ function Panel({
   placement = 'below',
   align = 'start',
   dismissOnOutsideClick = true,
+  passive = false,
   role = 'dialog',
   takesFocus = role !== 'dialog',
   ariaLabel,
@@ -62,7 +63,6 @@ function Panel({
   panelId,
   panelClassName,
   zClassName = 'z-(--z-popover)',
-  onKeyDown,
   children,
 }: PopoverProps) {
   const panelRef = useRef<HTMLDivElement>(null);
@@ -114,6 +114,8 @@ function Panel({
     active: isOpen && takesFocus,
   });
 
+  useTabThroughPanel({ panelRef, triggerRef, active: isOpen && role === 'dialog' && !passive });
+
   const { x, y } = middlewareData.arrow ?? {};
   const transformOrigin = below
     ? `${x ?? 0}px ${placed.startsWith('top') ? 'bottom' : 'top'}`
@@ -122,7 +124,7 @@ function Panel({
     role,
     'aria-label': ariaLabel,
     'aria-labelledby': ariaLabelledBy,
-    onKeyDown: onKeyDown ?? onMenuKey,
+    onKeyDown: onMenuKey,
   };
 
   return (
