@@ -20,6 +20,10 @@ beforeEach(async () => {
 });
 
 const song = (id: string, line = id, title = id) => ({ id, title, slides: [{ id: 's', lines: [line] }] });
+const numberedSong = (id: string, line: string, title: string) => ({
+  ...song(id, line, title),
+  ccli: '22025',
+});
 
 const titlesInCloud = (teamId?: string) =>
   church
@@ -343,6 +347,22 @@ describe('a first merge', () => {
     const copy = expect.stringMatching(/^Grace \(conflicted copy/);
     expect(titlesInCloud()).toEqual(['Amazing', copy, copy, 'Grace (gospel)']);
     for (const computer of [first, ...others]) expect(titlesOn(computer)).toEqual(titlesInCloud());
+  });
+
+  it('comes to an end when the cloud knows two songs here as one, by its id and first words', async () => {
+    const computer = await church.addComputer();
+    await computer.save('song', numberedSong('a', 'first', 'Grace'));
+    await sync(computer);
+    await computer.save('song', numberedSong('a', 'second', 'Amazing'));
+    await sync(computer);
+
+    computer.isSignedIn = false;
+    await computer.relaunch({ withoutLedger: true });
+    await computer.save('song', numberedSong('a', 'third', 'Grace'));
+    await computer.save('song', numberedSong('imported', 'first', 'Grace'));
+    computer.isSignedIn = true;
+    await sync(computer);
+    expect(titlesInCloud()).toEqual(['Amazing', 'Grace', expect.stringMatching(/^Grace \(conflicted copy/)]);
   });
 
   it('sends nothing again after the ledger was lost, not even a conflicted copy', async () => {

@@ -195,8 +195,11 @@ async function claimItemBinding(ctx: EngineContext, op: LibraryOutboxOp, itemId:
     return true;
   }
 
-  if (isBodyStateRow(holder) && holder.lastSyncedHash === null && ctx.otherArrangements.has(itemKey(op))) {
-    // Only the number they share spoke for the holder, and the cloud's version has not come down to it yet.
+  const hasTriedWithoutNumber = ctx.otherArrangements.has(itemKey(op));
+  const isHeldByNumber = holder.lastSyncedHash === null && !ctx.otherArrangements.has(itemKey(holder));
+  if (isBodyStateRow(holder) && hasTriedWithoutNumber && isHeldByNumber) {
+    // Only the number they share spoke for the holder, and the cloud's version has not come down to it yet. It gives
+    // way once, or two that the cloud knows by more than the number would take its song from each other for ever.
     ctx.otherArrangements.add(itemKey(holder));
     keepApart(ctx, holder, null);
     return true;
