@@ -62,7 +62,7 @@ function normalizeCcli(raw: unknown): string | null {
 }
 
 /** Only Original's words: versions come and go. */
-export function normalizedLyrics(song: unknown): string {
+function normalizedLyrics(song: unknown): string {
   const slides = isRecord(song) && Array.isArray(song.slides) ? song.slides.filter(isRecord) : [];
   const lines = slides
     .flatMap(({ lines }) => (Array.isArray(lines) ? lines : []))

@@ -274,9 +274,12 @@ describe('a first merge', () => {
     expect([titlesInCloud(), titlesOn(first)]).toEqual([titlesOn(second), titlesOn(second)]);
   });
 
-  it('keeps two arrangements of one song apart, without calling them a clash', async () => {
+  it.each([
+    ['two arrangements of one song', (title: string) => title],
+    ['a song and its copy', () => 'amazing'],
+  ])('keeps %s apart, without calling them a clash', async (_what, wordsOf) => {
     const [first, second] = [await church.addComputer(), await church.addComputer()];
-    const arrangement = (id: string, title: string) => ({ ...song(id, title, title), ccli: '22025' });
+    const arrangement = (id: string, title: string) => numberedSong(id, wordsOf(title), title);
     await first.save('song', arrangement('a', 'Grace'));
     await first.save('song', arrangement('b', 'Grace (gospel)'));
     await second.save('song', arrangement('own-b', 'Grace (gospel)'));
@@ -347,6 +350,27 @@ describe('a first merge', () => {
     const copy = expect.stringMatching(/^Grace \(conflicted copy/);
     expect(titlesInCloud()).toEqual(['Amazing', copy, copy, 'Grace (gospel)']);
     for (const computer of [first, ...others]) expect(titlesOn(computer)).toEqual(titlesInCloud());
+  });
+
+  it('doubles no song that two computers kept through a pause beside one of another name', async () => {
+    const [first, ...others] = [
+      await church.addComputer(),
+      await church.addComputer(),
+      await church.addComputer(),
+    ];
+    await first.save('song', numberedSong('a', 'amazing', 'Amazing'));
+    await sync(first);
+    church.rules.paused.add(GRACE);
+    for (const [index, computer] of others.entries())
+      await computer.save('song', numberedSong(`own-${index}`, 'amazing', 'Grace'));
+    await sync(...others);
+
+    church.rules.paused.clear();
+    letTimePass();
+    // Both send before either hears of the other.
+    for (const { engine } of others) await engine.drainNow();
+    await sync(first, ...others);
+    for (const computer of [first, ...others]) expect(titlesOn(computer)).toEqual(['Amazing', 'Grace']);
   });
 
   it('comes to an end when the cloud knows two songs here as one, by its id and first words', async () => {

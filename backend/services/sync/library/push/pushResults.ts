@@ -7,7 +7,6 @@ import {
   type LibrarySyncStateRow,
   newRow,
 } from '../../ledger/librarySyncRow';
-import { normalizedLyrics } from '../body/matchKeys';
 import { createConflictedCopyFromLocal } from '../conflict/conflictedCopy';
 import { recordSongBase } from '../conflict/songMerge';
 import {
@@ -21,7 +20,7 @@ import {
 import { readLocalVersion } from '../engine/localChanges';
 import { isLocallyClean } from '../engine/rowRules';
 import { buildsOn, rebaseEdit, removeAfterCopy } from '../pull/materialize';
-import { keepApart } from '../pull/recogniseItems';
+import { contentHere, keepApart } from '../pull/recogniseItems';
 import type { DrainSummary } from './DrainSummary';
 
 const logger = createLogger('librarySyncPush');
@@ -205,24 +204,18 @@ async function claimItemBinding(ctx: EngineContext, op: LibraryOutboxOp, itemId:
     return true;
   }
 
-  const isArrangement = isOtherArrangement(ctx, op, holder);
+  const row = currentRow(ctx, op);
+  const isArrangement = !hasTriedWithoutNumber && isOtherArrangement(ctx, row, holder);
   if (isArrangement) ctx.otherArrangements.add(itemKey(op));
   else ctx.notifier.markConflict(itemId);
-  keepApart(ctx, currentRow(ctx, op), isArrangement ? null : itemId);
+  keepApart(ctx, row, isArrangement ? null : itemId);
   return false;
 }
 
-/** Two songs of one library may share a CCLI number, and are no clash when their words differ. */
-function isOtherArrangement(
-  ctx: EngineContext,
-  { kind, localId }: LibraryOutboxOp,
-  holder: LibrarySyncStateRow,
-): boolean {
-  const hasTriedWithoutNumber = ctx.otherArrangements.has(itemKey({ kind, localId }));
-  if (kind !== 'song' || holder.kind !== 'song' || hasTriedWithoutNumber) return false;
-
-  const [ours, theirs] = [localId, holder.localId].map((id) => ctx.stores.of('song').readLocal(id)?.data);
-  return normalizedLyrics(ours) !== normalizedLyrics(theirs);
+/** Two songs of one library may share a CCLI number, and are no clash unless their names and words are the same. */
+function isOtherArrangement(ctx: EngineContext, row: BodyStateRow, holder: LibrarySyncStateRow): boolean {
+  if (row.kind !== 'song' || !isBodyStateRow(holder)) return false;
+  return contentHere(ctx, row) !== contentHere(ctx, holder);
 }
 
 function isFreshAndUntouched(ctx: EngineContext, row: BodyStateRow): boolean {
