@@ -304,6 +304,7 @@ test('a lost ledger loses and doubles nothing, and another church gets the libra
   const settings = await openSettings(again, 'Account');
   await settings.getByRole('button', { name: 'Sign out' }).click();
   await settings.getByRole('button', { name: 'Sign out' }).click();
+  await expect(settings).toHaveCount(0);
   cloud.faults.clear();
 
   const question = again.getByRole('heading', { name: `Does this computer now belong to ${hope.name}?` });
