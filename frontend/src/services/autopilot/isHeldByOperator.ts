@@ -5,11 +5,12 @@ import { useUnifiedStore } from '@/stores/unifiedStore';
 
 const HOLD_MS = 5000;
 
-/** One that loops has no end to wait for. */
+/** Or waits to, on cleared screens. One that loops has no end to wait for. */
 function isClipPlaying(): boolean {
   const { current } = useUnifiedStore.getState().live;
   if (!current?.relPath || !isVideoSlide(current) || liveVideoLoops(current)) return false;
-  return useVideoControlStore.getState().isClipPlaying(current.relPath);
+  const videos = useVideoControlStore.getState();
+  return videos.isHeld || videos.isClipPlaying(current.relPath);
 }
 
 /**

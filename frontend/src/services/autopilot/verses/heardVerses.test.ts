@@ -176,7 +176,7 @@ test('no verse that is spoken in a clip takes that off the screens before its en
       paused: { value: paused, configurable: true },
       duration: { value: 60, configurable: true },
     });
-  const { registerVideo, unregisterVideo } = useVideoControlStore.getState();
+  const { registerVideo, unregisterVideo, setHeld } = useVideoControlStore.getState();
   registerVideo(play(false), clip.relPath);
   onTestFinished(() => unregisterVideo(video));
 
@@ -184,6 +184,11 @@ test('no verse that is spoken in a clip takes that off the screens before its en
   await hear('John 3:16');
   expect([onScreen(), rows()]).toEqual([undefined, ['John 3:16']]);
   play(true);
+  // On cleared screens, it waits to begin.
+  setHeld(true);
+  await hear('John 3:16');
+  expect(onScreen()).toBeUndefined();
+  setHeld(false);
   await hear('John 3:16');
   expect(onScreen()).toBe('John 3:16');
 });
