@@ -3,6 +3,7 @@ import type { LiveSlide } from '@shared/frames/liveSlide';
 import { timelineOf } from '@shared/timeline/testing/timelineOf';
 import { redactLogLines } from '@shared/utils/logRedaction';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { tickOffAiredSlide } from '@/services/autopilot/tickOffAiredSlide';
 import { bibleTextService } from '@/services/bible/bibleTextService';
 import { presentSlide } from '@/services/live/pipeline/presentSlide';
 import { resetAccount, useAccountStore } from '@/stores/account/accountStore';
@@ -10,10 +11,12 @@ import { readTeam } from '@/stores/account/teamDocuments';
 import { useAutopilotControlStore } from '@/stores/autopilot/autopilotControlStore';
 import { useHeardVersesStore } from '@/stores/autopilot/heardVersesStore';
 import { useMicrophoneStore } from '@/stores/autopilot/microphoneStore';
+import { useServiceLedgerStore } from '@/stores/autopilot/serviceLedgerStore';
 import { useVideoControlStore } from '@/stores/playback/videoControlStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { additionIdOf } from '@/utils/autopilot/verses/verseHistory';
 import { getRecentRendererLogs } from '@/utils/logger';
+import { slideIdOfKey } from '@/utils/timeline/navigation/keys';
 import { followHeardVerses } from './followHeardVerses';
 import { presentHistoryVerse } from './historyActions';
 import { answerPrompt } from './versePrompts';
@@ -223,19 +226,24 @@ test.each([
 );
 
 test.each([
-  ['b', 'child:reading:a'],
-  ['c', 'child:reading:c'],
-])(
-  'after a step to slide %s, the first slide that is still being read leads to %s',
-  async (reached, expected) => {
-    const { timeline, navigation } = useUnifiedStore.getState();
-    timeline.replaceTimeline(timelineOf('reading(a,b,c)'));
-    navigation.setCurrentKey(`child:reading:${reached}`);
-    await readOut('child:reading:a');
-    expect(live().current).toMatchObject({ id: 'a' });
-    expect(useUnifiedStore.getState().navigation.currentKey).toBe(expected);
-  },
-);
+  ['child:reading:b', 'child:reading:a'],
+  ['child:reading:c', 'child:reading:c'],
+  // The reading was left for later, and begins only now.
+  ['slide:notices', 'child:reading:a'],
+])('from %s, the first slide of a reading that is heard leads to %s', async (reached, expected) => {
+  const { timeline, navigation } = useUnifiedStore.getState();
+  timeline.replaceTimeline(
+    timelineOf('reading(a,b,c) notices', { groups: { reading: { kind: 'SCRIPTURE' } } }),
+  );
+  navigation.setCurrentKey(reached);
+  useServiceLedgerStore.setState({ isLoaded: true, rows: new Map() });
+  const shown = useUnifiedStore.getState().timeline.slides.get(slideIdOfKey(reached) ?? '');
+  if (shown) tickOffAiredSlide(shown);
+
+  await readOut('child:reading:a');
+  expect(live().current).toMatchObject({ id: 'a' });
+  expect(useUnifiedStore.getState().navigation.currentKey).toBe(expected);
+});
 
 test.each([
   ['John 3:14-17', 'John 3:16', false],
