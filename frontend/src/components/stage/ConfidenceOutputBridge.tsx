@@ -4,7 +4,7 @@ import { useShallow } from 'zustand/react/shallow';
 import { useConfidencePreset } from '@/hooks/stage/useConfidencePreset';
 import { useHiddenTypes } from '@/stores/live/hiddenLayersStore';
 import { useVideoControlStore } from '@/stores/playback/videoControlStore';
-import { selectLiveCard } from '@/stores/timeline/view/liveCard';
+import { selectLiveCard, selectReachedSlide } from '@/stores/timeline/view/liveCard';
 import type { UnifiedState } from '@/stores/unifiedState';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { contentFromSlide, type Upcoming } from '@/utils/stage/contentFromSlide';
@@ -20,11 +20,10 @@ interface ConfidenceOutputBridgeProps {
   followsLive: boolean;
 }
 
-/** Looks on from the live slide, not from the cursor, which moves before its slide is on the screens. */
 function selectUpcoming(state: UnifiedState): Upcoming {
   const { timeline } = state;
   const { projection, currentKey } = state.navigation;
-  const slide = selectLiveCard(state);
+  const slide = selectReachedSlide(state);
   const key = slide ? presentKeyOfSlide(slide) : currentKey;
   if (!projection) return {};
 

@@ -91,6 +91,18 @@ test('an output holds the pictures around its slide and the nearest video, stand
   expect([readyFiles(), resourceBudgetManager.getUsage().activeVideos]).toEqual([[], 0]);
 });
 
+test("behind a verse from outside the service, an output holds what follows the operator's position", async () => {
+  const { live, navigation } = useUnifiedStore.getState();
+  navigation.setCurrentKey('slide:live');
+  live.setCurrent({ id: 'heard', kind: 'verse', presetId: '' });
+  const release = lookAhead();
+  await vi.advanceTimersByTimeAsync(0);
+
+  expect(readyFiles()).toEqual(['past', 'photo', 'film']);
+  release();
+  await vi.advanceTimersByTimeAsync(3000);
+});
+
 test('a video is not loaded ahead into the room that the one on air may need', async () => {
   allowVideos(2);
   const release = lookAhead();

@@ -18,6 +18,7 @@ import {
 import { toPreloadEntry } from '@/services/playback/cache/preloadEntry';
 import { unifiedMediaCache } from '@/services/playback/cache/unifiedMediaCache';
 import { libraryKeyOf, mediaAddressForSurface } from '@/stores/playback/renditions';
+import { selectReachedSlide } from '@/stores/timeline/view/liveCard';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { innerRotationOf } from '@/utils/drawing/nodeBoxStyle';
 import { disposeMediaElement } from '@/utils/playback/mediaElements';
@@ -39,11 +40,12 @@ const CROWDED_SHARE_OF_MEMORY = 0.8;
 /** This output's copy, the other output's, and the one that a loop seam or a rendition swap may need. */
 const VIDEO_PLACES_NEEDED = 3;
 
-/** In the order of the service, through closed groups too. With no slide of the service on air, its first. */
+/** In the order of the service, through closed groups too. Before any slide of the service was on air, its first. */
 function neighbours() {
-  const { timeline, live } = useUnifiedStore.getState();
+  const state = useUnifiedStore.getState();
+  const { timeline } = state;
   const ids = timeline.timelineOrder.flatMap((id) => timeline.groups.get(id)?.childIds ?? id);
-  const next = ids.indexOf(live.current?.id ?? '') + 1;
+  const next = ids.indexOf(selectReachedSlide(state)?.id ?? '') + 1;
 
   return {
     previous: slidesOf(ids.slice(Math.max(0, next - 2), Math.max(0, next - 1)), timeline.slides),
