@@ -159,9 +159,11 @@ export function followScreens(state: UnifiedState, previous: UnifiedState): void
   const shown = selectLiveCard(state);
   if (shown && (shown.parentId ?? shown.id) === state.navigation.cuedItemId)
     state.navigation.setWaiting({ cuedItemId: null });
-  const isAtPosition = current.id === slideIdOfKey(state.navigation.currentKey);
-  if (isAtPosition) state.navigation.setWaiting({ replacedSlideId: null });
-  else if (replaced) state.navigation.setWaiting({ replacedSlideId: replaced.id });
+  const positionId = slideIdOfKey(state.navigation.currentKey);
+  // Several verses that a sermon comes back to take the place of one slide.
+  const isPositionReplaced = positionId !== null && positionId === state.navigation.replacedSlideId;
+  if (current.id === positionId) state.navigation.setWaiting({ replacedSlideId: null });
+  else if (replaced && !isPositionReplaced) state.navigation.setWaiting({ replacedSlideId: replaced.id });
 }
 
 /**

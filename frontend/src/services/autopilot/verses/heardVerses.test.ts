@@ -245,6 +245,17 @@ test.each([
   expect(useUnifiedStore.getState().navigation.currentKey).toBe(expected);
 });
 
+test('"previous" returns to the slide of the sermon, however many verses that came back to', async () => {
+  useUnifiedStore.getState().timeline.replaceTimeline(timelineOf('reading(a,b,c) point'));
+  useUnifiedStore.getState().navigation.setCurrentKey('slide:point');
+  live().setCurrent({ id: 'point', kind: 'slide', presetId: '' });
+  await readOut('child:reading:a');
+  await readOut('child:reading:b');
+
+  expect(live().current).toMatchObject({ id: 'b' });
+  expect(useUnifiedStore.getState().navigation.targetOfStep('previous')?.key).toBe('slide:point');
+});
+
 test.each([
   ['John 3:14-17', 'John 3:16', false],
   ['John 3:14, 16', 'John 3:16', false],
