@@ -43,6 +43,26 @@ test('two screens in use trade their roles, during a show too, and it is told', 
   );
 });
 
+test('two screens trade their roles also while the first to have one is a television at home', () => {
+  const connect = (...ids: number[]) => {
+    const displays = ids.map((id) => normalizeDisplay({ id, hardwareId: `ABC:1:${id}` }));
+    useDisplaysStore.setState({ displays });
+    store().askAboutNextScreen();
+  };
+  connect(9);
+  store().assignDisplay(9, 'MAIN', 'Home');
+  connect(1, 2);
+  store().assignDisplay(1, 'MAIN');
+  store().assignDisplay(2, 'CONFIDENCE');
+
+  assignRoleWithSwap(2, 'MAIN');
+  expect(assignments()).toEqual([
+    [null, 'MAIN', 'Home'],
+    [1, 'CONFIDENCE', 'Stage'],
+    [2, 'MAIN', 'Audience'],
+  ]);
+});
+
 test('a change of role replaces an automatic name and keeps a chosen one', () => {
   assignRoleWithSwap(1, 'STREAM');
   assignRoleWithSwap(1, 'MAIN');

@@ -3,7 +3,7 @@ import { DEFAULT_SCALE_MODE, type ScaleMode } from '@shared/frames/scaleMode';
 import { createRendererLogger } from '@/utils/logger';
 import { emitTelemetry } from '@/utils/telemetry/emitTelemetry';
 import type { GetDisplaysState, SetDisplaysState } from './displaysState';
-import { activeOutputsOf, matchesDontUse, type OutputConfig } from './outputRecords';
+import { activeOutputsOf, matchesDontUse, type OutputConfig, outputsOfRole } from './outputRecords';
 import { matchesUnnamedDontUse } from './reconcile/unnamedDontUse';
 import { defaultOutputName } from './screenRoles';
 
@@ -95,7 +95,7 @@ export function createOutputActions(set: SetDisplaysState, get: GetDisplaysState
 
     getOutput,
     getOutputsOnDisplay,
-    getOutputsByRole: (role: OutputRole) => get().outputs.filter((output) => output.role === role),
+    getOutputsByRole: (role: OutputRole) => outputsOfRole(get().outputs, role),
     getActiveOutputs: () => activeOutputsOf(get()),
     getDisplayForOutput: (outputId: string) =>
       get().displays.find(({ id }) => id === getOutput(outputId)?.displayId),

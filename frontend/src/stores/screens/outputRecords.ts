@@ -65,6 +65,13 @@ export function activeOutputsOf({ outputs, displays }: DisplaysAndOutputs): Outp
   return outputs.filter((output) => isOutputActive(output, displays));
 }
 
+/** The connected ones first: a saved screen that is elsewhere is not the one that shows the role here. */
+export function outputsOfRole(outputs: readonly OutputConfig[], role: OutputRole): OutputConfig[] {
+  return outputs
+    .filter((output) => output.role === role)
+    .toSorted((a, b) => Number(a.displayId === null) - Number(b.displayId === null));
+}
+
 /**
  * The output that plays the sound. With none, the preview plays it: the stage monitor only follows what plays elsewhere.
  */
