@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { readMidiMessage } from './messages';
-import { findRow } from './noteMap';
-import { DEFAULT_MIDI_SETUP, type MidiChannel, type MidiSetup } from './setup';
+import { findRow, withMapping } from './noteMap';
+import { DEFAULT_MIDI_SETUP, type MidiChannel, type MidiInputMapping, type MidiSetup } from './setup';
 
 const ownClear = (channel: MidiChannel): Partial<MidiSetup> => ({
   inputPreset: 'easyworship',
@@ -19,4 +19,19 @@ test.each<[string, Partial<MidiSetup>, number[], string | undefined]>([
 ])('%s', (_name, fields, bytes, kind) => {
   const message = readMidiMessage(bytes) ?? undefined;
   expect(message && findRow({ ...DEFAULT_MIDI_SETUP, ...fields }, message)?.action.kind).toBe(kind);
+});
+
+test('a note that is used anyway does what it was set up for last, as a new button and as a changed one', () => {
+  const button = (number: number, kind: 'clearText' | 'clearAll'): MidiInputMapping => ({
+    match: { type: 'noteOn', number, channel: 'any' },
+    action: { kind },
+  });
+  const kindOf = (setup: MidiSetup) => findRow(setup, button(9, 'clearAll').match)?.action.kind;
+
+  const taken = withMapping({ ...DEFAULT_MIDI_SETUP, ...ownClear(1) }, button(9, 'clearText'));
+  expect([kindOf(taken), taken.inputs.length]).toEqual(['clearText', 2]);
+
+  const free = withMapping({ ...DEFAULT_MIDI_SETUP, ...ownClear(1) }, button(8, 'clearText'));
+  expect(kindOf(free)).toBe('clearAll');
+  expect(kindOf(withMapping(free, button(9, 'clearText'), { ownIndex: 1 }))).toBe('clearText');
 });

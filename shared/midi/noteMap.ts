@@ -68,15 +68,23 @@ export function nextFreeNote(setup: MidiSetup, start: number, alsoTaken: readonl
   return notes.find((note) => !taken.has(note)) ?? start;
 }
 
-/** Adds a button, or replaces an own one. A port that it was learned from is remembered as the usual device. */
+/**
+ * Adds a button, or replaces an own one. Of two for one note the first counts, so it goes before any that has had its note.
+ * A port that it was learned from is remembered as the usual device.
+ */
 export function withMapping(
   setup: MidiSetup,
   mapping: MidiInputMapping,
   { ownIndex, portName }: { ownIndex?: number; portName?: string } = {},
 ): MidiSetup {
+  const others = setup.inputs.filter((_, index) => index !== ownIndex);
+  const rivalIndex = others.findIndex(({ match }) => overlap(match, mapping.match));
+  const ownPlace = ownIndex ?? others.length;
+  const place = rivalIndex === -1 ? ownPlace : Math.min(ownPlace, rivalIndex);
+
   return {
     ...setup,
-    inputs: ownIndex === undefined ? [...setup.inputs, mapping] : setup.inputs.with(ownIndex, mapping),
+    inputs: others.toSpliced(place, 0, mapping),
     devices: portName ? { ...setup.devices, inputDeviceHint: portName } : setup.devices,
   };
 }
