@@ -1,4 +1,5 @@
 import { afterEach, expect, test } from 'vitest';
+import { leaveFailedSpeaker, routeSound } from '@/services/playback/soundRouting';
 import { savedSpeakerId, switchSpeaker } from './switchSpeaker';
 
 afterEach(() => localStorage.clear());
@@ -25,4 +26,13 @@ test.each([
 
 test('the operator is asked to choose again when a video will not go back', async () => {
   expect(await switchSpeaker('booth', [video(''), video('booth')])).toMatch(/Choose your speaker again/);
+});
+
+test('after a speaker has failed, the next videos go to the one that is chosen instead', async () => {
+  leaveFailedSpeaker();
+  expect(await switchSpeaker('booth', [])).toBeNull();
+
+  const next = video();
+  await routeSound(next);
+  expect(next.dataset.speaker).toBe('booth');
 });

@@ -3,6 +3,7 @@ import {
   applySavedAudioOutput,
   resetAudioOutput,
 } from '@/services/playback/audioOutput';
+import { trustSpeaker } from '@/services/playback/soundRouting';
 import { createRendererLogger } from '@/utils/logger';
 
 const ROUTING_ERRORS = {
@@ -44,7 +45,10 @@ function saveSpeakerId(deviceId: string | null): void {
 async function routeOrRollBack(elements: readonly HTMLMediaElement[], previousId: string | null) {
   const results = await Promise.all(elements.map((element) => applySavedAudioOutput(element)));
   const failure = results.find((result) => !result.success);
-  if (!failure) return null;
+  if (!failure) {
+    trustSpeaker();
+    return null;
+  }
 
   logger.warn('Audio output routing failed', failure.reason);
   saveSpeakerId(previousId);

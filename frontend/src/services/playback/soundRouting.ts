@@ -20,12 +20,17 @@ export function leaveFailedSpeaker(): void {
   hasSpeakerFailed = true;
 }
 
+/** Has the next videos try the chosen speaker again. */
+export function trustSpeaker(): void {
+  hasSpeakerFailed = false;
+}
+
 /** Looks for the chosen speaker again whenever devices come and go. */
 export function followSpeakers(): () => void {
   const { mediaDevices } = navigator;
 
   const routeAgain = () => {
-    hasSpeakerFailed = false;
+    trustSpeaker();
     for (const { element } of useVideoControlStore.getState().registeredVideos.values())
       if (!element.muted) void routeSound(element);
   };
