@@ -11,6 +11,8 @@ import { createRendererLogger } from '@/utils/logger';
 import type { EchoFilter } from './EchoFilter';
 
 const CONTROLLER_ON = 64;
+/** No two presses are closer. What comes sooner is one press that arrives by two ports. */
+const SAME_PRESS_MS = 100;
 const LOG_WINDOW_MS = 30_000;
 
 const logger = createRendererLogger('Midi');
@@ -40,17 +42,23 @@ async function runAction(
 
 /** Turns what the ports say into live commands, which run one at a time in the order they came. */
 export function createMidiInputHandler(echoes: EchoFilter, isStopped: () => boolean) {
-  const controllerValues = new Map<string, number>();
+  const controllers = new Map<string, { value: number; at: number }>();
   const inTurn = createTurns();
 
-  /** A pedal sends a run of values as it goes down. Only the one that passes the middle is the press. */
-  function isPress({ type, channel, number, value }: MidiMessage): boolean {
+  /**
+   * A pedal sends a run of values as it goes down. Only the one that passes the middle is the press. Some buttons send no
+   * release, and each of their presses is the same value again.
+   */
+  function isPress({ type, channel, number, value }: MidiMessage, at: number): boolean {
     if (type !== 'cc') return true;
 
     const key = `${channel}:${number}`;
-    const before = controllerValues.get(key) ?? 0;
-    controllerValues.set(key, value);
-    return value >= CONTROLLER_ON && before < CONTROLLER_ON;
+    const before = controllers.get(key);
+    controllers.set(key, { value, at });
+    if (value < CONTROLLER_ON) return false;
+
+    const isRepeated = value === before?.value && at - before.at >= SAME_PRESS_MS;
+    return !before || before.value < CONTROLLER_ON || isRepeated;
   }
 
   function enqueue(step: () => Promise<void>): void {
@@ -62,7 +70,7 @@ export function createMidiInputHandler(echoes: EchoFilter, isStopped: () => bool
   return {
     handle(portName: string, bytes: readonly number[], timestamp: number): void {
       const message = isStopped() ? null : readMidiMessage(bytes);
-      if (!message || echoes.isOwnEcho(portName, bytes, timestamp) || !isPress(message)) return;
+      if (!message || echoes.isOwnEcho(portName, bytes, timestamp) || !isPress(message, timestamp)) return;
 
       const { learning, learned } = useMidiRuntimeStore.getState();
       if (learning) captureLearned({ message, portName });
