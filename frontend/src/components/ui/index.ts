@@ -36,7 +36,7 @@ export { Spinner } from './feedback/Spinner';
 export { WindowDropOverlay } from './feedback/WindowDropOverlay';
 export { Checkbox } from './fields/Checkbox';
 export { DropdownSelect, type SelectOption } from './fields/DropdownSelect';
-export { RadioChoiceList } from './fields/RadioChoiceList';
+export { type RadioChoice, RadioChoiceList } from './fields/RadioChoiceList';
 export { FIELD_FRAME, SearchField, TextField } from './fields/TextField';
 export { ConfirmDialog } from './layers/ConfirmDialog';
 export { restoreFocus, trapTabKey } from './layers/focusTrap';

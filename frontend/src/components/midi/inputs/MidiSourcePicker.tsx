@@ -1,6 +1,13 @@
 import { MIDI_PRESETS } from '@shared/midi/presets';
 import { DEFAULT_MIDI_SETUP, isSetUp, MIDI_PRESET_IDS, type MidiPresetId } from '@shared/midi/setup';
-import { Button, RadioChoiceList, SegmentedControl, SettingsRow, SettingsSection } from '@/components/ui';
+import {
+  Button,
+  type RadioChoice,
+  RadioChoiceList,
+  SegmentedControl,
+  SettingsRow,
+  SettingsSection,
+} from '@/components/ui';
 import type { MidiEditing } from '@/hooks/midi/useMidiSetup';
 import { optionsOf } from '../parts/options';
 
@@ -44,11 +51,13 @@ export function MidiSourcePicker({ setup, save, onClose, onOwnButtons }: MidiSou
     </div>
   );
 
-  const presets = MIDI_PRESET_IDS.map((id) => ({
-    id,
-    label: `The notes I used with ${MIDI_PRESETS[id].name}`,
-    below: id === 'propresenter' && id === checked && startingNumber,
-  }));
+  const presets = MIDI_PRESET_IDS.map(
+    (id): RadioChoice<Source> => ({
+      id,
+      label: `The notes I used with ${MIDI_PRESETS[id].name}`,
+      below: id === 'propresenter' && id === checked && startingNumber,
+    }),
+  );
 
   return (
     <SettingsSection
