@@ -1,4 +1,5 @@
 import { useAccountStore } from '@/stores/account/accountStore';
+import { useBibleStore } from '@/stores/bible/bibleStore';
 import { useTransitionsStore } from '@/stores/live/transitionsStore';
 import { usePresetStore } from '@/stores/presets/presetStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
@@ -7,6 +8,7 @@ import {
   isUsableHere,
   localSeatSettings,
   SEAT_SETTING_KEYS,
+  type SeatSettingKey,
   type SeatSettings,
   writeSeatSettings,
 } from './seatSettings';
@@ -24,6 +26,15 @@ export function takeSeatSettings(values: SeatSettings): void {
 }
 
 /**
+ * Whether the value had gone from this computer, a translation or a design. Then another was put in its place for the
+ * operator, not by them. A translation that may only be out of reach is never replaced so.
+ */
+function hadGone(key: SeatSettingKey, before: SeatSettings): boolean {
+  if (before[key] === undefined || isUsableHere(key, before)) return false;
+  return key !== 'bibleTranslation' || useBibleStore.getState().onlineStatus === 'ready';
+}
+
+/**
  * Notes which settings the operator changes, until the seat has them too. Without a cloud in reach the notes are for
  * the seat that this computer will ask for again. Answers its clean-up.
  */
@@ -38,9 +49,8 @@ export function noteSeatSettingEdits(): () => void {
     const seatId = selectedSeat?.id ?? lastSeatId;
     if (isTaking || seatId === null) return;
 
-    // What has gone from this computer, a translation or a design, was replaced for the operator, not by them.
     const edited = SEAT_SETTING_KEYS.filter(
-      (key) => !isSameSetting(key, now, before) && (before[key] === undefined || isUsableHere(key, before)),
+      (key) => !isSameSetting(key, now, before) && !hadGone(key, before),
     );
     if (edited.length > 0) useUnifiedStore.getState().settings.markSeatSettingsDirty(seatId, edited);
   }

@@ -187,3 +187,19 @@ it("leaves one seat's edits out of another seat", () => {
   syncSeatSettings('youth').stop();
   expect(dirty()).toBeNull();
 });
+
+it.each([
+  { onlineStatus: 'error', chosenBy: 'the operator', keys: ['bibleTranslation'] },
+  { onlineStatus: 'ready', chosenBy: 'the program', keys: undefined },
+] as const)(
+  'takes another translation for the choice of $chosenBy while the list of online ones is "$onlineStatus"',
+  ({ onlineStatus, keys }) => {
+    useBibleStore.setState({ translations: [translation('KJV'), translation('NIV')] });
+    state().bible.setSelectedVersion('NIV');
+    state().settings.clearSeatSettingsDirty('hall', ['bibleTranslation']);
+
+    useBibleStore.setState({ translations: [translation('KJV')], onlineStatus });
+    state().bible.setSelectedVersion('KJV');
+    expect(dirty()?.keys).toEqual(keys);
+  },
+);
