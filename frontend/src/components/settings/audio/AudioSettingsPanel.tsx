@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { InlineNotice, SettingsCard, SettingsPanelStack, SettingsSection } from '@/components/ui';
 import { useDeviceList } from '@/hooks/audio/useDeviceList';
-import { DEFAULT_AUDIO_DEVICE_ID, listSpeakers } from '@/services/audio/audioDevices';
+import { DEFAULT_AUDIO_DEVICE_ID, listSpeakers, resolveSavedInput } from '@/services/audio/audioDevices';
 import { savedSpeakerId, switchSpeaker } from '@/services/audio/switchSpeaker';
 import { useVideoControlStore } from '@/stores/playback/videoControlStore';
 import { DeviceChoices } from './DeviceChoices';
@@ -11,6 +11,8 @@ export function AudioSettingsPanel() {
   const speakers = useDeviceList(listSpeakers, 'speakers');
   const [speakerId, setSpeakerId] = useState(savedSpeakerId);
   const [routingError, setRoutingError] = useState<string | null>(null);
+  const isMissing =
+    speakers.status === 'ready' && resolveSavedInput(speakerId, speakers.devices)?.kind === 'saved-missing';
 
   async function chooseSpeaker(id: string) {
     const videos = [...useVideoControlStore.getState().registeredVideos.values()];
@@ -38,6 +40,11 @@ export function AudioSettingsPanel() {
         {routingError && (
           <InlineNotice tone="warning" role="alert">
             {routingError}
+          </InlineNotice>
+        )}
+        {isMissing && (
+          <InlineNotice tone="warning">
+            Your saved speaker isn't plugged in. Until it is, Orvane uses the computer's default speaker.
           </InlineNotice>
         )}
         {speakers.status === 'failed' && speakers.devices.length === 0 ? (
