@@ -12,20 +12,21 @@ export function FpsChoiceModal() {
   const name = useUnifiedStore(({ media }) => findMediaItem(media.items, question?.mediaId)?.name);
   const [remember, setRemember] = useState(false);
 
-  function answer(choice: FpsChoice) {
+  function close() {
     setRemember(false);
-    answerFpsChoice(choice);
+    answerFpsChoice('to30');
   }
 
   function choose(choice: FpsChoice) {
     if (remember) useUnifiedStore.getState().settings.setMediaFpsChoice(choice);
-    answer(choice);
+    setRemember(false);
+    answerFpsChoice(choice, { all: remember });
   }
 
   return (
     <Modal
       open={isAsking}
-      onClose={() => answer('to30')}
+      onClose={close}
       size="sm"
       layer="high"
       title="This video is 60 frames per second"

@@ -16,9 +16,11 @@ export function askFpsChoice(mediaId: string): Promise<FpsChoice> {
   );
 }
 
-export function answerFpsChoice(choice: FpsChoice): void {
-  const [question, ...pending] = useFpsChoiceRequestStore.getState().pending;
+/** Answers the oldest question, or all that wait. */
+export function answerFpsChoice(choice: FpsChoice, { all = false } = {}): void {
+  const { pending } = useFpsChoiceRequestStore.getState();
+  const answered = all ? pending : pending.slice(0, 1);
 
-  useFpsChoiceRequestStore.setState({ pending });
-  question?.answer(choice);
+  useFpsChoiceRequestStore.setState({ pending: pending.slice(answered.length) });
+  for (const { answer } of answered) answer(choice);
 }
