@@ -11,8 +11,10 @@ export function createUnusedScreenActions(set: SetDisplaysState, get: GetDisplay
     return pendingNewDisplay && displayIds.includes(pendingNewDisplay.id) ? null : pendingNewDisplay;
   }
 
+  /** A screen in use is not among them: it must find its output again when its cable comes loose. */
   function askAboutScreensLater(displayIds: readonly number[]): void {
-    const asked = get().displays.filter(({ id }) => displayIds.includes(id));
+    const isInUse = (id: number) => get().outputs.some(({ displayId }) => displayId === id);
+    const asked = get().displays.filter(({ id }) => displayIds.includes(id) && !isInUse(id));
     const others = get().askLaterDisplays.filter(({ id }) => !asked.some((display) => display.id === id));
 
     set({ askLaterDisplays: [...others, ...asked], pendingNewDisplay: pendingUnlessAmong(displayIds) });

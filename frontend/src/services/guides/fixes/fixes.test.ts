@@ -64,6 +64,11 @@ it('restarts the screens', async () => {
   const { outcome, talk } = await play(FIX_SCREENS, 'A screen is blank', 'Yes, all good');
   expect([outcome, talk[2]]).toEqual(['fixed', 'I restarted 2 screens.']);
   expect(useDisplaysStore.getState().getActiveOutputs()).toHaveLength(2);
+
+  // A loose cable goes on being loose.
+  useDisplaysStore.getState().onDisplayRemoved(2);
+  useDisplaysStore.getState().onDisplayAdded(display(2));
+  expect(useDisplaysStore.getState().getActiveOutputs()).toHaveLength(2);
 });
 
 it('gives each screen its job by the number it shows', async () => {
