@@ -71,6 +71,23 @@ it('restarts the screens', async () => {
   expect(useDisplaysStore.getState().getActiveOutputs()).toHaveLength(2);
 });
 
+it('turns a screen on again that was only turned off', async () => {
+  await useDisplaysStore.getState().refreshDisplays();
+  useDisplaysStore.getState().assignDisplay(2, 'MAIN');
+  useDisplaysStore.getState().toggleOutput(useDisplaysStore.getState().outputs[0]?.id ?? '', false);
+
+  const { talk } = await play(
+    FIX_SCREENS,
+    'A screen is blank',
+    'Audience screen',
+    'Something else',
+    "Don't use this screen",
+    'Yes, all good',
+  );
+  expect(talk).toContain('No screens were switched on, so there was nothing to restart.');
+  expect(useDisplaysStore.getState().getActiveOutputs()).toMatchObject([{ displayId: 2, role: 'MAIN' }]);
+});
+
 it('gives each screen its job by the number it shows', async () => {
   await useDisplaysStore.getState().refreshDisplays();
   useDisplaysStore.getState().assignDisplay(3, 'MAIN');

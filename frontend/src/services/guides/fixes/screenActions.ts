@@ -77,6 +77,10 @@ export const setRole: FixAction<
     if (!screens.some((screen) => screen.displayId === displayId)) return { ok: false };
 
     const displaced = assignRoleWithSwap(displayId, role, '', { toastOnSwap: false });
+    // One that had the role already may only have been turned off.
+    const [chosen] = displays().getOutputsOnDisplay(displayId);
+    if (chosen && !chosen.enabled) displays().toggleOutput(chosen.id, true);
+
     const previous = screens.find((screen) => screen.displayId === displaced?.displayId);
     if (!previous) return { ok: true };
 
