@@ -95,7 +95,9 @@ function Prompt({ display }: { display: DisplayRecord }) {
         ) : (
           <>
             <ScreenRolePicker value={otherRole} onChange={setOtherRole} />
+            {/* The key makes it another button than the one just pressed, from which Tab would skip the choice. */}
             <Button
+              key="use"
               fullWidth
               disabled={otherRole === 'UNASSIGNED'}
               onClick={() => assign(display.id, otherRole, name)}
