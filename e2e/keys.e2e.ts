@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { pairedClient } from './control/linkPage';
 import type { App } from './harness/App';
-import { LAPTOP, PROJECTOR } from './harness/displays';
+import { LAPTOP, PROJECTOR, STAGE_MONITOR } from './harness/displays';
 import { expect, test } from './harness/test';
 import {
   libraryCard,
@@ -15,6 +15,7 @@ import {
 } from './support/browser';
 import { openOutputs, previewOf, shownLayer } from './support/live';
 import { lyricSlide, saveSongPreset, setService, skipSampleService } from './support/liveService';
+import { newScreenPrompt } from './support/screens';
 import { openSettings } from './support/settings';
 import { expectLive, itemHeader, letGo, pickUp, slideCard, timelinePanel } from './support/timeline';
 
@@ -122,6 +123,46 @@ test('Tab goes through an open panel and not to the slides behind it', async ({ 
   await expect(panel.locator(':focus')).toHaveCount(1);
   await page.keyboard.press('Escape');
   await expect(trigger).toBeFocused();
+});
+
+test('when what has the focus goes, the service has the keys and Tab goes on from its place', async ({
+  app,
+  page,
+}) => {
+  const screen = await openShow(app);
+  const removeThree = async () => {
+    await slideCard(page, 'Three').focus();
+    await page.keyboard.press('Shift+F10');
+    await page.getByRole('menuitem', { name: 'Remove' }).focus();
+    await page.keyboard.press('Enter');
+    await expect(slideCard(page, 'Three')).toHaveCount(0);
+  };
+  await page.keyboard.press('Space');
+  await removeThree();
+  await page.keyboard.press('Enter');
+  await page.keyboard.press('Space');
+  await expect(shownLayer(screen)).toHaveText('Two');
+
+  await page.keyboard.press('ControlOrMeta+z');
+  await expect(slideCard(page, 'Three')).toBeVisible();
+  await page.keyboard.press('Tab');
+  await expect(slideCard(page, 'Three')).toBeFocused();
+  await removeThree();
+  await page.keyboard.press('Tab');
+  await expect(slideCard(page, 'Four')).toBeFocused();
+
+  await openTab(page, 'Bible');
+  await page.getByRole('button', { name: 'Genesis', exact: true }).focus();
+  await page.keyboard.press('Enter');
+  await page.getByRole('button', { name: 'Chapter 1', exact: true }).waitFor();
+  await page.keyboard.press('Tab');
+  await expect(libraryPanel(page).locator(':focus')).toHaveCount(1);
+
+  await app.plugIn(STAGE_MONITOR);
+  await newScreenPrompt(page).getByRole('button', { name: 'Use it for something else' }).focus();
+  await page.keyboard.press('Enter');
+  await page.keyboard.press('Tab');
+  await expect(newScreenPrompt(page).getByRole('combobox')).toBeFocused();
 });
 
 test('a clicker steps the service from a field, an open menu and during a drag, and F1 works everywhere', async ({

@@ -111,7 +111,7 @@ export function Flyout(props: FlyoutProps) {
   const ref = useMergeRefs([panelRef, refs.setFloating]);
 
   useEscapeLayer(isOpen, close, 'dialog');
-  const onListKey = useMenuKeyboardNavigation({
+  const list = useMenuKeyboardNavigation({
     panelRef,
     onClose: close,
     active: isOpen && role !== 'dialog',
@@ -149,7 +149,7 @@ export function Flyout(props: FlyoutProps) {
           <div
             ref={ref}
             {...semantics}
-            {...getFloatingProps({ onKeyDown: role === 'dialog' ? onDialogKey : onListKey })}
+            {...getFloatingProps({ onKeyDown: role === 'dialog' ? onDialogKey : list.onKeyDown })}
             data-floating-panel
             style={{
               ...(props.atWindowEdge ? AT_WINDOW_EDGE : floatingStyles),

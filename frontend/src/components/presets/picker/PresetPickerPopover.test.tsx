@@ -47,3 +47,19 @@ it("chooses each of two versions of one design, the church's and this computer's
   for (const name of ['Amber', 'Our Amber']) fireEvent.click(screen.getByRole('button', { name }));
   expect(onSelect.mock.calls).toEqual([['amber-2'], ['amber']]);
 });
+
+it('gives the focus back to the card that it was opened for', async () => {
+  const page = (isOpen: boolean) => (
+    <>
+      <button type="button">Card</button>
+      <PresetPickerPopover isOpen={isOpen} presets={[]} onSelect={vi.fn()} onClose={vi.fn()} />
+    </>
+  );
+  const { rerender } = render(page(false));
+  screen.getByText('Card').focus();
+
+  rerender(page(true));
+  await vi.waitFor(() => expect(document.activeElement).toBe(screen.getByRole('searchbox')));
+  rerender(page(false));
+  expect(document.activeElement).toBe(screen.getByText('Card'));
+});

@@ -50,7 +50,7 @@ function Choices(props: PresetPickerProps) {
   const searchRef = useRef<HTMLInputElement>(null);
   const [search, setSearch] = useState('');
 
-  // The menu that opened the picker hands its focus back as it closes.
+  // The popover first notes what has the focus, which gets it back.
   useEffect(() => {
     const timer = setTimeout(() => searchRef.current?.focus(), FOCUS_DELAY_MS);
     return () => clearTimeout(timer);

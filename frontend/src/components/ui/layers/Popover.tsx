@@ -107,7 +107,7 @@ function Panel({
     refs.setPositionReference(hasAnchorRect ? box : (triggerRef?.current ?? null));
   }, [isOpen, hasAnchorRect, left, top, right, bottom, triggerRef, refs]);
 
-  const onMenuKey = useMenuKeyboardNavigation({
+  const menu = useMenuKeyboardNavigation({
     panelRef,
     triggerRef,
     onClose,
@@ -124,7 +124,7 @@ function Panel({
     role,
     'aria-label': ariaLabel,
     'aria-labelledby': ariaLabelledBy,
-    onKeyDown: onMenuKey,
+    onKeyDown: menu.onKeyDown,
   };
 
   return (

@@ -11,6 +11,7 @@ import {
   Layer,
   Menu,
   Modal,
+  Popover,
   TabbedDialog,
   useClickOutside,
   useDialogCover,
@@ -171,6 +172,54 @@ test('a menu and its submenu are worked from the keyboard, and their clicks stay
   expect(onSelect).toHaveBeenCalledOnce();
   expect(onCardClick).not.toHaveBeenCalled();
   expect(screen.queryByRole('menu')).toBeNull();
+});
+
+test('a menu has given the focus back when it does what was chosen, and Tab can go on from there', async () => {
+  const onSelect = vi.fn(() => focusedText());
+  render(
+    <Menu
+      ariaLabel="Card"
+      items={[{ label: 'Edit', items: [{ label: 'Remove', onSelect }] }]}
+      trigger={(props) => (
+        <button type="button" {...props}>
+          More
+        </button>
+      )}
+    />,
+  );
+
+  await userEvent.click(screen.getByText('More'));
+  await userEvent.keyboard('{ArrowRight}{Enter}');
+  expect(onSelect).toHaveReturnedWith('More');
+});
+
+test('a dialog that was opened from a panel gives the focus back to the button of the panel', async () => {
+  function Help() {
+    const triggerRef = useRef<HTMLButtonElement>(null);
+    const [open, setOpen] = useState<'panel' | 'dialog'>();
+    const close = () => setOpen(undefined);
+
+    return (
+      <>
+        <button ref={triggerRef} type="button" onClick={() => setOpen('panel')}>
+          Help
+        </button>
+        <Popover isOpen={open === 'panel'} onClose={close} triggerRef={triggerRef}>
+          <button type="button" onClick={() => setOpen('dialog')}>
+            Report a problem
+          </button>
+        </Popover>
+        <Modal open={open === 'dialog'} onClose={close} title="Report" />
+      </>
+    );
+  }
+  render(<Help />);
+
+  await userEvent.click(screen.getByText('Help'));
+  await userEvent.click(screen.getByText('Report a problem'));
+  await vi.waitFor(() => expect(document.activeElement).toBe(screen.getByLabelText('Close modal')));
+  await userEvent.keyboard('{Escape}');
+  expect(focusedText()).toBe('Help');
 });
 
 test('a removal happens only on "Remove", and only once', async () => {

@@ -55,6 +55,10 @@ export function useModalBehaviour(open: boolean, boxRef: RefObject<HTMLElement |
     const box = boxRef.current;
     if (!open || !box) return;
 
+    // A panel that closed as the dialog opened has given the focus back by now, and what was pressed in it goes.
+    const focused = document.activeElement;
+    const returnTo = focused === document.body || box.contains(focused) ? opener : focused;
+
     const unlockScroll = lockScroll();
     let stopWaiting = () => {};
     const timer = setTimeout(() => {
@@ -73,7 +77,7 @@ export function useModalBehaviour(open: boolean, boxRef: RefObject<HTMLElement |
       clearTimeout(timer);
       stopWaiting();
       document.removeEventListener('keydown', onKeyDown);
-      restoreFocus(opener);
+      restoreFocus(returnTo);
     };
   }, [open, opener, boxRef]);
 }

@@ -9,16 +9,17 @@ interface PanelAndTrigger {
 
 /**
  * A panel is drawn at the end of the page, far from its trigger. While it is open, Tab goes from the trigger through the
- * panel and back to the trigger, which also has the focus again once the panel closes.
+ * panel and back to the trigger, which also has the focus again once the panel closes. For a panel without a trigger, that
+ * is whatever has the focus as it opens.
  */
 export function useTabThroughPanel({ panelRef, triggerRef, active }: PanelAndTrigger): void {
   useEffect(() => {
     const panel = panelRef.current;
-    const trigger = triggerRef?.current;
-    if (!active || !panel || !trigger) return;
+    const trigger = triggerRef?.current ?? document.activeElement;
+    if (!active || !panel || !(trigger instanceof HTMLElement) || trigger === document.body) return;
 
-    function onKeyDown(event: KeyboardEvent) {
-      if (event.key !== 'Tab' || event.altKey || event.ctrlKey || event.metaKey || !panel || !trigger) return;
+    const onKeyDown = (event: KeyboardEvent) => {
+      if (event.key !== 'Tab' || event.altKey || event.ctrlKey || event.metaKey) return;
 
       const stops = listFocusableElements(panel);
       const first = event.shiftKey ? stops.at(-1) : stops[0];
@@ -29,7 +30,7 @@ export function useTabThroughPanel({ panelRef, triggerRef, active }: PanelAndTri
 
       event.preventDefault();
       next.focus();
-    }
+    };
 
     document.addEventListener('keydown', onKeyDown, true);
     return () => {

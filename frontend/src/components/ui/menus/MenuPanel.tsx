@@ -70,7 +70,7 @@ export function MenuPanel({
   const panelRef = useRef<HTMLDivElement>(null);
   const submenu = useSubmenuHover();
   const [enteredByKey, setEnteredByKey] = useState(false);
-  const onNavigationKey = useMenuKeyboardNavigation({ panelRef, active: takesFocus, onClose });
+  const navigation = useMenuKeyboardNavigation({ panelRef, active: takesFocus, onClose });
 
   const { refs, floatingStyles } = useFloating({
     placement,
@@ -108,7 +108,7 @@ export function MenuPanel({
       event.preventDefault();
       (openRow ? leaveSubmenu : onBack)?.();
     } else {
-      onNavigationKey(event);
+      navigation.onKeyDown(event);
     }
   }
 
@@ -128,7 +128,7 @@ export function MenuPanel({
         }
       : {
           onClick() {
-            if (!keepsOpen) onClose();
+            if (!keepsOpen) navigation.leave();
             onSelect?.();
           },
         };
@@ -169,7 +169,7 @@ export function MenuPanel({
           placement="right-start"
           ariaLabel={openRow.label}
           takesFocus={enteredByKey}
-          onClose={onClose}
+          onClose={navigation.leave}
           onBack={leaveSubmenu}
           {...submenu.panelProps}
         />

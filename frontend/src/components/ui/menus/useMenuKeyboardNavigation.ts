@@ -21,7 +21,7 @@ interface MenuKeyboard {
   onClose(): void;
 }
 
-/** Moves the focus through a panel's rows. Answers the panel's key handler. */
+/** Moves the focus through a panel's rows. */
 export function useMenuKeyboardNavigation({ panelRef, active, triggerRef, onClose }: MenuKeyboard) {
   const returnTo = useRef<Element>(null);
 
@@ -43,14 +43,22 @@ export function useMenuKeyboardNavigation({ panelRef, active, triggerRef, onClos
     };
   }, [active, panelRef, triggerRef]);
 
-  return (event: KeyboardEvent<HTMLElement>) => {
+  /**
+   * Gives the focus back before what was chosen happens. Should that remove the element, the browser keeps its place, and
+   * Tab goes on from there. With the focus still in the menu, Tab would start at the top of the window.
+   */
+  function leave(): void {
+    restoreFocus(returnTo.current);
+    onClose();
+  }
+
+  function onKeyDown(event: KeyboardEvent<HTMLElement>): void {
     const panel = event.currentTarget;
     const isFromThisPanel = event.target instanceof Node && panel.contains(event.target);
     if (!active || !isFromThisPanel || isEditableTarget(event.target)) return;
 
     if (event.key === 'Tab') {
-      restoreFocus(returnTo.current);
-      onClose();
+      leave();
       return;
     }
 
@@ -62,5 +70,7 @@ export function useMenuKeyboardNavigation({ panelRef, active, triggerRef, onClos
     event.preventDefault();
     event.stopPropagation();
     rows[next]?.focus();
-  };
+  }
+
+  return { onKeyDown, leave };
 }
