@@ -18,6 +18,8 @@ export interface LiveCommandContext {
   number?: number;
   /** Whether a song's title slide is its slide 1. It is, unless this says otherwise. */
   countsTitleSlide?(song: GroupV3): boolean;
+  /** What MIDI clears comes back with the next slide that it shows. */
+  isMidi?: boolean;
 }
 
 type Answer = LiveCommandResult | Promise<LiveCommandResult>;
@@ -50,9 +52,9 @@ export async function runLiveCommand(
     case 'showLayer':
       return onScreens((screen) => layers.showType(screen, command.layer), command.screen);
     case 'clearText':
-      return onScreens((screen) => layers.hideType(screen, 'text'));
+      return onScreens((screen) => layers.hideType(screen, 'text', context.isMidi));
     case 'clearAll':
-      return onScreens(layers.hideAll);
+      return onScreens((screen) => layers.hideAll(screen, context.isMidi));
     case 'showAll':
       return onScreens(layers.showAll);
   }

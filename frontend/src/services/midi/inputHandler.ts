@@ -5,6 +5,8 @@ import { countsTitleSlide } from '@shared/midi/songOverrides';
 import { errorName } from '@shared/utils/errorName';
 import { createTurns } from '@/services/commands/createTurns';
 import { runLiveCommand } from '@/services/commands/runLiveCommand';
+import { withStagedFrames } from '@/services/live/pipeline/outputFrames';
+import { useHiddenLayersStore } from '@/stores/live/hiddenLayersStore';
 import { captureLearned, type MidiActionResult, useMidiRuntimeStore } from '@/stores/midi/midiRuntimeStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
@@ -14,6 +16,9 @@ const CONTROLLER_ON = 64;
 /** No two presses are closer. What comes sooner is one press that arrives by two ports. */
 const SAME_PRESS_MS = 100;
 const LOG_WINDOW_MS = 30_000;
+
+/** Going to an item only cues it. */
+const SHOWS_SLIDE = new Set<MidiAction['kind']>(['navigate', 'goToSlide', 'jumpToSection']);
 
 const logger = createRendererLogger('Midi');
 
@@ -29,10 +34,17 @@ async function runAction(
     return { kind: 'nothingToDo', reason: 'needsVelocity' };
 
   try {
-    return await runLiveCommand(action, {
+    const { screens, showClearedByMidi } = useHiddenLayersStore.getState();
+    const result = await runLiveCommand(action, {
       number: message.value,
       countsTitleSlide: (song) => countsTitleSlide(setup, song),
+      isMidi: true,
     });
+
+    // MIDI has no command that shows layers again.
+    if (result.kind === 'done' && SHOWS_SLIDE.has(action.kind))
+      withStagedFrames(() => showClearedByMidi(screens));
+    return result;
   } catch (error) {
     const details = { kind: action.kind, error: errorName(error) };
     logger.throttle('action', LOG_WINDOW_MS, 'warn', 'MIDI action failed', details);

@@ -53,9 +53,10 @@ function FrameContent({
         nodes={nodes}
         frameNodes={frame.nodes}
         canvasSize={canvasSizeOf(frame)}
+        isVisible={isFront}
         audioMuted={!(isFront && hasSound)}
       />
-      {frame.layers.length > 0 && <FrameLayers frame={frame} />}
+      {frame.layers.length > 0 && <FrameLayers frame={frame} isVisible={isFront} />}
       {onReady && <OutputPaintMarker frameId={frame.frameId} outputType={role} onReady={onReady} />}
     </>
   );

@@ -14,7 +14,14 @@ import { SurfaceNodes } from './SurfaceNodes';
 /** One id for whatever node is the background, so that its element outlasts a change of design. */
 const BACKGROUND_ID = '__background__';
 
-export function BackgroundSlot({ slot, isShown }: { slot: Slot; isShown: boolean }) {
+interface BackgroundSlotProps {
+  slot: Slot;
+  isShown: boolean;
+  /** Whether it is the visible frame's background. */
+  isVisible: boolean;
+}
+
+export function BackgroundSlot({ slot, isShown, isVisible }: BackgroundSlotProps) {
   const { kind, role, groupId, videoMode, hasSound } = useSurface();
   const { backdrop, groupSuffix, rendition } = slot;
   const node = useCurrentSettings(backdrop.node);
@@ -43,6 +50,7 @@ export function BackgroundSlot({ slot, isShown }: { slot: Slot; isShown: boolean
       <SurfaceNodes
         nodes={nodes}
         canvasSize={backdrop.canvasSize}
+        isVisible={isVisible}
         videoIsBackground={!isSlide}
         videoMode={slideSource && !isShown ? 'preview' : videoMode}
         videoGroupId={groupId + groupSuffix}

@@ -3,6 +3,7 @@ import type { OutputRole } from '@shared/frames/outputRole';
 import { act, cleanup, fireEvent, render, renderHook } from '@testing-library/react';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { useOutputSyncWarnings } from '@/hooks/outputs/useOutputSyncWarnings';
+import { withStagedFrames } from '@/services/live/pipeline/outputFrames';
 import { barrierCoordinator } from '@/services/outputs/barrier/BarrierCoordinator';
 import * as animationFrames from '@/services/outputs/surface/animationFrames';
 import { useHiddenLayersStore } from '@/stores/live/hiddenLayersStore';
@@ -36,6 +37,11 @@ function openOutput(role: OutputRole, kind: 'output' | 'preview' = 'output') {
     shown: () => container.querySelector(`[data-layer="${shownName()}"]`)?.textContent,
     media: (tag: 'img' | 'video') =>
       container.querySelector<HTMLElement>(`[data-bg-slot] ${tag}:not([hidden])`),
+    /** What is not cleared, in both layers of a change. */
+    seen: () =>
+      [...container.querySelectorAll<HTMLElement>('[data-visibility-fade]')]
+        .filter(({ style }) => style.opacity !== '0')
+        .map((node) => node.textContent || node.querySelector('img')?.getAttribute('src')),
     backgrounds: () => [...container.querySelectorAll('[data-bg-slot] [data-shape]')],
   };
 }
@@ -87,13 +93,18 @@ test('an output signals again when the same frame is staged again', async () => 
   expect(main.shown()).toBe('one');
 });
 
-test('a preview keeps the outgoing words through the fade of a quick second step', async () => {
+/** The test's page has no animations. */
+function fadeWithoutEnd(): void {
   const fading = { animate: () => ({ cancel() {} }), getAnimations: () => [] };
   Object.assign(HTMLElement.prototype, fading);
   onTestFinished(() => {
     for (const name of Object.keys(fading)) Reflect.deleteProperty(HTMLElement.prototype, name);
   });
   useTransitionsStore.setState({ durationMs: 300 });
+}
+
+test('a preview keeps the outgoing words through the fade of a quick second step', async () => {
+  fadeWithoutEnd();
   const preview = openOutput('MAIN', 'preview');
 
   for (const words of ['one', 'two', 'three']) await present(frameOf(words));
@@ -156,6 +167,24 @@ test('a frame of typed layers draws its text, unless text is cleared on that scr
 
   act(() => useHiddenLayersStore.getState().hideType('MAIN', 'text'));
   expect(main.shown()).toBe('');
+});
+
+test('layers that return with a new frame do not bring the old one back while it fades out', async () => {
+  fadeWithoutEnd();
+  const main = openOutput('MAIN');
+  const show = (name: string) => {
+    const photo = { ...BOX, id: 'background', type: 'image', src: `app://${name}.jpg` } as const;
+    const words = { ...BOX, id: 'words', type: 'text', text: name, zIndex: 1 } as const;
+    return stage(testFrame(name, 'MAIN', { nodes: [photo, words] }));
+  };
+  await show('old');
+  await wait(3000);
+  act(() => useHiddenLayersStore.getState().hideAll('MAIN'));
+
+  await show('new');
+  withStagedFrames(() => useHiddenLayersStore.getState().showAll('MAIN'));
+  await wait(3000);
+  expect(main.seen()).toEqual(['app://new.jpg', 'new']);
 });
 
 test('a frame that cannot be drawn blanks only its own output, which returns with the next slide', async () => {

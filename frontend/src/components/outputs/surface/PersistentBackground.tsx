@@ -50,6 +50,7 @@ export function PersistentBackground() {
 
   // Blending costs passes over the whole screen at every frame, and outside a fade only one slot is seen.
   const isFading = state.shown !== state.front;
+  const visibleKey = backdropOf(visible)?.key;
 
   return (
     <div ref={rootRef} data-persistent-background className="absolute inset-0 isolate">
@@ -65,7 +66,14 @@ export function PersistentBackground() {
             data-bg-slot={name}
             className={cn('absolute inset-0', isFading && 'mix-blend-plus-lighter')}
           >
-            {slot && <BackgroundSlot key={slot.id} slot={slot} isShown={name === state.shown} />}
+            {slot && (
+              <BackgroundSlot
+                key={slot.id}
+                slot={slot}
+                isShown={name === state.shown}
+                isVisible={slot.backdrop.key === visibleKey}
+              />
+            )}
           </div>
         );
       })}

@@ -6,7 +6,7 @@ import { useMemo } from 'react';
 import type { DrawingOptions } from '@/components/drawing/NodeDrawing';
 import { PresetNodeRenderer } from '@/components/drawing/PresetNodeRenderer';
 import { useSurface } from '@/hooks/outputs/surfaceContext';
-import { useHiddenTypes } from '@/stores/live/hiddenLayersStore';
+import { useHiddenTypesOfFrame } from '@/stores/live/hiddenLayersStore';
 import { CanvasBox } from './CanvasBox';
 
 interface SurfaceNodesProps extends DrawingOptions {
@@ -14,6 +14,8 @@ interface SurfaceNodesProps extends DrawingOptions {
   canvasSize: CanvasSize;
   /** Everything on the frame that the nodes are from. It tells whether a lower third has its words. */
   frameNodes?: readonly PresetNode[];
+  /** Whether they belong to the visible frame. */
+  isVisible?: boolean;
 }
 
 const NO_NODES: readonly PresetNode[] = [];
@@ -22,10 +24,16 @@ const NO_NODES: readonly PresetNode[] = [];
  * Nodes placed on the surface around them, without the kinds that the operator has cleared from its screen. On
  * the stream, the boxes behind the words go with them.
  */
-export function SurfaceNodes({ nodes, canvasSize, frameNodes = NO_NODES, ...options }: SurfaceNodesProps) {
+export function SurfaceNodes({
+  nodes,
+  canvasSize,
+  frameNodes = NO_NODES,
+  isVisible = true,
+  ...options
+}: SurfaceNodesProps) {
   const surface = useSurface();
   const { kind, role, groupId, videoMode, scaleMode } = surface;
-  const hiddenTypes = useHiddenTypes(role);
+  const hiddenTypes = useHiddenTypesOfFrame(role, isVisible);
   const videoSurface = useMemo(() => ({ kind, outputType: role }), [kind, role]);
 
   const hiddenNodeIds = useMemo(() => {

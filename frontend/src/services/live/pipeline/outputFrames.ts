@@ -4,7 +4,7 @@ import type { LiveSlide } from '@shared/frames/liveSlide';
 import { type FrameSet, MEDIA_FRAME_PREFIX, type OutputFrame } from '@shared/frames/outputFrame';
 import { outputCanvasBackground } from '@shared/presets/style/canvasBackground';
 import { barrierCoordinator } from '@/services/outputs/barrier/BarrierCoordinator';
-import { announceSlideBoundary } from '@/stores/live/slideBoundary';
+import { announceSlideBoundary, onSlideBoundary } from '@/stores/live/slideBoundary';
 import { useTransitionsStore } from '@/stores/live/transitionsStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { mediaNodeOf } from './mediaSlide';
@@ -44,6 +44,10 @@ export function buildOutputFrames(
   };
 }
 
+function isFrameStaged(): boolean {
+  return Object.values(useUnifiedStore.getState().outputs.staged).some(Boolean);
+}
+
 /** A cut that changes nothing but words has nothing to wait for. Everything else goes through the barrier. */
 export function dispatchOutputFrames(frames: FrameSet): void {
   const { outputs } = useUnifiedStore.getState();
@@ -55,10 +59,23 @@ export function dispatchOutputFrames(frames: FrameSet): void {
   };
 
   const isCut = useTransitionsStore.getState().durationMs === 0;
-  if (isCut && !Object.values(outputs.staged).some(Boolean) && Object.values(frames).every(changesOnlyText)) {
+  if (isCut && !isFrameStaged() && Object.values(frames).every(changesOnlyText)) {
     outputs.directCommitAllFrames(frames);
     announceSlideBoundary();
   } else {
     barrierCoordinator.stageFrames(frames);
   }
+}
+
+/** Makes a change in the turn in which the staged frames become visible, or at once when there are none. */
+export function withStagedFrames(change: () => void): void {
+  if (!isFrameStaged()) {
+    change();
+    return;
+  }
+
+  const stop = onSlideBoundary(() => {
+    stop();
+    change();
+  });
 }
