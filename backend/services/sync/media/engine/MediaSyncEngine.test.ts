@@ -106,6 +106,26 @@ it('has a video of the service count as waiting until it is converted and has go
   expect(media.list()).toHaveLength(1);
 });
 
+it('says once that a video of the service stays behind unconverted, not at every quit', async () => {
+  const { addComputer } = await startMediaChurch();
+  const booth = addComputer();
+  const startWith = async (ids: string[]) => {
+    booth.pinned = ids;
+    await booth.relaunch();
+    await booth.sync();
+  };
+  const film = (await booth.addVideo('Film.mp4', 3000, 'pending')).id;
+  const trailer = (await booth.addVideo('Trailer.mp4', 2000, 'pending')).id;
+
+  await startWith([film]);
+  expect(await booth.engine.sendService(0)).toBe('left-behind');
+  expect(await booth.engine.sendService(0), 'tried again').toBe('left-behind');
+  await startWith([film]);
+  expect(await booth.engine.sendService(0)).toBe('sent');
+  await startWith([film, trailer]);
+  expect(await booth.engine.sendService(0)).toBe('left-behind');
+});
+
 it('parks a file that finds no room, and sends it once there is some', async () => {
   const { addComputer, media, rules } = await startMediaChurch();
   rules.mediaQuotaBytes = 10;

@@ -21,15 +21,10 @@ import { queueDisplay } from '../display/displayOutbox';
 import { sendDisplay } from '../display/sendDisplay';
 import { FailedDownloads } from '../download/FailedDownloads';
 import { sweepDownloads } from '../download/sweepDownloads';
+import { listOwedToService, noteToldUnconverted, readToldUnconverted } from '../upload/owedToService';
 import { offerOneParked } from '../upload/parkedUploads';
 import { sendRenditions } from '../upload/renditions';
-import {
-  belongsInCloud,
-  isWaitingToGoUp,
-  queueOwedUploads,
-  queueUpload,
-  sendQueued,
-} from '../upload/sendQueued';
+import { belongsInCloud, queueOwedUploads, queueUpload, sendQueued } from '../upload/sendQueued';
 import type { MediaContext, MediaData, MediaSurroundings } from './MediaContext';
 import { MediaNeeds } from './MediaNeeds';
 import { enqueueDelete } from './mediaLedger';
@@ -97,6 +92,7 @@ export class MediaSyncEngine {
   private readonly displayTimer = createBurstTimer(() => void this.sendDisplayNow(), DISPLAY_TIMES);
   private retryTimer: NodeJS.Timeout | undefined;
   private downloadTimer: NodeJS.Timeout | undefined;
+  private toldBefore: ReadonlySet<string> | undefined;
 
   constructor(private readonly options: MediaSyncEngineOptions) {}
 
@@ -168,22 +164,24 @@ export class MediaSyncEngine {
 
   /**
    * For a computer that is about to close: ends once the cloud has every file that the service shows, however much else is
-   * to go up. During a show nothing goes up, and nobody else waits for it.
+   * to go up. During a show nothing goes up, and nobody else waits for it. Nor does anybody for a video of which an earlier
+   * launch has told already that it is still to be converted.
    */
   async sendService(limitMs: number): Promise<LastChanges> {
     const { run } = this;
     const deadline = performance.now() + limitMs;
-    const isOwed = ({ ctx }: Run) =>
-      ctx.needs.readServiceIds().some((id) => {
-        const row = ctx.state.getByLocalId('media', id);
-        return row && isWaitingToGoUp(row);
-      });
+    this.toldBefore ??= readToldUnconverted(this.options);
+    const { toldBefore } = this;
+    const isOwed = ({ ctx }: Run) => listOwedToService(ctx, toldBefore).length > 0;
 
     this.options.outbox.makeDue();
     void this.syncNow();
     while (run?.ctx.isCurrent() && !this.options.isShowUnderWay() && isOwed(run)) {
       // A computer that only changes its seat runs on, and a video may take hours to be converted.
-      if (performance.now() >= deadline) return 'left-behind';
+      if (performance.now() >= deadline) {
+        if (run.ctx.isOnline()) noteToldUnconverted(run.ctx);
+        return 'left-behind';
+      }
       await sleep(SEND_CHECK_MS);
     }
     return 'sent';

@@ -43,7 +43,7 @@ export function belongsInCloud(local: MediaIndexRow): boolean {
 }
 
 /** Whether the file may go up now. A video may still be replaced by a converted one. */
-function isReadyToUpload(local: MediaIndexRow): boolean {
+export function isReadyToUpload(local: MediaIndexRow): boolean {
   const isSettled = local.type === 'photo' || isSettledNormalizeState(local.normalizeState);
   return isSettled && belongsInCloud(local);
 }
