@@ -91,12 +91,15 @@ export const useNotificationStore = create<NotificationStore>((set, get) => {
     set({ suppressedQueue: get().suppressedQueue.filter((held) => !isNotice(surface, id)(held)) });
   }
 
+  /** A notice that is still up, or was the last one, has got other words, and its old ones no longer hold. */
   function remember({ id, surface, kind, message, description }: Omit<HistoryEntry, 'seq'>): void {
     const { history } = get();
-    const repeatsNewest = history[0]?.surface === surface && history[0].id === id;
+    const isUp = surface === 'toast' ? findToast(id) : allBanners().some((banner) => banner.id === id);
+    const replaced = history.findIndex((other) => other.surface === surface && other.id === id);
+    const earlier = isUp || replaced === 0 ? history.filter((_, index) => index !== replaced) : history;
     const entry = { id, surface, kind, message, description, seq: ++historyCount };
 
-    set({ history: [entry, ...history.slice(repeatsNewest ? 1 : 0)].slice(0, HISTORY_LIMIT) });
+    set({ history: [entry, ...earlier].slice(0, HISTORY_LIMIT) });
   }
 
   function showToast(content: ToastContent): void {

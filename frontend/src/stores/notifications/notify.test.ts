@@ -54,6 +54,20 @@ describe('toasts', () => {
     expect([line(), outcomes]).toEqual([['lasting'], ['keep a', 'undo b', 'keep c']]);
   });
 
+  test('the history has a notice that is up only in its latest words, and one that came back twice', () => {
+    const messages = () => store().history.map(({ message }) => message);
+    notify.warning('2 songs left out', { id: 'import', sticky: true });
+    notify.banner('disk', 'The disk is nearly full');
+    notify.warning('passing', { id: 'passing' });
+    notify.warning('3 songs left out', { id: 'import', sticky: true });
+    notify.banner('disk', 'The disk is full');
+    expect(messages()).toEqual(['The disk is full', '3 songs left out', 'passing']);
+
+    notify.dismiss('import');
+    notify.warning('1 song left out', { id: 'import', sticky: true });
+    expect(messages()).toEqual(['1 song left out', 'The disk is full', '3 songs left out', 'passing']);
+  });
+
   test('a repeated warning is one history entry, and the last three error codes are kept', () => {
     for (const code of ['A', 'B', ' ', 'C', 'D']) notifyError('failed', { id: 'same', code });
 
