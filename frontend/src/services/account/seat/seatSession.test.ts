@@ -184,13 +184,15 @@ it.each([
   expect(nodes.has(OWN)).toBe(false);
   // It may be the other computer's answer to the phone by now.
   expect(nodes.has(`${PHONE_MIDI}/summary`)).toBe(true);
-  const stays = () => useNotificationStore.getState().toasts[0]?.duration === 0;
-  expect(stays()).toBe(false);
+  const notice = expect.objectContaining({ message: expect.stringMatching(/took over/), duration: 0 });
+  expect(useNotificationStore.getState().toasts).toEqual([notice]);
 
   letShowRun(false);
   await vi.advanceTimersByTimeAsync(6000);
   expect(useAccountStore.getState()).toMatchObject({ authStatus: 'selecting_seat', selectedSeat: null });
-  expect(stays()).toBe(true);
+  expect(useNotificationStore.getState().toasts).toEqual([notice]);
+  await claim('hall', 'c3');
+  expect(useNotificationStore.getState().toasts).toEqual([]);
 });
 
 it.each([

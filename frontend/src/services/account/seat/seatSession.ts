@@ -103,16 +103,14 @@ function startSession({ hold, userId }: Holder): SeatSession {
     logger.info('Ejected by another device');
     void letGoOfSeat({ hasClaim: false, isTakenOver: true });
     useCompanionStore.setState({ isEjected: true });
-    // During a show there is nothing to be done about it.
-    tellTakenOver({ sticky: false });
+    tellTakenOver();
     stopWaiting = deferWhileLive(askForSeat);
   }
 
   function askForSeat(): void {
     endSeatSession();
     useAccountStore.setState({ selectedSeat: null, authStatus: 'selecting_seat' });
-    // Whoever comes back to this computer later wants to know why it asks.
-    tellTakenOver({ sticky: true });
+    tellTakenOver();
   }
 
   /**
@@ -172,11 +170,12 @@ function startSession({ hold, userId }: Holder): SeatSession {
   };
 }
 
-function tellTakenOver({ sticky }: { sticky: boolean }): void {
+/** It stays: nobody reads it in the middle of a song, and whoever comes back later wants to know why a seat is asked for. */
+function tellTakenOver(): void {
   notify.warning('Another computer took over. Choose a computer to continue.', {
     id: TAKEN_OVER_NOTICE_ID,
     critical: true,
-    sticky,
+    sticky: true,
   });
 }
 
@@ -211,6 +210,7 @@ function followHolder(): void {
   const holder = currentHolder();
   if (holder?.hold.connectionId === session?.hold.connectionId) return;
 
+  notify.dismiss(TAKEN_OVER_NOTICE_ID);
   // The new session of the same seat tells the phone anew, and nothing of the old one may take that away.
   void session?.stop({ hasClaim: session.hold.seatId !== holder?.hold.seatId });
   session = null;
