@@ -20,8 +20,9 @@ export function useHoldToConfirm(onHeld: () => void) {
       onHeld();
     }, HOLD_MS);
   }
+  /** Not by Space, which steps the service whatever has the focus. */
   function pressByKey({ key, repeat }: KeyboardEvent): void {
-    if (!repeat && (key === 'Enter' || key === ' ')) press();
+    if (!repeat && key === 'Enter') press();
   }
 
   return {
