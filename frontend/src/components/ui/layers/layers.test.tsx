@@ -5,6 +5,7 @@ import { createPortal } from 'react-dom';
 import { expect, test, vi } from 'vitest';
 import { isWorkspaceCovered } from '@/utils/keyboard';
 import {
+  ConfirmDialog,
   ConfirmRemoveButton,
   DropdownSelect,
   Glass,
@@ -71,6 +72,47 @@ test('Escape closes one layer at a time, innermost first, and the page stays loc
     '',
     false,
   ]);
+});
+
+test('a question about a row of a dialog leaves the focus on the next row when it removes that one', async () => {
+  function Rows() {
+    const [names, setNames] = useState(['Hall', 'Foyer', 'Stage']);
+    const [asked, ask] = useState('');
+    const remove = () => {
+      ask('');
+      setNames(names.filter((name) => name !== asked));
+    };
+    return (
+      <>
+        {names.map((name) => (
+          <button key={name} type="button" onClick={() => ask(name)}>
+            {name}
+          </button>
+        ))}
+        <ConfirmDialog
+          title="Remove?"
+          message=""
+          isOpen={asked !== ''}
+          onConfirm={remove}
+          onCancel={() => ask('')}
+        />
+      </>
+    );
+  }
+  render(
+    <Dialog name="screens">
+      <Rows />
+    </Dialog>,
+  );
+  await userEvent.click(screen.getByText('Open screens'));
+
+  const focused = [];
+  for (const name of ['Foyer', 'Stage']) {
+    await userEvent.click(screen.getByText(name));
+    await userEvent.click(screen.getByText('Confirm'));
+    focused.push(focusedText());
+  }
+  expect(focused).toEqual(['Stage', 'Hall']);
 });
 
 test('Tab stays inside a dialog and a tour that points at it, and a radio group is one stop', async () => {

@@ -44,6 +44,17 @@ function focusOnceFilled(box: HTMLElement): () => void {
   return () => filling.disconnect();
 }
 
+/**
+ * The control that the focus returns to, and what takes it if that has gone by then, as with the row that the question was
+ * about: the next one in the dialog beneath, or else the one before.
+ */
+function whereToReturn(control: Element | null): Array<Element | null> {
+  const beneath = control?.closest<HTMLElement>('[aria-modal="true"]');
+  const stops: Array<Element | null> = beneath ? listFocusableElements(beneath) : [];
+  const place = stops.indexOf(control);
+  return place < 0 ? [control] : [...stops.slice(place), ...stops.slice(0, place).reverse()];
+}
+
 /** While a dialog is open: the page does not scroll, the focus enters and stays, and afterwards returns. */
 export function useModalBehaviour(open: boolean, boxRef: RefObject<HTMLElement | null>): void {
   // Read while drawing: by the time effects run, a control inside may have taken the focus.
@@ -57,7 +68,7 @@ export function useModalBehaviour(open: boolean, boxRef: RefObject<HTMLElement |
 
     // A panel that closed as the dialog opened has given the focus back by now, and what was pressed in it goes.
     const focused = document.activeElement;
-    const returnTo = focused === document.body || box.contains(focused) ? opener : focused;
+    const returnTo = whereToReturn(focused === document.body || box.contains(focused) ? opener : focused);
 
     const unlockScroll = lockScroll();
     let stopWaiting = () => {};
@@ -77,7 +88,7 @@ export function useModalBehaviour(open: boolean, boxRef: RefObject<HTMLElement |
       clearTimeout(timer);
       stopWaiting();
       document.removeEventListener('keydown', onKeyDown);
-      restoreFocus(returnTo);
+      restoreFocus(returnTo.find((control) => control?.isConnected));
     };
   }, [open, opener, boxRef]);
 }
