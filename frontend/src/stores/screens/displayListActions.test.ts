@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { useNotificationStore } from '@/stores/notifications/notificationStore';
 import { useDisplaysStore } from './displayOutputStore';
 import { NO_DISPLAYS } from './displaysState';
 import { type DisplayRecord, normalizeDisplay } from './outputRecords';
@@ -41,6 +42,18 @@ test.each([
 
   await scan(...later);
   expect(places()).toEqual(expected);
+});
+
+test('alike screens that had to be guessed between are told apart by their roles where their names are alike', async () => {
+  await scan(screen(2, 1920), screen(3, 3840), screen(4, 5760));
+  store().assignDisplay(2, 'MAIN', 'Epson projector');
+  store().assignDisplay(3, 'STREAM', 'Epson projector');
+  store().assignDisplay(4, 'CONFIDENCE', 'Epson projector');
+
+  await scan(screen(7, -5760), screen(8, -3840), screen(9, -1920));
+  expect(useNotificationStore.getState().toasts[0]?.description).toBe(
+    '"Epson projector" (Audience screen), "Epson projector" (Livestream) and "Epson projector" (Stage display) might be swapped. Flash the numbers to check.',
+  );
 });
 
 test.each([[B], [{}]])(

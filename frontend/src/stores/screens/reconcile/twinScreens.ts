@@ -3,12 +3,22 @@ import { createRendererLogger } from '@/utils/logger';
 import type { GetDisplaysState, SetDisplaysState } from '../displaysState';
 import { flashScreenNumber } from '../flashScreenNumber';
 import type { DisplayRecord, OutputConfig } from '../outputRecords';
-import { outputDisplayName } from '../screenRoles';
+import { outputDisplayName, roleLabel } from '../screenRoles';
 import type { OutputBinding } from './bindOutputs';
 
 const logger = createRendererLogger('DisplayReconcile');
 
 const noticeId = (fingerprint: string) => `twin-screens-${fingerprint}`;
+
+/** Alike screens are often named alike, after their make, and then only their roles tell them apart. */
+function nameTwins(twins: readonly OutputConfig[]): string {
+  const names = new Set(twins.map(outputDisplayName));
+  const labels = twins.map((twin) => {
+    const name = `"${outputDisplayName(twin)}"`;
+    return names.size < twins.length ? `${name} (${roleLabel(twin.role)})` : name;
+  });
+  return new Intl.ListFormat('en-GB').format(labels) || 'These screens';
+}
 
 function movedTo(output: OutputConfig, { id, bounds, hardwareId }: DisplayRecord): OutputConfig {
   return { ...output, displayId: id, lastKnownBounds: bounds, hardwareId };
@@ -27,8 +37,6 @@ export function createTwinScreens(set: SetDisplaysState, get: GetDisplaysState) 
   }
 
   function warn(fingerprint: string): void {
-    const names = boundOutputsOf(fingerprint).map((output) => `"${outputDisplayName(output)}"`);
-
     function flashNumbers(): void {
       flashScreenNumber();
       // An action closes its notice, and the operator still needs the other one.
@@ -37,7 +45,7 @@ export function createTwinScreens(set: SetDisplaysState, get: GetDisplaysState) 
 
     notify.warning("Can't tell your screens apart", {
       id: noticeId(fingerprint),
-      description: `${names.join(' and ') || 'These screens'} might be swapped. Flash the numbers to check.`,
+      description: `${nameTwins(boundOutputsOf(fingerprint))} might be swapped. Flash the numbers to check.`,
       // Screens that come back in the middle of a show are needed the right way round at once.
       critical: true,
       actions: [
