@@ -198,13 +198,18 @@ describe('an edited service', () => {
     expect(await computer.engine.sendNow()).toBe('sent');
   });
 
-  it('is kept without a word by whoever has been put out of the church', async () => {
+  it('is kept by whoever has been put out of the church, who is told so and not held up', async () => {
     const computer = createComputer('a');
     await computer.sync();
     test.cloud.faults.add(PUSH, { instead: { status: 403, json: { detail: { code: 'NOT_A_MEMBER' } } } });
     computer.edit('a b');
     expect([await computer.engine.sendNow(), computer.engine.isRunning()]).toEqual(['sent', false]);
     expect(await computer.engine.sendNow()).toBe('sent');
+    expect(computer.statuses.at(-1)).toMatchObject({ state: 'pending', lastError: 'ACCOUNT_REFUSED' });
+
+    test.cloud.faults.clear();
+    await computer.sync();
+    expect([inCloud(), computer.statuses.at(-1)?.lastError]).toEqual(['a b', null]);
   });
 
   it('is sent once, whenever the cloud fails and the program ends', async () => {

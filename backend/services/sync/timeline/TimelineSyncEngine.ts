@@ -221,7 +221,9 @@ export class TimelineSyncEngine {
   getStatusSnapshot(): TimelineSyncStatus {
     if (!this.run && !this.refusal) return NOT_RUNNING;
 
-    const { lastError, currentTimelineId } = this.options.state.read();
+    const { lastError: storedError, currentTimelineId } = this.options.state.read();
+    // Not stored, since the cloud may accept this computer again at the next start.
+    const lastError = this.refusal === 'refused' ? 'ACCOUNT_REFUSED' : storedError;
     return {
       enabled: true,
       state: this.isWaiting() ? 'pending' : lastError ? 'error' : 'synced',

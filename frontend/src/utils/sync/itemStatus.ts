@@ -36,6 +36,7 @@ const REASONS: Record<string, string> = {
   STORAGE_FULL: 'Your cloud storage is full',
   FILE_TOO_LARGE: "It's too large for Cloud Library",
   ROLE_FORBIDDEN: "Your role can't change this",
+  ACCOUNT_REFUSED: 'This account no longer has access to your church',
   CLOUD_LIBRARY_PAUSED: 'Cloud Library is paused',
   SYNC_UNAVAILABLE: "The cloud can't be reached",
 };
@@ -48,6 +49,7 @@ const LASTING_CODES = new Set([
   'CONTENT_HASH_MISMATCH',
   'STORAGE_FULL',
   'ROLE_FORBIDDEN',
+  'ACCOUNT_REFUSED',
 ]);
 
 export function isLasting(code: string | null): boolean {

@@ -39,6 +39,10 @@ describe('the summary', () => {
     ],
     ["This service can't sync. It's too large for the cloud", service('error', 'TIMELINE_TOO_LARGE')],
     ["This service can't sync. Your cloud storage is full", service('pending', 'STORAGE_FULL')],
+    [
+      "This service can't sync. This account no longer has access to your church",
+      service('pending', 'ACCOUNT_REFUSED'),
+    ],
     ['1 item needs attention', { items: itemsOf('storage_full', 'pending') }],
     ['1 item to review', { isOnline: false, items: itemsOf('error', 'conflict') }],
     ["This service isn't in the cloud yet", service('pending', 'SYNC_UNAVAILABLE')],
