@@ -62,7 +62,9 @@ function Prompt({ display }: { display: DisplayRecord }) {
       data-screen-question
       className={cn(
         FLOATING_PANEL,
-        'fixed top-15 right-4 z-(--z-modal-high) w-90 animate-toast-in rounded-lg',
+        'fixed right-4 z-(--z-modal-high) w-90 animate-toast-in rounded-lg',
+        // Clear of AutoPilot's microphone as long as that leaves it room, and of a large dialog's own buttons.
+        'top-[min(anchor(--mic-area_bottom,3.75rem),100vh-24rem)] [body:has([aria-modal=true])_&]:top-38',
       )}
     >
       <div className="flex items-center gap-2.5 pt-3 pr-2.5 pl-4">
