@@ -1,7 +1,8 @@
 import { isSamePassage } from '@shared/bible/referenceParser';
-import type { Slides } from '@shared/timeline/queries';
 import type { SlideV3, TranslationSource } from '@shared/timeline/slide';
 import { isScriptureKind, lacksWords } from '@shared/timeline/slideKinds';
+import type { TimelineV3 } from '@shared/timeline/timeline';
+import { nearestSlide } from '@/utils/autopilot/nearestSlide';
 import { citationCovers } from '@/utils/autopilot/scriptureRefs';
 import { type NavigationKey, presentKeyOfSlide } from './navigation/keys';
 
@@ -30,12 +31,20 @@ const PASSES: ((slide: CitingSlide) => (string | undefined)[])[] = [
   (slide) => (slide.kind === 'verse' || isAuthored(slide) ? [] : [slide.metadata?.reference]),
 ];
 
-/** The slide already in the service that shows a reference. One whose words are missing shows nothing yet. */
-export function findTimelineSlideForReference(reference: string, slides: Slides): ReferenceMatch | null {
+/**
+ * The slide already in the service that shows a reference, the nearest to the one that the service has reached. One whose
+ * words are missing shows nothing yet.
+ */
+export function findTimelineSlideForReference(
+  reference: string,
+  timeline: TimelineV3,
+  reached?: SlideV3,
+): ReferenceMatch | null {
   for (const citationsOf of PASSES) {
-    const slide = [...slides.values()].find(
+    const matches = [...timeline.slides.values()].filter(
       (candidate) => !lacksWords(candidate) && citationsOf(candidate).some((text) => cites(text, reference)),
     );
+    const slide = nearestSlide(matches, reached, timeline);
     if (!slide) continue;
 
     const { id: slideId, version, copyright, translationSource, presetId } = slide;

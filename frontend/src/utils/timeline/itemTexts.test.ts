@@ -21,7 +21,7 @@ it.each([
   ['Rom 8:1', 'slide:notes'],
   ['John 3:2', undefined],
 ])('finds %s at %s', (reference, key) => {
-  expect(findTimelineSlideForReference(reference, timeline.slides)?.navigationKey).toBe(key);
+  expect(findTimelineSlideForReference(reference, timeline)?.navigationKey).toBe(key);
 });
 
 it('outlines a service without its lyrics', () => {

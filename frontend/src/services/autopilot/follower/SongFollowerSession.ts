@@ -5,6 +5,7 @@ import type { SlideV3 } from '@shared/timeline/slide';
 import { errorFields } from '@shared/utils/errorName';
 import { isHeldByOperator } from '@/services/autopilot/isHeldByOperator';
 import { serviceLedger } from '@/services/autopilot/ServiceLedgerClient';
+import { slideOfSinging } from '@/services/autopilot/slideInService';
 import { selectLiveCard } from '@/stores/timeline/view/liveCard';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { type FollowerPlanItem, followerContextOf } from '@/utils/autopilot/follower/followerPlan';
@@ -201,11 +202,12 @@ export class SongFollowerSession {
 
   private goToSlide(plan: Plan, { songId, slideKey, reason }: Command): void {
     const song = plan.find(({ itemId }) => itemId === songId);
-    const key = song?.deck.find((slide) => slide.key === slideKey)?.key;
-    const slide = findSlide(key);
+    const named = findSlide(song?.deck.find((slide) => slide.key === slideKey)?.key);
+    const slide = named && slideOfSinging(named);
     const live = selectLiveCard(useUnifiedStore.getState());
-    if (!key || !slide || live?.id === slide.id || isHeldByOperator()) return;
+    if (!slide || live?.id === slide.id || isHeldByOperator()) return;
 
+    const key = presentKeyOfSlide(slide);
     this.guard.recordReached(slide);
     const trigger = reason && { trigger: reason };
     const payload = { slideId: slide.id, navigationKey: key, reason: 'follower', ...trigger };

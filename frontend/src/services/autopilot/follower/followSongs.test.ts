@@ -156,6 +156,40 @@ test.each(['before', 'after'])(
   },
 );
 
+test('a chorus that comes again is sung on from there, also where the relay names its first round', async () => {
+  const song = (id: string) => `${id}(${id}1,${id}c,${id}2,${id}d,${id}3)`;
+  const words = Object.fromEntries(
+    ['A', 'B'].flatMap((id) => [
+      ...['1', '2', '3'].map((verse) => [id + verse, lyrics(`Verse ${verse}`)]),
+      ...['c', 'd'].map((round) => [id + round, lyrics('Chorus')]),
+    ]),
+  );
+  state().timeline.replaceTimeline(
+    timelineOf(`${song('A')} sermon ${song('B')}`, {
+      slides: words,
+      groups: { A: { kind: 'SONG' }, B: { kind: 'SONG' } },
+    }),
+  );
+  await vi.advanceTimersByTimeAsync(300);
+
+  for (const [named, shown] of [
+    ['A1', 'A1'],
+    ['Ac', 'Ac'],
+    ['A2', 'A2'],
+    ['Ac', 'Ad'],
+    ['Ac', 'Ad'],
+    ['A3', 'A3'],
+    // Only sung once, it is gone back for.
+    ['A1', 'A1'],
+    // The same song ends the service.
+    ['B1', 'B1'],
+    ['Ac', 'Bc'],
+  ] as const) {
+    await proposeSlide(named.charAt(0), named);
+    expect(onScreen()).toBe(shown);
+  }
+});
+
 test('the relay is told the plan when it asks, and anew when the service changes', async () => {
   const sent = () => calls.sendFollowerContext.mock.lastCall?.[0];
   const uploads = calls.sendFollowerContext.mock.calls;

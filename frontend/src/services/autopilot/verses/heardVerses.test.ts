@@ -245,6 +245,35 @@ test.each([
   expect(useUnifiedStore.getState().navigation.currentKey).toBe(expected);
 });
 
+test.each([
+  ['named', () => hear('Psalm 23:1')],
+  ['read out', () => readOut('child:reading:r1')],
+])(
+  'a passage that the service holds twice is shown where the service is when it is %s',
+  async (_how, happen) => {
+    const { timeline, navigation } = useUnifiedStore.getState();
+    const psalm = { kind: 'verse', ref: 'Psalm 23:1', content: 'My shepherd' } as const;
+    const service = timelineOf('welcome reading(r1,r2) hymn notices sermon(title,s1,s2)', {
+      slides: { r1: psalm, s1: psalm },
+    });
+    // The reading was added last.
+    timeline.replaceTimeline({ ...service, slides: new Map([...service.slides].reverse()) });
+
+    for (const [position, shown, expected] of [
+      ['slide:welcome', 'r1', 'child:reading:r1'],
+      ['child:sermon:title', 's1', 'child:sermon:s1'],
+      ['child:sermon:s2', 's1', 'child:sermon:s1'],
+    ] as const) {
+      navigation.setCurrentKey(position);
+      live().setCurrent({ id: slideIdOfKey(position) ?? '', kind: 'slide', presetId: '' });
+      await vi.advanceTimersByTimeAsync(5001);
+      await happen();
+      expect(live().current).toMatchObject({ id: shown });
+      expect(useUnifiedStore.getState().navigation.currentKey).toBe(expected);
+    }
+  },
+);
+
 test('"previous" returns to the slide of the sermon, however many verses that came back to', async () => {
   useUnifiedStore.getState().timeline.replaceTimeline(timelineOf('reading(a,b,c) point'));
   useUnifiedStore.getState().navigation.setCurrentKey('slide:point');

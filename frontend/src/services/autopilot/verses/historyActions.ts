@@ -1,3 +1,4 @@
+import { slideOfVerse } from '@/services/autopilot/slideInService';
 import { useHeardVersesStore } from '@/stores/autopilot/heardVersesStore';
 import { notifyInfo } from '@/stores/notifications/notify';
 import { useUnifiedStore } from '@/stores/unifiedStore';
@@ -9,7 +10,6 @@ import {
   showMember,
   verseKeyOf,
 } from '@/utils/autopilot/verses/verseHistory';
-import { findTimelineSlideForReference } from '@/utils/timeline/findSlideForReference';
 import { showVerse } from './showVerse';
 import { findStoredWords } from './verseWords';
 
@@ -24,9 +24,7 @@ export async function presentHistoryVerse(id: string): Promise<void> {
   useUnifiedStore.getState().selection.clearSelection();
   const isMember = 'verseNumber' in verse;
   const reference = isMember ? verse.displayText : verseKeyOf(verse.reference);
-  const match = isMember
-    ? findTimelineSlideForReference(reference, useUnifiedStore.getState().timeline.slides)
-    : null;
+  const match = isMember ? slideOfVerse(reference) : null;
   const slide = isMember ? match && { key: match.navigationKey, id: match.slideId } : verse.slide;
 
   // Its words may come late. Until then no voice takes the verse's turn, but whatever the operator picks does.

@@ -1,5 +1,6 @@
 import type { VersePayload } from '@shared/autopilot/listening';
 import { isHeldByOperator } from '@/services/autopilot/isHeldByOperator';
+import { slideOfVerse } from '@/services/autopilot/slideInService';
 import { useAutopilotControlStore } from '@/stores/autopilot/autopilotControlStore';
 import { useHeardVersesStore } from '@/stores/autopilot/heardVersesStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
@@ -11,7 +12,7 @@ import {
 } from '@/utils/autopilot/verses/verseHistory';
 import { createRendererLogger } from '@/utils/logger';
 import { emitTelemetry } from '@/utils/telemetry/emitTelemetry';
-import { findTimelineSlideForReference, showsReference } from '@/utils/timeline/findSlideForReference';
+import { showsReference } from '@/utils/timeline/findSlideForReference';
 import { ResultCoordinator } from './ResultCoordinator';
 import { showVerse, takeScreenTurn } from './showVerse';
 import { toVerseEntry } from './verseEntry';
@@ -46,7 +47,7 @@ export async function takeHeardVerse(heard: VersePayload): Promise<void> {
   const mayShow = isMeant && !isHeldByOperator(confirmedAt) ? takeScreenTurn() : () => false;
 
   const key = verseKeyOf(reference);
-  const slide = findTimelineSlideForReference(key, useUnifiedStore.getState().timeline.slides);
+  const slide = slideOfVerse(key);
   const words = slide ?? (await findHeardWords(reference));
   if (!words) return;
 

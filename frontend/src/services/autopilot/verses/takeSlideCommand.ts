@@ -4,6 +4,7 @@ import type { Slides } from '@shared/timeline/queries';
 import type { SlideV3 } from '@shared/timeline/slide';
 import { lacksWords } from '@shared/timeline/slideKinds';
 import { isHeldByOperator } from '@/services/autopilot/isHeldByOperator';
+import { slideOfWords } from '@/services/autopilot/slideInService';
 import { presentTimelineSlide } from '@/services/live/autoPresent';
 import { useAutopilotControlStore } from '@/stores/autopilot/autopilotControlStore';
 import { useHeardVersesStore } from '@/stores/autopilot/heardVersesStore';
@@ -11,6 +12,7 @@ import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
 import { showsReference } from '@/utils/timeline/findSlideForReference';
 import { timelineItemDisplayTitle } from '@/utils/timeline/itemTexts';
+import { presentKeyOfSlide } from '@/utils/timeline/navigation/keys';
 import { findPresentableByKeyInAllSlides } from '@/utils/timeline/navigation/projection';
 import { isLookedBackTo } from './isLookedBackTo';
 import { resultCoordinator } from './takeHeardVerse';
@@ -31,14 +33,16 @@ export async function takeSlideCommand({
   if (isHeldByOperator()) return;
 
   const { timeline, live } = useUnifiedStore.getState();
-  const slide = findPresentableByKeyInAllSlides(slideKey, timeline.slides, timeline.groups)?.originalSlide;
+  const heard = findPresentableByKeyInAllSlides(slideKey, timeline.slides, timeline.groups)?.originalSlide;
+  const slide = heard && slideOfWords(heard);
   if (!slide || lacksWords(slide) || isShown(slide, live.current, timeline.slides)) return;
-  if (resultCoordinator.shouldSuppressSlideAdvance(slideKey, slide.ref)) return;
+  const key = presentKeyOfSlide(slide);
+  if (resultCoordinator.shouldSuppressSlideAdvance(key, slide.ref)) return;
 
-  logger.live('Auto-presenting slide match', { key: slideKey, confidence });
+  logger.live('Auto-presenting slide match', { key, confidence });
   if (slide.ref) resultCoordinator.recordSlideAdvance(slide.ref);
   const detection = { confidence, source: 'verse-detection' };
-  await presentTimelineSlide(slideKey, detection, { keepsPosition: isLookedBackTo(slide) });
+  await presentTimelineSlide(key, detection, { keepsPosition: isLookedBackTo(slide) });
 
   const shown = useUnifiedStore.getState().live.current;
   const reference = slide.ref ?? timelineItemDisplayTitle(slide);

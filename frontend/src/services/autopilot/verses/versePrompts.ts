@@ -2,8 +2,8 @@ import type { ServerFrames } from '@cloud/autopilot/serverFrames';
 import { orThrow } from '@shared/bridge/contract';
 import { errorFields } from '@shared/utils/errorName';
 import { isHeldByOperator } from '@/services/autopilot/isHeldByOperator';
+import { slideOfVerse } from '@/services/autopilot/slideInService';
 import { useHeardVersesStore } from '@/stores/autopilot/heardVersesStore';
-import { useUnifiedStore } from '@/stores/unifiedStore';
 import {
   type HeardReference,
   insertPrompted,
@@ -11,7 +11,6 @@ import {
   verseKeyOf,
 } from '@/utils/autopilot/verses/verseHistory';
 import { createRendererLogger } from '@/utils/logger';
-import { findTimelineSlideForReference } from '@/utils/timeline/findSlideForReference';
 import { presentHistoryVerse } from './historyActions';
 import { toVerseEntry } from './verseEntry';
 import { findHeardWords } from './verseWords';
@@ -40,7 +39,7 @@ export async function askToConfirm(prompt: ServerFrames['verse_confirm']): Promi
   setTimeout(() => takeAnswer({ promptId, decision: 'deny' }), timeoutMs + LATE_MS);
   logger.live('⚑ verse_confirm prompt received', { promptId, confidence });
 
-  const slide = findTimelineSlideForReference(verseKeyOf(heard), useUnifiedStore.getState().timeline.slides);
+  const slide = slideOfVerse(verseKeyOf(heard));
   const words = slide ?? (await findHeardWords(heard)) ?? { text: '' };
   if ([...openQuestions.keys()].at(-1) !== promptId) return;
 

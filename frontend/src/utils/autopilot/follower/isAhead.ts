@@ -1,7 +1,7 @@
 import type { SlideV3 } from '@shared/timeline/slide';
 import type { TimelineV3 } from '@shared/timeline/timeline';
 
-type Service = Pick<TimelineV3, 'timelineOrder' | 'groups'>;
+export type Service = Pick<TimelineV3, 'timelineOrder' | 'groups'>;
 
 interface Progress {
   /** The item that the service has reached. */
@@ -23,7 +23,7 @@ export function isAhead(slide: SlideV3, { itemId, liveSlide }: Progress, service
 }
 
 /** The place of a slide's item in the service, and its own within the item. */
-function placeOf({ id, parentId = '' }: SlideV3, { timelineOrder, groups }: Service) {
+export function placeOf({ id, parentId = '' }: SlideV3, { timelineOrder, groups }: Service) {
   const group = groups.get(parentId);
   return { top: timelineOrder.indexOf(group?.id ?? id), child: group?.childIds.indexOf(id) ?? 0 };
 }
