@@ -575,6 +575,30 @@ it.each(['new', 'edited'])(
   },
 );
 
+it.each(['edited', 'deleted'])(
+  'reports no trouble with a design that is deleted here while it clashes with one that was %s elsewhere',
+  async (change) => {
+    const design = (words: string) => ({ id: 'design', title: 'Night', nodes: [{ id: 'n', text: words }] });
+    const office = await church.addComputer();
+    await office.save('preset', design('first'));
+    await sync(office);
+    const booth = await church.addComputer();
+    await sync(booth);
+
+    if (change === 'edited') await office.save('preset', design('theirs'));
+    else await office.delete('preset', 'design');
+    await sync(office);
+    await booth.save('preset', design('ours'));
+    vi.spyOn(booth.presets, 'inTurn').mockImplementationOnce(async (copy) => {
+      await booth.delete('preset', 'design');
+      return copy();
+    });
+    await sync(booth);
+    expect(booth.state.listByState('error')).toEqual([]);
+    expect(booth.presets.rows.search()).toEqual([]);
+  },
+);
+
 it("asks for the church's list of photos before a first merge, and again as soon as the line is back", async () => {
   const booth = await church.addComputer();
   await booth.save('song', song('ours'));

@@ -140,8 +140,8 @@ async function overwrite(
     const hash = hashOf(local);
     if (local && !isUnedited(row, hash) && !expendable.has(hash)) {
       const outcome = await settleEdit(ctx, row, item, local);
-      if (outcome !== 'expendable') return outcome === 'merged';
-      expendable.add(hash);
+      if (outcome === 'merged' || outcome === 'kept') return outcome === 'merged';
+      if (outcome === 'expendable') expendable.add(hash);
       continue;
     }
 
@@ -180,7 +180,7 @@ async function settleEdit(
   row: BodyStateRow,
   item: PulledItem,
   local: LocalVersion,
-): Promise<'expendable' | 'merged' | 'kept'> {
+): Promise<'expendable' | 'merged' | 'kept' | 'left'> {
   const isOvertaken = isOvertakenSave(local.data);
   if (!isOvertaken && buildsOn(ctx, row, item.contentHash)) {
     rebaseEdit(ctx, row, item);
@@ -192,6 +192,8 @@ async function settleEdit(
 
   const hasCopy = await createConflictedCopyFromLocal(ctx, row, item.itemId);
   if (hasCopy) return 'expendable';
+  // Deleted while the copy waited for its turn.
+  if (ctx.stores.of(row.kind).whereIs(row.localId) !== 'live') return 'left';
 
   ctx.state.markState(row.kind, row.localId, 'error', {
     lastError: LIBRARY_ERROR_CODES.RESULT_HANDLING_FAILED,
@@ -271,7 +273,7 @@ export async function removeAfterCopy(
   const local = readLocalVersion(ctx, kind, localId);
   if (local && !isUnedited(row, hashOf(local))) {
     const hasCopy = await createConflictedCopyFromLocal(ctx, row, deletedItemId);
-    if (!hasCopy) {
+    if (!hasCopy && store.whereIs(localId) === 'live') {
       const { DELETE_HANDLING_FAILED } = LIBRARY_ERROR_CODES;
       ctx.state.upsert({ ...row, itemId: null, state: 'error', lastError: DELETE_HANDLING_FAILED });
       return false;
