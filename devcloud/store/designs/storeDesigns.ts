@@ -24,7 +24,7 @@ const WARM_GLOW: TypeStyle = {
   heading: font('Manrope', '800'),
   body: font('Manrope', '700'),
   accent: '#FFC08A',
-  band: '#1E0A12',
+  band: '#7E354B',
 };
 
 /** A veil that calms the part of a picture on which words stand. */
@@ -106,7 +106,7 @@ export const STORE_DESIGNS: readonly StoreDesign[] = [
         heading: font('Bitter', '700'),
         body: font('Bitter', '700'),
         accent: '#FFD58A',
-        band: '#3A160E',
+        band: '#86391F',
       },
       background: [
         backdrop('harvest'),
@@ -129,7 +129,7 @@ export const STORE_DESIGNS: readonly StoreDesign[] = [
         heading: font('League Spartan', '700'),
         body: font('League Spartan', '700'),
         accent: '#D9F26B',
-        band: '#0E2A1E',
+        band: '#1F5C40',
       },
       quietInk: '#B9CFC2',
       isUppercase: true,
@@ -298,7 +298,7 @@ export const STORE_DESIGNS: readonly StoreDesign[] = [
         heading: font('Fredoka', '600'),
         body: font('Nunito', '700'),
         accent: '#FFE0B0',
-        band: '#6B2A1C',
+        band: '#8C3825',
       },
       quietInk: '#F6DCCB',
       background: [
