@@ -1,7 +1,9 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
+import { useVideoControlStore } from '@/stores/playback/videoControlStore';
 import { navigation, openService, recordPresentations, timeline } from '@/stores/timeline/testing/service';
 import { useGroupLoopStore } from '@/stores/timeline/view/groupLoopStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
+import { fakeVideo } from '@/utils/playback/testing/fakeVideo';
 import { endGroupLoop, guardGroupLoop, pauseGroupLoop, resumeGroupLoop, startGroupLoop } from './groupLoop';
 
 vi.mock('@/services/live/navigationPresenter', () => ({
@@ -48,6 +50,20 @@ it('keeps the remaining time over a pause, and goes on when the slide that is up
 
   timeline().removeSlide('y');
   expect(liveAfter(5_000)).toBe('z');
+});
+
+it('goes on when a repeating video has begun anew, and not when it is rewound', () => {
+  timeline().updateSlide('x', { mediaType: 'video' });
+  const activeVideo = fakeVideo({ duration: 20, paused: false });
+  useVideoControlStore.setState({ activeVideo });
+  onTestFinished(() => useVideoControlStore.setState({ activeVideo: null }));
+  const liveAt = (seconds: number) => {
+    activeVideo.currentTime = seconds;
+    return liveAfter(100);
+  };
+
+  startGroupLoop('G');
+  expect([15, 2, 19.8, 0.1].map(liveAt)).toEqual(['x', 'x', 'x', 'y']);
 });
 
 it('pauses as soon as the operator moves, before their slide is live, and ends with its group', () => {

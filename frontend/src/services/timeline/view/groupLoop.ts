@@ -13,6 +13,8 @@ const log = createRendererLogger('GroupLoop');
 const DEFAULT_DURATION_MS = 5_000;
 const MIN_DURATION_MS = 2_000;
 const TICK_MS = 100;
+/** A video's clock and the page's may differ by as much. */
+const NEAR_END_SECONDS = 0.25;
 
 const state = useUnifiedStore.getState;
 const loop = useGroupLoopStore.getState;
@@ -136,18 +138,21 @@ function advance(): void {
   else play(group, next, { isByItself: true });
 }
 
-/** A video that repeats never ends, so its jump from the end back to the start counts as one. */
+/** A video that repeats never ends, so its jump from the end back to the start counts as one. Being rewound doesn't. */
 function watchVideo(): () => 'not-started' | 'playing' | 'over' {
-  let lastTime: number | undefined;
+  let last: { time: number; at: number } | undefined;
 
   return () => {
     const { live } = state();
     const video =
       live.current?.id === shownId && !live.isPresenting && useVideoControlStore.getState().activeVideo;
-    if (!video || video.error || (lastTime === undefined && video.paused)) return 'not-started';
+    if (!video || video.error || (!last && video.paused)) return 'not-started';
 
-    const hasWrapped = lastTime !== undefined && lastTime - video.currentTime > video.duration / 2;
-    lastTime = video.currentTime;
-    return video.ended || hasWrapped ? 'over' : 'playing';
+    const { currentTime: time, duration, playbackRate, ended } = video;
+    const at = performance.now();
+    const reached = last ? last.time + ((at - last.at) / 1000) * playbackRate : 0;
+    const hasWrapped = last !== undefined && time < last.time && reached > duration - NEAR_END_SECONDS;
+    last = { time, at };
+    return ended || hasWrapped ? 'over' : 'playing';
   };
 }
