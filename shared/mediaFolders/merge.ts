@@ -5,6 +5,7 @@ import {
   type LocalFolderState,
   type MediaFolder,
   type MediaKey,
+  NEW_FOLDER_NAME,
   parseMediaKey,
 } from './types';
 
@@ -67,8 +68,16 @@ export function mergeThreeWay(
   return { folders: [...folders.values()], placements };
 }
 
-/** On a team's first sync, a local folder with the same name in the same place becomes the church's folder. */
-export function remapFirstSync(local: LocalFolderState, cloud: CloudFolderState): LocalFolderState {
+/**
+ * On a team's first sync, a local folder with the same name in the same place becomes the church's folder. Later this holds
+ * for those that both sides have made since `base`, but for one that has yet to get its name.
+ */
+export function remapFirstSync(
+  local: LocalFolderState,
+  cloud: CloudFolderState,
+  base?: CloudFolderState,
+): LocalFolderState {
+  const agreed = foldersById(base?.folders ?? []);
   const cloudFolders = foldersById(cloud.folders);
   const claimed = new Set(local.folders.map(({ folderId }) => folderId).filter((id) => cloudFolders.has(id)));
   const adopted = new Map<string, MediaFolder>();
@@ -78,11 +87,13 @@ export function remapFirstSync(local: LocalFolderState, cloud: CloudFolderState)
   const spelling = ({ name }: MediaFolder) => name.trim().toLocaleLowerCase();
 
   for (const ours of topoOrder(local.folders)) {
-    if (cloudFolders.has(ours.folderId)) continue;
+    if (cloudFolders.has(ours.folderId) || agreed.has(ours.folderId)) continue;
+    if (base && ours.name === NEW_FOLDER_NAME) continue;
 
     const match = cloud.folders.find(
       (theirs) =>
         !claimed.has(theirs.folderId) &&
+        !agreed.has(theirs.folderId) &&
         theirs.parentId === parentOf(ours) &&
         spelling(theirs) === spelling(ours),
     );

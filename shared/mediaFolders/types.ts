@@ -1,6 +1,9 @@
 /** `m:<cloud media id>` for media the church's cloud knows, `l:<local id>` for media only this computer has. */
 export type MediaKey = string;
 
+/** What a folder is called until somebody names it. */
+export const NEW_FOLDER_NAME = 'New folder';
+
 export interface MediaFolder {
   folderId: string;
   name: string;

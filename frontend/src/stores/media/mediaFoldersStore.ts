@@ -1,5 +1,5 @@
 import { foldersById, resolveUp } from '@shared/mediaFolders/folderTree';
-import type { MediaFolder, MediaFoldersSnapshot } from '@shared/mediaFolders/types';
+import { type MediaFolder, type MediaFoldersSnapshot, NEW_FOLDER_NAME } from '@shared/mediaFolders/types';
 import { countOf } from '@shared/utils/countOf';
 import { errorMessage } from '@shared/utils/errorName';
 import { sleep } from '@shared/utils/sleep';
@@ -92,7 +92,7 @@ export const useMediaFoldersStore = create<MediaFoldersStore>((set, get) => {
 
     createFolder: () =>
       window.mediaAPI
-        .createFolder('New folder', get().currentFolderId)
+        .createFolder(NEW_FOLDER_NAME, get().currentFolderId)
         .then(({ folderId }) => get().startRename(folderId), showFolderError),
 
     async renameFolder(folderId, typed) {

@@ -40,6 +40,22 @@ it('makes folders of one name one folder, and carries edits both ways', async ()
   expect(namesOn(second)).toEqual(namesOn(first));
 });
 
+it('makes one folder also of two that were made while the computers could not meet, once they have names', async () => {
+  const [first, second] = [await church.addComputer(), await church.addComputer()];
+  first.folders.createFolder('Easter', null);
+  await sync(first, second);
+
+  const { folderId } = first.folders.createFolder('Christmas', null);
+  const own = second.folders.createFolder('Christmas', null);
+  second.folders.moveMedia(['m:1'], own.folderId);
+  for (const computer of [first, second]) computer.folders.createFolder('New folder', null);
+  await sync(first, second, first);
+
+  const names = ['Christmas', 'Easter', 'New folder', 'New folder'];
+  expect([namesOn(first), namesOn(second), namesInCloud()]).toEqual([names, names, names]);
+  expect(first.folders.getState().placements.get('m:1')).toBe(folderId);
+});
+
 it('takes back what the role does not allow', async () => {
   const owner = await church.addComputer();
   owner.folders.createFolder('Easter', null);

@@ -87,8 +87,9 @@ export class FolderSync {
 
     const cloud = cloudStateFromWire(answer.data);
     const local = this.withCloudKeys().state;
-    const merged = base
-      ? mergeThreeWay(cloudStateFromWire(base), local, cloud)
+    const agreed = base && cloudStateFromWire(base);
+    const merged = agreed
+      ? mergeThreeWay(agreed, remapFirstSync(local, cloud, agreed), cloud)
       : firstMerge(local, cloud, { isBaseLost: Boolean(stored) });
     this.agree(ctx, merged, answer.data);
     return this.pushChanges(ctx, answer.data);
