@@ -1,6 +1,6 @@
 import { trimEdgeBlanks } from '../song/blankEdges';
-import { buildSectionTag, type ParsedSectionLabel, parseSectionLabel } from '../song/sectionLabels';
-import type { SectionType } from '../song/sections';
+import { parseHeading } from '../song/headings';
+import { buildSectionTag } from '../song/sectionLabels';
 import { withoutUndefined } from '../utils/withoutUndefined';
 import { parseCcliNumber } from './ccliNumber';
 
@@ -12,23 +12,6 @@ export const COPYRIGHT_LINE_RE = /^(?:©|\(c\)\s|copyright\b|(?:(?:words|music):
 const SONGSELECT_MARKER_LINE_RE = /for use solely with|songselect|www\.ccli\.com/i;
 const UNMAPPED_SONGSELECT_LABEL_RE =
   /^(?:interlude|post[- ]?chorus|misc|rap|channel|breakdown|coda|hook|spoken|pre[- ]?bridge)\s*\d*$/i;
-
-/** The headings of songs in other languages, without their accents. */
-const FOREIGN_HEADINGS = new Map<string, SectionType>([
-  ['verso', 'verse'],
-  ['estrofa', 'verse'],
-  ['estrofe', 'verse'],
-  ['couplet', 'verse'],
-  ['strophe', 'verse'],
-  ['vers', 'verse'],
-  ['coro', 'chorus'],
-  ['refrao', 'chorus'],
-  ['refrein', 'chorus'],
-  ['pre-coro', 'pre-chorus'],
-  ['puente', 'bridge'],
-  ['ponte', 'bridge'],
-  ['pont', 'bridge'],
-]);
 
 // What tells a copyright's second line from the authors.
 const PUBLISHER =
@@ -121,18 +104,11 @@ function readCredits(
   return { author: last, copyright: copyright.slice(0, -1).join(' ') };
 }
 
-function readHeading(line: string): ParsedSectionLabel {
-  const plain = line.normalize('NFD').replace(/\p{M}/gu, '').trim().toLowerCase();
-  const [, name = '', digits] = /^([a-z-]+)\s*(\d{0,2})$/.exec(plain) ?? [];
-  const section = FOREIGN_HEADINGS.get(name);
-  return section ? { section, sectionNumber: Number(digits) || undefined } : parseSectionLabel(line);
-}
-
 function withTaggedHeadings(lines: readonly string[]): string[] {
   return lines.flatMap((line, row) => {
     if (lines[row - 1]?.trim()) return [line];
 
-    const { section, sectionNumber } = readHeading(line);
+    const { section, sectionNumber } = parseHeading(line);
     if (section) return [buildSectionTag(section, sectionNumber)];
     return UNMAPPED_SONGSELECT_LABEL_RE.test(line.trim()) ? [] : [line];
   });

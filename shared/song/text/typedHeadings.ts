@@ -1,32 +1,80 @@
 import { asTyped } from '../../utils/asTyped';
-import { hasText } from '../blankEdges';
-import { buildSectionTag, parseSectionLabel, parseSectionTag } from '../sectionLabels';
+import { hasText, trimEdgeBlanks } from '../blankEdges';
+import { parseHeading } from '../headings';
+import { buildSectionTag, formatSectionLabel, parseSectionTag } from '../sectionLabels';
 import type { SectionType } from '../sections';
+import { sectionOfTag } from './lyricBlock';
 
 /** Nobody sings these names. Others, as "End" or "Tag", may be words of the song. */
 const NEVER_SUNG = new Set<SectionType>(['verse', 'chorus', 'pre-chorus', 'bridge']);
 
+const STANZA_NUMBER = /^\s*(\d{1,2})(?:[.)]|(?=\s|$))/;
+
 /**
- * Lyrics from elsewhere name their sections as "VERSE 1:" or "Chorus x2". Gives each such line the form of a tag,
+ * Lyrics from elsewhere name their sections as "VERSE 1:", "(Chorus)" or "2.". Gives each such line the form of a tag,
  * and each tag the blank line by which it starts a section.
  */
 export function tagTypedHeadings(text: string): string {
-  const lines = asTyped(text).split('\n');
+  const lines = tagStanzaNumbers(asTyped(text).split('\n'));
 
-  return lines
-    .flatMap((line, row) => {
-      // "C" and "B7" are chords.
-      if (!/[a-z]{3}/i.test(line)) return [line];
+  const tagged = lines.flatMap((line, row) => {
+    // "C" and "B7" are chords.
+    if (!/[a-z]{3}/i.test(line)) return [line];
 
-      const isFirst = !hasText(lines[row - 1] ?? '');
-      const toSection = (tag: string) => (isFirst ? [tag] : ['', tag]);
-      if (parseSectionTag(line)) return toSection(line);
-      const { section, sectionNumber } = parseSectionLabel(line);
-      if (!section) return [line];
+    const isFirst = !hasText(lines[row - 1] ?? '');
+    const toSection = (tag: string) => (isFirst ? [tag] : ['', tag]);
+    if (parseSectionTag(line)) return toSection(line);
+    const { section, sectionNumber } = parseHeading(withoutAside(line));
+    if (!section) return [line];
 
-      const isPlain = /\d|:\s*$/.test(line) || NEVER_SUNG.has(section);
-      if (!isPlain && !(isFirst && hasText(lines[row + 1] ?? ''))) return [line];
-      return toSection(buildSectionTag(section, sectionNumber));
-    })
-    .join('\n');
+    const isPlain = /\d|:\s*$/.test(line) || NEVER_SUNG.has(section);
+    if (!isPlain && !(isFirst && hasText(lines[row + 1] ?? ''))) return [line];
+    return toSection(buildSectionTag(section, sectionNumber));
+  });
+  return writeOutNamedSections(tagged).join('\n');
+}
+
+/** "(Repeat Chorus)" is "Chorus". */
+const withoutAside = (line: string) =>
+  line
+    .trim()
+    .replace(/^\((.*)\)$/, '$1')
+    .replace(/^repeat\s+/i, '');
+
+/** Hymns number their verses. Without a tag they would go on with the chorus above them. */
+function tagStanzaNumbers(lines: readonly string[]): string[] {
+  const numberAt = (line: string, row: number) =>
+    hasText(lines[row - 1] ?? '') ? undefined : STANZA_NUMBER.exec(line)?.[1];
+  const numbers = lines.flatMap((line, row) => numberAt(line, row) ?? []);
+  const countsUp = numbers.length > 1 && numbers.every((number, at) => Number(number) === at + 1);
+  if (!countsUp) return [...lines];
+
+  return lines.flatMap((line, row) => {
+    const number = numberAt(line, row);
+    if (!number) return [line];
+
+    const tag = buildSectionTag('verse', Number(number));
+    return hasText(line.replace(STANZA_NUMBER, '')) ? [tag, line] : [tag];
+  });
+}
+
+/** A heading without words has the section of that name sung again. */
+function writeOutNamedSections(lines: readonly string[]): string[] {
+  const sections: string[][] = [];
+  for (const line of lines) {
+    const open = parseSectionTag(line) ? undefined : sections.at(-1);
+    if (open) open.push(line);
+    else sections.push([line]);
+  }
+
+  const wordsBySection = new Map<string, string[]>();
+  return sections.flatMap(([tag = '', ...rest]) => {
+    const { section, sectionNumber } = sectionOfTag(tag);
+    const name = formatSectionLabel(section, sectionNumber);
+    const words = trimEdgeBlanks(rest);
+    if (words.length === 0) return [tag, ...(wordsBySection.get(name) ?? []), ...rest];
+
+    if (name && !wordsBySection.has(name)) wordsBySection.set(name, words);
+    return [tag, ...rest];
+  });
 }

@@ -120,6 +120,16 @@ describe('saving', () => {
       '[Chorus]\nMy chains are gone\n[Bridge]\nForever mine',
       ['Chorus:My chains are gone', 'Bridge:Forever mine'],
     ],
+    [
+      'Vers 1:\nGroßer Gott\n\n(Refrão)\nHeilig\n\nVERS 2\nAlles\n\nRepeat Refrão\n\nBrücke\nAmen',
+      ['Verse 1:Großer Gott', 'Chorus:Heilig', 'Verse 2:Alles', 'Chorus:Heilig', 'Bridge:Amen'],
+    ],
+    [
+      '1. Jesus loves me\n\nRefrain:\nYes\n\n2. Jesus loves me still\n\n[Refrain]',
+      ['Verse 1:1. Jesus loves me', 'Chorus:Yes', 'Verse 2:2. Jesus loves me still', 'Chorus:Yes'],
+    ],
+    ['1\nHoly\n\n2\nHoly Lord', ['Verse 1:Holy', 'Verse 2:Holy Lord']],
+    ['2 hearts\n\n10,000 reasons', [':2 hearts', ':10,000 reasons']],
   ])('names the sections of pasted lyrics after their headings: %j', (text, slides) => {
     editor.seedLyricEditor(null);
     editor.typeInCard(state().document.starter.uid, text);
