@@ -1,4 +1,5 @@
-import type { PresetNode } from '@shared/presets/node';
+import { type CanvasSize, denormalizeNode } from '@shared/presets/canvas';
+import { isNodeVisible, nodeTypeOf, type PresetNode } from '@shared/presets/node';
 import { effectiveRoleOf, nodeRoleOf, type TextRole } from '@shared/presets/roles/textRole';
 import { useEffect, useRef } from 'react';
 import { useFontLoadTick } from '@/hooks/drawing/useFontLoadTick';
@@ -13,6 +14,17 @@ export interface FitReport {
   /** The text does not fit even at the smallest size. */
   overflows: boolean;
 }
+
+/** A placeholder is drawn faint, which what is typed into it must not be. */
+const asEmptyBox = (node: PresetNode) =>
+  node.isPlaceholder ? { ...node, text: '', isPlaceholder: false } : node;
+
+/** A slide's merged nodes, whose boxes are fractions, as they are drawn on a canvas in pixels. */
+export function toPixelNodes(nodes: readonly PresetNode[], { width, height }: CanvasSize): PresetNode[] {
+  return nodes.map((node) => denormalizeNode(asEmptyBox(node), { width, height }));
+}
+
+export const isShownText = (node: PresetNode) => nodeTypeOf(node) === 'text' && isNodeVisible(node);
 
 function fitReportOf(node: PresetNode): FitReport {
   const request = { ...node, text: node.text ?? '', role: effectiveRoleOf(node) };

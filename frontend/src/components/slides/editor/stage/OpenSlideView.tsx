@@ -1,8 +1,9 @@
+import { PROJECTOR_CANVAS_SIZE } from '@shared/presets/canvas';
 import { TEXT_ROLE_IDS, type TextRole } from '@shared/presets/roles/textRole';
 import { ChevronLeft, ChevronRight } from 'lucide-react';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { Button, cn, IconButton, SegmentedControl } from '@/components/ui';
-import type { FitReport } from '@/hooks/slides/useFitReports';
+import { type FitReport, isShownText, toPixelNodes, useFitReports } from '@/hooks/slides/useFitReports';
 import { useSlidePreset } from '@/hooks/slides/useSlidePreset';
 import { useSlideWords } from '@/hooks/slides/useSlideWords';
 import { useStageMotion } from '@/hooks/slides/useStageMotion';
@@ -57,6 +58,12 @@ export function OpenSlideView({ editing, deck, card, isClosing, growsFromCard, o
     [preset, slide, isTypeable],
   );
   const nodes = (screen === 'online' && merged?.online.length ? merged.online : merged?.main) ?? [];
+  const unseenNodes = merged?.[screen === 'online' ? 'main' : 'online'];
+  const unseenTexts = useMemo(
+    () => toPixelNodes(unseenNodes ?? [], PROJECTOR_CANVAS_SIZE).filter(isShownText),
+    [unseenNodes],
+  );
+  const [unseenFits, setUnseenFits] = useState<FitReport[]>([]);
 
   const index = deck.cards.indexOf(card);
   const counter = `Slide ${index + 1} of ${deck.cards.length}${card.hidden ? ' · Hidden' : ''}`;
@@ -73,6 +80,7 @@ export function OpenSlideView({ editing, deck, card, isClosing, growsFromCard, o
     if (box) void editing.runOp({ type: 'setText', key, role: box, text });
   }
 
+  useFitReports(unseenTexts, setUnseenFits);
   useStageMotion(stageRef, { isClosing, growsFromCard, findCard: () => findCardPicture(key) });
   useStepKeys(!isClosing, step);
 
@@ -156,6 +164,7 @@ export function OpenSlideView({ editing, deck, card, isClosing, growsFromCard, o
         <StatusLines
           card={card}
           fits={fitted?.canvasKey === canvasKey ? fitted.reports : []}
+          unseenFits={unseenFits}
           isOnline={screen === 'online'}
           wordsHidden={merged !== undefined && someWordsHidden(slide, merged.main)}
         />

@@ -1,11 +1,11 @@
-import { type CanvasSize, denormalizeNode, PROJECTOR_CANVAS_SIZE } from '@shared/presets/canvas';
-import { isNodeVisible, nodeTypeOf, type PresetNode } from '@shared/presets/node';
+import { type CanvasSize, PROJECTOR_CANVAS_SIZE } from '@shared/presets/canvas';
+import type { PresetNode } from '@shared/presets/node';
 import { nodeRoleOf, type TextRole } from '@shared/presets/roles/textRole';
 import { type KeyboardEvent, type MouseEvent, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { placeCaretNear } from '@/components/drawing/editing/caret';
 import { canvasBackgroundStyle } from '@/components/editor/layer/canvasBackgroundStyle';
 import { EditorContentLayer } from '@/components/editor/layer/EditorContentLayer';
-import { type FitReport, useFitReports } from '@/hooks/slides/useFitReports';
+import { type FitReport, isShownText, toPixelNodes, useFitReports } from '@/hooks/slides/useFitReports';
 import { useElementSize } from '@/hooks/workspace/useElementSize';
 import { markKeyEventHandled } from '@/utils/keyboard';
 import { TextBoxOverlay } from './TextBoxOverlay';
@@ -26,10 +26,6 @@ interface SlideContentCanvasProps {
   onTextEdit(edit: { role: TextRole; text: string; nodeId: string }): void;
 }
 
-/** A placeholder is drawn faint, which what is typed into it must not be. */
-const asEmptyBox = (node: PresetNode) =>
-  node.isPlaceholder ? { ...node, text: '', isPlaceholder: false } : node;
-
 /** One slide at the size of its container, to be typed straight into. Give each slide a canvas of its own. */
 export function SlideContentCanvas(props: SlideContentCanvasProps) {
   const { nodes, canvasBackground, canvasSize = PROJECTOR_CANVAS_SIZE, onTextEdit, onFitChange } = props;
@@ -40,11 +36,8 @@ export function SlideContentCanvas(props: SlideContentCanvasProps) {
   const [edit, setEdit] = useState<{ nodeId: string; click?: { x: number; y: number } } | null>(null);
 
   const scale = Math.min(container.width / width, container.height / height, 1);
-  const pixelNodes = useMemo(
-    () => nodes.map((node) => denormalizeNode(asEmptyBox(node), { width, height })),
-    [nodes, width, height],
-  );
-  const textNodes = pixelNodes.filter((node) => nodeTypeOf(node) === 'text' && isNodeVisible(node));
+  const pixelNodes = useMemo(() => toPixelNodes(nodes, { width, height }), [nodes, width, height]);
+  const textNodes = pixelNodes.filter(isShownText);
   const boxes = textNodes.filter(
     (node) => !readOnlyNodeIds?.has(node.id) && !readOnlyRoles?.has(nodeRoleOf(node)),
   );

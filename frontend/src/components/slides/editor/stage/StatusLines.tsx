@@ -6,13 +6,18 @@ import type { SlideCard } from '@/services/slides/editor/deckView';
 interface StatusLinesProps {
   card: SlideCard;
   fits: readonly FitReport[];
+  /** Of the screen that is not looked at. */
+  unseenFits: readonly FitReport[];
   isOnline: boolean;
   wordsHidden: boolean;
 }
 
 /** Says what the operator is looking at, and what the screens will not show. */
-export function StatusLines({ card: { locked, editable }, fits, isOnline, wordsHidden }: StatusLinesProps) {
+export function StatusLines(props: StatusLinesProps) {
+  const { fits, unseenFits, isOnline, wordsHidden } = props;
+  const { locked, editable } = props.card;
   const overflows = fits.some((fit) => fit.overflows);
+  const overflowsUnseen = !overflows && unseenFits.some((fit) => fit.overflows);
   const remedy = locked
     ? 'Try a shorter passage or another preset.'
     : 'Shorten them, or move some to a new slide.';
@@ -24,6 +29,8 @@ export function StatusLines({ card: { locked, editable }, fits, isOnline, wordsH
 
   const notes = [
     !overflows && fits.some((fit) => fit.shrunk) && 'Words were made smaller to fit.',
+    // No warning, since not every church has a livestream.
+    overflowsUnseen && `Too long for the ${isOnline ? 'Main' : 'Online'} screen.`,
     locked && "Bible words can't be changed here.",
     editable && !isOnline && !wordsHidden && 'Click the words to change them.',
     isOnline && (editable ? 'Preview. Change words on Main screen.' : 'Preview of the Online screen.'),
