@@ -60,7 +60,7 @@ it('imports slides that were saved as pictures so that the newest in the library
   expect(vi.mocked(importSingleMedia).mock.calls.map(([path]) => path)).toEqual([...order, ...order]);
 });
 
-it('puts files into the folder that is open, also those that the library had already', async () => {
+it('puts files into the folder that is open, and says which the library had in another one', async () => {
   const [old, fresh] = ['old', 'fresh'].map(
     (id): MediaItem => ({ id, type: 'photo', name: id, ext: 'jpg', relPath: id, addedAt: 1 }),
   );
@@ -70,8 +70,11 @@ it('puts files into the folder that is open, also those that the library had alr
     if (path === 'old.jpg' && old) onKnown?.(old);
     return path === 'old.jpg' ? old : fresh;
   });
+  useMediaFoldersStore.setState({ folderIdByLocalId: new Map([['old', 'lent']]) });
   useMediaFoldersStore.getState().openFolder('easter');
+  const success = vi.spyOn(notify, 'success');
 
   await importDroppedFiles(['old.jpg', 'fresh.jpg'].map((name) => new File([], name)));
   expect(moveToFolder.mock.calls).toEqual([[['fresh', 'old'], 'easter']]);
+  expect(success.mock.lastCall?.[0]).toMatch(/1 file was in your library already\. 1 file moved here/);
 });

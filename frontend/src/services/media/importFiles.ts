@@ -39,6 +39,8 @@ interface Taken {
   added: MediaItem[];
   /** Those that the library had already. */
   known: MediaItem[];
+  /** Of those, the ones that have left another folder for the open one. */
+  moved: readonly MediaItem[];
 }
 
 /** Imports files one after another. One that fails does not hold up the rest. */
@@ -47,7 +49,7 @@ async function importInTurn(
   onRefused: (message: string, name: string) => void,
 ): Promise<Taken> {
   const { currentFolderId } = useMediaFoldersStore.getState();
-  const taken: Taken = { added: [], known: [] };
+  const taken: Taken = { added: [], known: [], moved: [] };
 
   for (const { name, path } of files) {
     try {
@@ -62,16 +64,31 @@ async function importInTurn(
     }
   }
 
-  if (currentFolderId) await fileInFolder([...taken.added, ...taken.known], currentFolderId);
+  if (currentFolderId) taken.moved = await fileInFolder([...taken.added, ...taken.known], currentFolderId);
   return taken;
 }
 
-/** The Media tab shows that folder, so it is there that the operator looks for all that this import brought. */
-async function fileInFolder(items: readonly MediaItem[], folderId: string): Promise<void> {
+/**
+ * The Media tab shows that folder, so it is there that the operator looks for all that this import brought. Answers what was
+ * in another one.
+ */
+async function fileInFolder(items: readonly MediaItem[], folderId: string): Promise<readonly MediaItem[]> {
   const isSyncing = useCloudSyncStatusStore.getState().enabled;
   const mayFile = !isSyncing || hasTeamPermission(useAccountStore.getState(), 'library.edit');
-  const ids = items.map(({ id }) => id);
-  if (mayFile && ids.length > 0) await window.mediaAPI.moveToFolder(ids, folderId).catch(showFolderError);
+  if (!mayFile || items.length === 0) return [];
+
+  const { folderIdByLocalId } = useMediaFoldersStore.getState();
+  const moved = items.filter(({ id }) => (folderIdByLocalId.get(id) ?? folderId) !== folderId);
+  try {
+    await window.mediaAPI.moveToFolder(
+      items.map(({ id }) => id),
+      folderId,
+    );
+    return moved;
+  } catch (error) {
+    showFolderError(error);
+    return [];
+  }
 }
 
 /** Asks for files and imports them. Never rejects. */
@@ -81,8 +98,12 @@ export async function openAndImportMedia(): Promise<void> {
     if (isFailure(choice)) throw new Error(choice.error);
 
     const files = choice.filePaths.map((path) => ({ name: path, path }));
-    const { known } = await importInTurn(lastNameFirst(files), (message) => notifyWarning(message));
-    for (const { name } of known) notifyInfo('That media is already in your library.', name);
+    const { known, moved } = await importInTurn(lastNameFirst(files), (message) => notifyWarning(message));
+    for (const item of known)
+      notifyInfo(
+        'That media is already in your library.',
+        moved.includes(item) ? `${item.name} was moved here from another folder.` : item.name,
+      );
   } catch (error) {
     log.error('Failed to import media:', error);
     notifyWarning("This file couldn't be imported.");
@@ -95,13 +116,14 @@ export async function importDroppedFiles(files: readonly File[]): Promise<void> 
   const unplayable = files.filter(({ name }) => KNOWN_UNPLAYABLE_VIDEO_EXTENSIONS.includes(extOf(name)));
   const problemOf = (message: string, name: string) => (files.length > 1 ? `${name}: ${message}` : message);
   const problems = unplayable.map(({ name }) => problemOf(UNPLAYABLE_VIDEO_MESSAGE, name));
-  const { added, known } = await importInTurn(importable, (message, name) =>
+  const { added, known, moved } = await importInTurn(importable, (message, name) =>
     problems.push(problemOf(message, name)),
   );
 
   reportDrop({
     imported: added.length,
     known: known.length,
+    moved: moved.length,
     skipped: files.length - importable.length - unplayable.length,
     problems,
     advice: adviceFor(files.map(({ name }) => extOf(name))),
@@ -125,16 +147,18 @@ function importableAmong(files: readonly File[]): ChosenFile[] {
 interface DropResult {
   imported: number;
   known: number;
+  moved: number;
   skipped: number;
   problems: readonly string[];
   /** For when nothing of it could be imported. */
   advice: string;
 }
 
-function reportDrop({ imported, known, skipped, problems, advice }: DropResult): void {
+function reportDrop({ imported, known, moved, skipped, problems, advice }: DropResult): void {
   const summary = [
     imported > 0 && `Imported ${countOf(imported, 'file')}.`,
     known > 0 && `${countOf(known, 'file')} ${known === 1 ? 'was' : 'were'} in your library already.`,
+    moved > 0 && `${countOf(moved, 'file')} moved here from another folder.`,
     skipped > 0 && `Skipped ${countOf(skipped, 'unsupported file')}.`,
     problems.length > 0 && `${countOf(problems.length, 'file')} couldn't be imported.`,
   ]
