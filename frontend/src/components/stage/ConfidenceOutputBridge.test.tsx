@@ -108,11 +108,14 @@ test.each([
   expect(Object.fromEntries(Object.keys(texts).map((role) => [role, textOf(role)]))).toEqual(texts);
 });
 
-test('shows as next what "next" shows, also while AutoPilot has gone back to another slide', async () => {
+test('shows as next what "next" shows, also while AutoPilot has gone back or another item is cued', async () => {
   render(stage());
   await present('slide:point');
   await act(() => presentProjectionKey('slide:notice', 'verse-detection', { keepsPosition: true }));
   expect([textOf('current-title'), textOf('next-content')]).toEqual(['Soup lunch', 'Sermon']);
+
+  act(() => useUnifiedStore.getState().navigation.cueItem('Reading'));
+  expect(textOf('next-content')).toBe('Reading');
 });
 
 test('follows its song when that is renamed and grows while it is live', async () => {

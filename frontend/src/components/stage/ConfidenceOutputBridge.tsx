@@ -22,7 +22,12 @@ interface ConfidenceOutputBridgeProps {
 
 function selectUpcoming(state: UnifiedState): Upcoming {
   const { timeline } = state;
-  const { projection, currentKey } = state.navigation;
+  const { projection, currentKey, cuedItemId } = state.navigation;
+  const cuedGroup = timeline.groups.get(cuedItemId ?? '');
+  const cuedSlide = timeline.slides.get(cuedItemId ?? '');
+  if (cuedGroup) return { group: cuedGroup };
+  if (cuedSlide) return { slide: cuedSlide };
+
   const slide = selectReachedSlide(state);
   const key = slide ? presentKeyOfSlide(slide) : currentKey;
   if (!projection) return {};
