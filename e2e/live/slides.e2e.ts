@@ -181,6 +181,38 @@ for (const fadeMs of [0, 600]) {
   });
 }
 
+test('a small video of a design stays on the screen while its copies on the next slides are slow to load', async ({
+  app,
+  page,
+  media,
+}) => {
+  const file = await media.video('corner.mp4', { seconds: 60, width: 320, height: 180, color: 'lime' });
+  const corner = { videoSrc: await importMedia(page, file), x: 0.1, y: 0.1, width: 0.3, height: 0.3 };
+  await saveSongPreset(page, 'corner', corner);
+  const [main] = await openOutputs(app, ['MAIN']);
+  await setService(page, lyricsIn('corner'));
+  const isGreen = (picture: Awaited<ReturnType<typeof photograph>>) =>
+    Number(picture.colorAt(0.2, 0.2)[1]) > 150;
+
+  await page.keyboard.press('Space');
+  await expect.poll(async () => isGreen(await photograph(main))).toBe(true);
+
+  const disk = Promise.withResolvers<void>();
+  await page.context().route(`**/${corner.videoSrc}*`, (route) => disk.promise.then(() => route.continue()));
+  const stopFilming = await film(main);
+  for (const line of LINES.slice(1)) {
+    await page.keyboard.press('Space');
+    await expect(shownLayer(main)).toHaveText(line);
+    expect(isGreen(await photograph(main))).toBe(true);
+  }
+
+  disk.resolve();
+  await expect(shownLayer(main).locator('canvas')).toHaveCount(0);
+  const { currentTime } = await videoState(main);
+  await expect.poll(async () => (await videoState(main)).currentTime).toBeGreaterThan(currentTime);
+  expect((await stopFilming()).every(isGreen)).toBe(true);
+});
+
 test('a short background loop fades into a second copy instead of jumping, and is never dark', async ({
   app,
   page,

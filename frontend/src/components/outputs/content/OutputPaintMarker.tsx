@@ -2,7 +2,7 @@ import type { OutputRole } from '@shared/frames/outputRole';
 import { useLayoutEffect, useRef } from 'react';
 import { shortFrameId, traceBarrierEvent } from '@/services/outputs/barrier/cycleTrace';
 import { afterAnimationFrames } from '@/services/outputs/surface/animationFrames';
-import { firstFramesOfCopies } from '@/services/playback/joinRunningCopy';
+import { coverUnpaintedCopies, firstFramesOfCopies } from '@/services/playback/joinRunningCopy';
 import { whenSettled } from '@/services/playback/mediaReadiness';
 
 interface OutputPaintMarkerProps {
@@ -11,7 +11,7 @@ interface OutputPaintMarkerProps {
   onReady(): () => void;
 }
 
-/** Usually one or two frames. A video that is slower than this does not hold the slide back. */
+/** Usually one or two frames. A video that is slower than this does not hold the slide back, and shows a still at first. */
 const COPY_WAIT_MS = 300;
 
 /** Reports what was drawn beside it as painted, two animation frames of its own window later. */
@@ -22,8 +22,10 @@ export function OutputPaintMarker({ frameId, outputType, onReady }: OutputPaintM
     if (!ref.current) return;
 
     traceBarrierEvent(`Marker.${outputType}.MOUNT`, { frameId: shortFrameId(frameId) });
-    const copies = firstFramesOfCopies(ref.current.parentElement);
+    const layer = ref.current.parentElement;
+    const copies = firstFramesOfCopies(layer);
     const signal = () => {
+      coverUnpaintedCopies(layer);
       traceBarrierEvent(`Marker.${outputType}.SIGNAL`);
       cancel = onReady();
     };
