@@ -239,20 +239,23 @@ async function write(
 /** `storedHash` differs from the item's own when a newer build gave it members that this one leaves out. */
 function recordSynced(ctx: EngineContext, localId: string, item: PulledItem, storedHash: string): void {
   const { kind } = item;
-  ctx.state.upsert({
-    ...(ctx.state.getByLocalId(kind, localId) ?? newRow(kind, localId)),
-    itemId: item.itemId,
-    serverRevision: item.revision,
-    teamRevision: item.teamRevision,
-    lastSyncedHash: item.contentHash,
-    localHash: storedHash,
-    state: 'synced',
-    conflictOf: item.conflictOf,
-    lastError: null,
-    updatedAt: Date.now(),
+  const { state } = ctx;
+  state.writeTogether(() => {
+    state.upsert({
+      ...(state.getByLocalId(kind, localId) ?? newRow(kind, localId)),
+      itemId: item.itemId,
+      serverRevision: item.revision,
+      teamRevision: item.teamRevision,
+      lastSyncedHash: item.contentHash,
+      localHash: storedHash,
+      state: 'synced',
+      conflictOf: item.conflictOf,
+      lastError: null,
+      updatedAt: Date.now(),
+    });
+    state.forgetSent(kind, localId);
+    recordSongBase(ctx, localId, item);
   });
-  ctx.state.forgetSent(kind, localId);
-  recordSongBase(ctx, localId, item);
 }
 
 /** Answers whether an item left the library. */
