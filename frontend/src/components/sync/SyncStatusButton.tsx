@@ -3,6 +3,7 @@ import { useId, useRef, useState } from 'react';
 import { cn, Icon } from '@/components/ui';
 import { TopBarButton } from '@/components/workspace/TopBarButton';
 import { useSyncPopoverModel } from '@/hooks/sync/useSyncPopoverModel';
+import { useShowStore } from '@/stores/live/showStore';
 import { SyncStatusPopover } from './SyncStatusPopover';
 
 const TONES = {
@@ -10,7 +11,7 @@ const TONES = {
   error: { label: 'something failed', icon: CloudAlert, look: 'text-error' },
   attention: { label: 'needs attention', icon: CloudAlert, look: 'text-warning' },
   waiting: { label: 'not up to date', icon: CloudUpload, look: '' },
-  syncing: { label: 'syncing', icon: RefreshCw, look: 'motion-safe:animate-spin' },
+  syncing: { label: 'syncing', icon: RefreshCw, look: '' },
   idle: { label: 'up to date', icon: CloudCheck, look: '' },
 };
 
@@ -19,10 +20,13 @@ export function SyncStatusButton() {
   const triggerRef = useRef<HTMLButtonElement>(null);
   const panelId = useId();
   const [isOpen, setOpen] = useState(false);
+  // To draw the workspace at every frame holds up the slides.
+  const isShowUnderWay = useShowStore((state) => state.isUnderWay);
   const { enabled, timeline, authRequired, ...model } = useSyncPopoverModel();
   if (!enabled && !timeline.enabled && !authRequired) return null;
 
   const tone = toneOf(model);
+  const spins = tone === 'syncing' && !isShowUnderWay;
   const { label, icon, look } = TONES[tone];
   // The symbol can only say that something is the matter.
   const detail = tone === model.summary.tone && tone !== 'idle' ? `: ${model.summary.label}` : '';
@@ -30,7 +34,7 @@ export function SyncStatusButton() {
     <>
       <TopBarButton
         ref={triggerRef}
-        icon={<Icon icon={icon} size={18} className={cn(look)} />}
+        icon={<Icon icon={icon} size={18} className={cn(look, spins && 'motion-safe:animate-spin')} />}
         label={`Cloud, ${authRequired ? 'signed out' : label + detail}`}
         data-tour="topbar.sync-status"
         aria-haspopup="dialog"
