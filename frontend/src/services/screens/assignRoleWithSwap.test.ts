@@ -63,6 +63,23 @@ test('two screens trade their roles also while the first to have one is a televi
   ]);
 });
 
+test('two projectors that show the same keep their role when a third screen joins them', () => {
+  useDisplaysStore.setState({
+    displays: [1, 2, 3].map((id) => normalizeDisplay({ id, hardwareId: `ABC:1:${id}` })),
+  });
+  for (const id of [1, 2]) store().assignDisplay(id, 'MAIN');
+  assignRoleWithSwap(3, 'STREAM');
+
+  // A mistake, and the way back.
+  for (const role of ['STREAM', 'MAIN'] as const) assignRoleWithSwap(1, role);
+  assignRoleWithSwap(3, 'STREAM');
+  expect(store().outputs.map(({ displayId, role }) => [displayId, role])).toEqual([
+    [1, 'MAIN'],
+    [2, 'MAIN'],
+    [3, 'STREAM'],
+  ]);
+});
+
 test('a change of role replaces an automatic name and keeps a chosen one', () => {
   assignRoleWithSwap(1, 'STREAM');
   assignRoleWithSwap(1, 'MAIN');

@@ -1,7 +1,7 @@
 import type { OutputRole } from '@shared/frames/outputRole';
 import { notify } from '@/stores/notifications/notify';
 import { useDisplaysStore } from '@/stores/screens/displayOutputStore';
-import type { DisplayRecord, OutputConfig } from '@/stores/screens/outputRecords';
+import { type DisplayRecord, holderToRelieve, type OutputConfig } from '@/stores/screens/outputRecords';
 import {
   defaultOutputName,
   keepCustomName,
@@ -14,7 +14,7 @@ const logger = createRendererLogger('ScreenAssignment');
 
 /**
  * Gives a display a role. The screen that held it gets the one that this display had, and nothing if that was none.
- * Answers the output that held it. Screens are compared by display id, because two like screens share a fingerprint.
+ * Several screens that show it together keep it. Answers the output that has lost it. Screens are compared by display id, because two like screens share a fingerprint.
  */
 export function assignRoleWithSwap(
   displayId: number,
@@ -41,7 +41,7 @@ export function assignRoleWithSwap(
     store.assignDisplay(on.id, newRole, keptName || defaultOutputName(newRole));
   }
 
-  const [holder = null] = store.getOutputsByRole(role);
+  const holder = holderToRelieve(store.getOutputsByRole(role)) ?? null;
   const holderDisplay = holder && store.getDisplayForOutput(holder.id);
   if (holder && holderDisplay && bound) show(bound.role, holder, holderDisplay);
   else if (holder) store.removeOutput(holder.id);

@@ -72,6 +72,11 @@ export function outputsOfRole(outputs: readonly OutputConfig[], role: OutputRole
     .toSorted((a, b) => Number(a.displayId === null) - Number(b.displayId === null));
 }
 
+/** Of the outputs of a role, the one that loses it to another screen: none while several screens here show it together. */
+export function holderToRelieve([holder, other]: readonly OutputConfig[]): OutputConfig | undefined {
+  return other && other.displayId !== null ? undefined : holder;
+}
+
 /**
  * The output that plays the sound. With none, the preview plays it: the stage monitor only follows what plays elsewhere.
  */

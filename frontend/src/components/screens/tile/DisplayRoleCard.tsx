@@ -4,7 +4,12 @@ import { cn, Icon, ToggleSwitch } from '@/components/ui';
 import { assignRoleWithSwap } from '@/services/screens/assignRoleWithSwap';
 import { useDisplaysStore } from '@/stores/screens/displayOutputStore';
 import { flashScreenNumber } from '@/stores/screens/flashScreenNumber';
-import { type DisplayRecord, type OutputConfig, outputsOfRole } from '@/stores/screens/outputRecords';
+import {
+  type DisplayRecord,
+  holderToRelieve,
+  type OutputConfig,
+  outputsOfRole,
+} from '@/stores/screens/outputRecords';
 import { outputDisplayName, roleInfo, type ScreenRole } from '@/stores/screens/screenRoles';
 import { createRendererLogger } from '@/utils/logger';
 import { FlashButton } from '../FlashButton';
@@ -42,7 +47,10 @@ export function DisplayRoleCard({ display, number, isExiting }: DisplayRoleCardP
   const name = output ? outputDisplayName(output) : display.label;
   const roleHolders: RoleHolders = Object.fromEntries(
     outputs
-      .filter((other) => other.role !== output?.role && other === outputsOfRole(outputs, other.role)[0])
+      .filter(
+        (other) =>
+          other.role !== output?.role && other === holderToRelieve(outputsOfRole(outputs, other.role)),
+      )
       .map((holder) => [
         holder.role,
         { name: outputDisplayName(holder), swaps: output !== undefined && holder.displayId !== null },

@@ -2,7 +2,15 @@ import { OUTPUT_ROLES, type OutputRole } from '@shared/frames/outputRole';
 import { countOf } from '@shared/utils/countOf';
 import { roleLabel } from '@/stores/screens/screenRoles';
 import { type FixContext, FixStopped, type GuidedFix } from './guidedFix';
-import { flashNumbers, rescan, restartOutputs, type ScreenEntry, setRole, stopUsing } from './screenActions';
+import {
+  flashNumbers,
+  rescan,
+  restartOutputs,
+  roleOn,
+  type ScreenEntry,
+  setRole,
+  stopUsing,
+} from './screenActions';
 
 const MAX_RESHOWS = 2;
 
@@ -94,11 +102,14 @@ async function sortScreen(
   const { act, say } = context;
   const { displayId, number } = screen;
 
-  let job = await askForJob(context, screen, [...freeRoles], true);
+  // Of two projectors that show the same, the second has its job already.
+  const roles = OUTPUT_ROLES.filter((role) => freeRoles.has(role) || role === roleOn(displayId));
+
+  let job = await askForJob(context, screen, roles, true);
   for (let reshows = 1; job === 'reshow'; reshows += 1) {
     say('Showing the numbers again.');
     await act(flashNumbers);
-    job = await askForJob(context, screen, [...freeRoles], reshows < MAX_RESHOWS);
+    job = await askForJob(context, screen, roles, reshows < MAX_RESHOWS);
   }
 
   if (job === 'skip') {

@@ -88,6 +88,17 @@ it('turns a screen on again that was only turned off', async () => {
   expect(useDisplaysStore.getState().getActiveOutputs()).toMatchObject([{ displayId: 2, role: 'MAIN' }]);
 });
 
+it('leaves two projectors the job that they share', async () => {
+  await useDisplaysStore.getState().refreshDisplays();
+  for (const id of [2, 3]) useDisplaysStore.getState().assignDisplay(id, 'MAIN');
+
+  await play(FIX_SCREENS, 'Slides on wrong screen', 'Audience screen', 'Audience screen', 'Yes, all good');
+  expect(jobs()).toEqual([
+    [2, 'MAIN'],
+    [3, 'MAIN'],
+  ]);
+});
+
 it('gives each screen its job by the number it shows', async () => {
   await useDisplaysStore.getState().refreshDisplays();
   useDisplaysStore.getState().assignDisplay(3, 'MAIN');

@@ -20,6 +20,9 @@ export interface ScreenEntry {
 
 const displays = useDisplaysStore.getState;
 
+export const roleOn = (displayId: number): OutputRole | null =>
+  displays().getOutputsOnDisplay(displayId)[0]?.role ?? null;
+
 function listScreens(): ScreenEntry[] {
   const ordered = inArrangementOrder(displays().displays, ({ isPrimary }) => isPrimary);
   const hasBuiltIn = ordered.some(({ isInternal }) => isInternal);
@@ -29,7 +32,7 @@ function listScreens(): ScreenEntry[] {
     number: index + 1,
     // The operator of a computer without a screen of its own works on the main one.
     isOwn: hasBuiltIn ? isInternal : isPrimary,
-    role: displays().getOutputsOnDisplay(id)[0]?.role ?? null,
+    role: roleOn(id),
   }));
 }
 
@@ -68,7 +71,7 @@ export const restartOutputs: FixAction<[], number> = {
 /** Answers what became of it, and of the screen that had the role before. */
 export const setRole: FixAction<
   [displayId: number, role: OutputRole],
-  { ok: false } | { ok: true; previous?: { number: number; role?: OutputRole } }
+  { ok: false } | { ok: true; previous?: { number: number; role: OutputRole | null } }
 > = {
   id: 'screens.set-role',
   liveWarning: 'This changes what that screen shows.',
@@ -84,8 +87,7 @@ export const setRole: FixAction<
     const previous = screens.find((screen) => screen.displayId === displaced?.displayId);
     if (!previous) return { ok: true };
 
-    const [output] = displays().getOutputsOnDisplay(previous.displayId);
-    return { ok: true, previous: { number: previous.number, role: output?.role } };
+    return { ok: true, previous: { number: previous.number, role: roleOn(previous.displayId) } };
   },
 };
 
