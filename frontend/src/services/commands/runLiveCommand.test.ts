@@ -17,8 +17,8 @@ const labelled = (sectionLabel: string) => ({ kind: 'songLyrics' as const, metad
 let clock = 0;
 
 /** The navigation takes the same key twice within 50 ms for a double click. */
-function letTimePass(): void {
-  clock += 100;
+function letTimePass(ms = 100): void {
+  clock += ms;
 }
 
 /** Answers the slide that is live afterwards, or why nothing was done. */
@@ -158,6 +158,7 @@ test('a cued song that AutoPilot has begun goes on from there', async () => {
   await presentItem(1);
   await run({ kind: 'goToItem' }, { number: 2 });
   await presentTimelineSlide('child:Song:verse', { confidence: 1, source: 'verse-detection' });
+  letTimePass(500);
   expect(await run({ kind: 'navigate', direction: 'next' })).toBe('chorus');
 });
 

@@ -45,6 +45,7 @@ function moveTo(key: NavigationKey, slideId: string, by: InteractionMethod): voi
   navigation.setInteractionMethod(by);
   navigation.setCurrentKey(key);
   if (isOperatorsStep(by)) navigation.setWaiting(NOTHING_WAITS);
+  if (by === 'present') navigation.setWaiting({ autopilotSteppedAt: performance.now() });
 }
 
 /**

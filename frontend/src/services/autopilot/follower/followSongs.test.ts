@@ -1,6 +1,7 @@
 import type { ServerFrames } from '@cloud/autopilot/serverFrames';
 import { timelineOf } from '@shared/timeline/testing/timelineOf';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { installLivePresenter } from '@/services/live/navigationPresenter';
 import { presentSlide } from '@/services/live/pipeline/presentSlide';
 import { useAutopilotControlStore } from '@/stores/autopilot/autopilotControlStore';
 import { useMicrophoneStore } from '@/stores/autopilot/microphoneStore';
@@ -8,7 +9,10 @@ import { useServiceLedgerStore } from '@/stores/autopilot/serviceLedgerStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { followSongs } from './followSongs';
 
-vi.mock('@/services/live/pipeline/presentSlide', () => ({ presentSlide: vi.fn() }));
+vi.mock('@/services/live/pipeline/presentSlide', () => ({
+  presentSlide: vi.fn(),
+  presentationsSettled: vi.fn(),
+}));
 
 /** A little more than five seconds, which the page's clock can round down. */
 const COOLDOWN_MS = 5001;
@@ -122,6 +126,25 @@ test('the operator wins for five seconds, and may go back', async () => {
   expect(onScreen()).toBe('a1');
   await propose({ itemIdx: 1 });
   expect(onScreen()).toBe('b1');
+});
+
+test('a step that the operator and AutoPilot take at the same moment is one step', async () => {
+  installLivePresenter();
+  const { navigate } = state().navigation;
+  await proposeSlide('A', 'a1');
+  await vi.advanceTimersByTimeAsync(COOLDOWN_MS);
+
+  await proposeSlide('A', 'a2');
+  await vi.advanceTimersByTimeAsync(200);
+  await navigate('next', { by: 'remote' });
+  expect(onScreen()).toBe('a2');
+  await navigate('next', { by: 'remote' });
+  expect(onScreen()).toBe('b1');
+
+  await proposeSlide('B', 'b2');
+  await vi.advanceTimersByTimeAsync(500);
+  await navigate('next');
+  expect(onScreen()).toBe('c1');
 });
 
 test.each(['before', 'after'])(

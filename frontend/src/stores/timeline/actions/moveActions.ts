@@ -1,7 +1,7 @@
 import type { Operator } from '@/stores/live/operator';
 import { createRendererLogger } from '@/utils/logger';
 import type { NavigationKey } from '@/utils/timeline/navigation/keys';
-import { NOTHING_WAITS, startOfStep } from '@/utils/timeline/navigation/place';
+import { NOTHING_WAITS, type Place, placeInSight, startOfStep } from '@/utils/timeline/navigation/place';
 import { findPresentableByKey, firstChildRow } from '@/utils/timeline/navigation/projection';
 import {
   type Direction,
@@ -85,19 +85,24 @@ export function createMoveActions(patch: PatchSlice<NavigationSlice>, get: GetSt
     return firstChildRow(needsExpand.groupId, projection)?.key ?? key;
   }
 
+  function targetFrom(place: Place, direction: Direction, options: StepOptions): NavigationTarget | null {
+    const { navigation, timeline } = get();
+    const start = startOfStep(direction, place, timeline, selectLiveCard(get())?.id);
+    return (
+      navigation.projection && targetOf(direction, start, navigation.projection, timeline.groups, options)
+    );
+  }
+
   return {
     goToKey,
 
-    targetOfStep(direction, options = {}) {
-      const { navigation, timeline } = get();
-      const { projection } = navigation;
-      const start = startOfStep(direction, navigation, timeline, selectLiveCard(get())?.id);
-      return projection && targetOf(direction, start, projection, timeline.groups, options);
-    },
+    targetOfStep: (direction, options = {}) => targetFrom(get().navigation, direction, options),
 
     async navigate(direction, options = {}) {
-      const { projection } = get().navigation;
-      const target = get().navigation.targetOfStep(direction, options);
+      const { navigation } = get();
+      const { projection } = navigation;
+      const place = direction === 'next' ? placeInSight(navigation, performance.now()) : navigation;
+      const target = targetFrom(place, direction, options);
       if (target) collapseGroupLeftFor(target);
 
       if (target) return goToKey(reveal(target), options.operator, options.by);

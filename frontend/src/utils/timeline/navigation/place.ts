@@ -8,14 +8,26 @@ export interface Waiting {
   cuedItemId: string | null;
   /** The slide that "previous" returns to, since something else took its place on the screens. */
   replacedSlideId: string | null;
+  /** When AutoPilot last moved the position. */
+  autopilotSteppedAt: number | null;
 }
 
-export const NOTHING_WAITS: Waiting = { cuedItemId: null, replacedSlideId: null };
+export const NOTHING_WAITS: Waiting = { cuedItemId: null, replacedSlideId: null, autopilotSteppedAt: null };
+
+/** Who presses "next" sooner after a step of AutoPilot has not seen that, and means the same step. */
+const UNSEEN_MS = 500;
 
 /** Where the show stands in the service. */
 export interface Place extends Waiting {
   /** The operator's row, or a gap between two rows. */
   currentKey: NavigationKey | null;
+}
+
+/** Where a press of "next" starts: before the slide to which AutoPilot has gone at the same moment. */
+export function placeInSight(place: Place, now: number): Place {
+  const { currentKey, autopilotSteppedAt } = place;
+  const isUnseen = autopilotSteppedAt !== null && now - autopilotSteppedAt < UNSEEN_MS;
+  return isUnseen ? { ...place, currentKey: makeGapKey(null, currentKey) } : place;
 }
 
 /** The row or gap from which a step starts. */
