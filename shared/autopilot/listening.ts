@@ -28,7 +28,12 @@ export interface VersePayload {
   /** In whole seconds. */
   detection_timestamp: number;
   transcription: { text: string; confidence: number; timestamp_start: 0; timestamp_end: 0 };
-  pipeline_metadata: { model_used: string; processing_time_ms: 0; audio_segment_duration_ms: 0 };
+  pipeline_metadata: {
+    /** The latter for the first words of a verse in a passage that was announced before. */
+    model_used: 'unified-pipeline' | 'group-fingerprint';
+    processing_time_ms: 0;
+    audio_segment_duration_ms: 0;
+  };
   /** A later detection may replace it, with a higher `revision_id`. */
   provisional?: boolean;
   revision_id?: number;

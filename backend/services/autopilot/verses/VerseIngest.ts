@@ -31,7 +31,7 @@ interface ShownVerse {
   confidence: number;
   /** What was said, where the words themselves led to the verse. */
   snippet?: string;
-  provider: 'unified-pipeline' | 'group-fingerprint';
+  provider: VersePayload['pipeline_metadata']['model_used'];
   detectedAt: number;
   provisional?: boolean;
   revisionId?: number;

@@ -11,6 +11,7 @@ import {
   putRange,
   setVerseWords,
 } from '@/utils/autopilot/verses/verseHistory';
+import { notePassageAnnounced } from './isAskedFor';
 import { toVerseEntry } from './verseEntry';
 import { findHeardWords, wordsOf } from './verseWords';
 
@@ -19,6 +20,7 @@ const LISTED_CONFIDENCE = 0.9;
 const { getState: get, setState: set } = useHeardVersesStore;
 
 export async function takeHeardRange(range: VerseGroupPayload, isUpdate: boolean): Promise<void> {
+  notePassageAnnounced();
   if (hasRange(get().history, range.groupId) !== isUpdate) return;
 
   const version = useUnifiedStore.getState().bible.selectedVersion;

@@ -98,6 +98,7 @@ async function hear(reference: string, more: Partial<VersePayload> & { confidenc
     verse_reference: { book, chapter: Number(chapter), verseStart: Number(verse), display_text: reference },
     context_filter: { verdict: 'show', confidence },
     detection_timestamp: Math.floor(Date.now() / 1000),
+    pipeline_metadata: { model_used: 'unified-pipeline' },
     ...fields,
   });
   await vi.advanceTimersByTimeAsync(0);
@@ -398,6 +399,37 @@ test('a question that the cloud can no longer take an answer to goes away', asyn
   await ask('Luke 2:3');
   useAutopilotControlStore.setState({ isListening: false });
   expect([rows(), useHeardVersesStore.getState().prompt]).toEqual([[], null]);
+});
+
+test('the first words of a verse bring it while its passage is read, and not when a sermon tells the story again', async () => {
+  const announce = () => {
+    const place = { book: 'Luke', chapter: 15, verseStart: 11, verseEnd: 14, displayText: 'Luke 15:11-14' };
+    push.onVerseGroupDetected?.({ groupId: 'G', ...place, members: [], detectedAt: Date.now() });
+  };
+  const pipeline_metadata = {
+    model_used: 'group-fingerprint',
+    processing_time_ms: 0,
+    audio_segment_duration_ms: 0,
+  } as const;
+  const readOn = (reference: string) => hear(reference, { pipeline_metadata });
+  const notices = { kind: 'slide', presetId: '' } as const;
+
+  pick(notices);
+  announce();
+  await hear('Luke 15:11');
+  expect(live().current).toBe(notices);
+  await vi.advanceTimersByTimeAsync(5001);
+  for (const verse of ['Luke 15:12', 'Luke 15:13']) {
+    await readOn(verse);
+    expect(onScreen()).toBe(verse);
+  }
+
+  pick({ ...notices });
+  await vi.advanceTimersByTimeAsync(5001);
+  await readOn('Luke 15:14');
+  expect(onScreen()).toBeUndefined();
+  await hear('Luke 15:14');
+  expect(onScreen()).toBe('Luke 15:14');
 });
 
 test('a range is listed whole and moves on with the reading; the operator can go back in it', async () => {

@@ -13,6 +13,7 @@ import {
 import { createRendererLogger } from '@/utils/logger';
 import { emitTelemetry } from '@/utils/telemetry/emitTelemetry';
 import { showsReference } from '@/utils/timeline/findSlideForReference';
+import { isAskedFor } from './isAskedFor';
 import { ResultCoordinator } from './ResultCoordinator';
 import { showVerse, takeScreenTurn } from './showVerse';
 import { toVerseEntry } from './verseEntry';
@@ -43,7 +44,8 @@ export async function takeHeardVerse(heard: VersePayload): Promise<void> {
   if (confirmedAt === undefined && !isNews(heard)) return;
 
   const { confidenceThreshold } = useAutopilotControlStore.getState().config;
-  const isMeant = confirmedAt !== undefined || confidence >= confidenceThreshold;
+  const isClear = confidence >= confidenceThreshold && isAskedFor(heard);
+  const isMeant = confirmedAt !== undefined || isClear;
   const mayShow = isMeant && !isHeldByOperator(confirmedAt) ? takeScreenTurn() : () => false;
 
   const key = verseKeyOf(reference);
