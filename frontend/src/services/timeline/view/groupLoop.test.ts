@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
+import { isHeldByOperator } from '@/services/autopilot/isHeldByOperator';
 import { useVideoControlStore } from '@/stores/playback/videoControlStore';
 import { navigation, openService, recordPresentations, timeline } from '@/stores/timeline/testing/service';
 import { useGroupLoopStore } from '@/stores/timeline/view/groupLoopStore';
@@ -37,6 +38,13 @@ it('gives each slide its own time, never under two seconds, skips what is marked
   startGroupLoop('G');
 
   expect([1_900, 100, 2_900, 100].map(liveAfter)).toEqual(['x', 'z', 'z', 'x']);
+});
+
+it('is left alone by AutoPilot when the operator has just started it', () => {
+  startGroupLoop('G');
+  expect(isHeldByOperator()).toBe(true);
+  expect([5_000, 1].map(liveAfter)).toEqual(['y', 'y']);
+  expect(isHeldByOperator()).toBe(false);
 });
 
 it('keeps the remaining time over a pause, and goes on when the slide that is up is removed', () => {

@@ -36,6 +36,7 @@ export function startGroupLoop(groupId: string): void {
   resumeGroupLoop();
 }
 
+/** The operator has asked for the slide with which it goes on, as by a click on its card. */
 export function resumeGroupLoop(): void {
   const group = loopedGroup();
   if (!group) return;
@@ -44,6 +45,9 @@ export function resumeGroupLoop(): void {
   const liveIndex = group.childIds.indexOf(liveId);
   if (liveId === shownId && liveIndex >= 0) play(group, liveIndex, { remainingMs: loop().remainingTimeMs });
   else play(group, liveIndex >= 0 ? liveIndex : loop().currentChildIndex % group.childIds.length);
+
+  const slide = state().timeline.slides.get(shownId ?? '');
+  if (slide) state().live.setPicked(slide);
 }
 
 export function pauseGroupLoop(): void {
