@@ -275,6 +275,25 @@ test.each([
   },
 );
 
+test('"next" begins the songs after a welcome that has named the text of the sermon', async () => {
+  const { timeline, navigation } = useUnifiedStore.getState();
+  const psalm = { kind: 'verse', ref: 'Psalm 23:1', content: 'My shepherd' } as const;
+  timeline.replaceTimeline(
+    timelineOf('welcome notices Song(a,b) sermon(s1,s2)', {
+      slides: { s1: psalm },
+      groups: { Song: { kind: 'SONG' } },
+    }),
+  );
+  navigation.setCurrentKey('slide:welcome');
+  await hear('Psalm 23:1');
+  expect(live().current).toMatchObject({ id: 's1' });
+  expect(useUnifiedStore.getState().navigation.currentKey).toBe('slide:welcome');
+
+  // The songs were left out.
+  await readOut('child:sermon:s2');
+  expect(useUnifiedStore.getState().navigation.currentKey).toBe('child:sermon:s2');
+});
+
 test('"previous" returns to the slide of the sermon, however many verses that came back to', async () => {
   useUnifiedStore.getState().timeline.replaceTimeline(timelineOf('reading(a,b,c) point'));
   useUnifiedStore.getState().navigation.setCurrentKey('slide:point');

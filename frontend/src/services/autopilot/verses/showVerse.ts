@@ -3,7 +3,7 @@ import { useHeardVersesStore } from '@/stores/autopilot/heardVersesStore';
 import { getEffectivePresetId } from '@/stores/presets/effectivePreset';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import type { VerseEntry, VerseWords } from '@/utils/autopilot/verses/verseHistory';
-import { isLookedBackTo } from './isLookedBackTo';
+import { isOnlyMentioned } from './isOnlyMentioned';
 
 let latestTurn = 0;
 
@@ -46,7 +46,7 @@ export async function showVerse(
   if (!ownSlide || ownSlide.id !== live.current?.id) {
     const presetId = getEffectivePresetId('scripture');
     await (slide && ownSlide
-      ? presentTimelineSlide(slide.key, detection, { keepsPosition: isLookedBackTo(ownSlide) })
+      ? presentTimelineSlide(slide.key, detection, { keepsPosition: isOnlyMentioned(ownSlide) })
       : autoPresent({ ...words, reference, presetId }, detection));
   }
 

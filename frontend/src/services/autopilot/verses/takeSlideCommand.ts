@@ -14,7 +14,7 @@ import { showsReference } from '@/utils/timeline/findSlideForReference';
 import { timelineItemDisplayTitle } from '@/utils/timeline/itemTexts';
 import { presentKeyOfSlide } from '@/utils/timeline/navigation/keys';
 import { findPresentableByKeyInAllSlides } from '@/utils/timeline/navigation/projection';
-import { isLookedBackTo } from './isLookedBackTo';
+import { isOnlyMentioned } from './isOnlyMentioned';
 import { resultCoordinator } from './takeHeardVerse';
 
 /** A wrong jump is worse than none, so a slide must be heard more clearly than a verse. */
@@ -42,7 +42,7 @@ export async function takeSlideCommand({
   logger.live('Auto-presenting slide match', { key, confidence });
   if (slide.ref) resultCoordinator.recordSlideAdvance(slide.ref);
   const detection = { confidence, source: 'verse-detection' };
-  await presentTimelineSlide(key, detection, { keepsPosition: isLookedBackTo(slide) });
+  await presentTimelineSlide(key, detection, { keepsPosition: isOnlyMentioned(slide) });
 
   const shown = useUnifiedStore.getState().live.current;
   const reference = slide.ref ?? timelineItemDisplayTitle(slide);
