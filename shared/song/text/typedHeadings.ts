@@ -8,6 +8,7 @@ import { sectionOfTag } from './lyricBlock';
 /** Nobody sings these names. Others, as "End" or "Tag", may be words of the song. */
 const NEVER_SUNG = new Set<SectionType>(['verse', 'chorus', 'pre-chorus', 'bridge']);
 
+const SHORT_VERSE = /^\s*v\d\s*:?\s*$/i;
 const STANZA_NUMBER = /^\s*(\d{1,2})(?:[.)]|(?=\s|$))/;
 
 /**
@@ -17,11 +18,13 @@ const STANZA_NUMBER = /^\s*(\d{1,2})(?:[.)]|(?=\s|$))/;
 export function tagTypedHeadings(text: string): string {
   const lines = tagStanzaNumbers(asTyped(text).split('\n'));
 
-  const tagged = lines.flatMap((line, row) => {
-    // "C" and "B7" are chords.
-    if (!/[a-z]{3}/i.test(line)) return [line];
+  const isShort = lines.some((line) => SHORT_VERSE.test(line));
 
+  const tagged = lines.flatMap((line, row) => {
     const isFirst = !hasText(lines[row - 1] ?? '');
+    // "C" and "B7" are chords, unless they stand where the same song has "V1".
+    if (!/[a-z]{3}/i.test(line) && !(isShort && isFirst)) return [line];
+
     const toSection = (tag: string) => (isFirst ? [tag] : ['', tag]);
     if (parseSectionTag(line)) return toSection(line);
     const { section, sectionNumber } = parseHeading(withoutAside(line));

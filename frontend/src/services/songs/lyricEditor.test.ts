@@ -129,6 +129,7 @@ describe('saving', () => {
       ['Verse 1:1. Jesus loves me', 'Chorus:Yes', 'Verse 2:2. Jesus loves me still', 'Chorus:Yes'],
     ],
     ['1\nHoly\n\n2\nHoly Lord', ['Verse 1:Holy', 'Verse 2:Holy Lord']],
+    ['V1\nAmazing\n\nC\nMy chains', ['Verse 1:Amazing', 'Chorus:My chains']],
     ['2 hearts\n\n10,000 reasons', [':2 hearts', ':10,000 reasons']],
   ])('names the sections of pasted lyrics after their headings: %j', (text, slides) => {
     editor.seedLyricEditor(null);
