@@ -4,7 +4,7 @@ import { useState } from 'react';
 import { VideoHelpLink } from '@/components/settings/VideoHelpLink';
 import { Button, InlineNotice, LoadingState } from '@/components/ui';
 import { useImportSources } from '@/hooks/smartImport/useImportSources';
-import { importNoticeTexts } from '@/services/smartImport/importNoticeText';
+import { nothingFoundText } from '@/services/smartImport/importNoticeText';
 import { scanFromPicker } from '@/services/smartImport/SmartImportService';
 import { CHOOSE_WHERE, describeRow } from '@/services/smartImport/sourceRow';
 import { SmartImportStepLayout } from './SmartImportStepLayout';
@@ -12,8 +12,6 @@ import { SourceRowCard } from './SourceRowCard';
 import { scrollIntoSight } from './scrollIntoSight';
 
 const TITLE = 'Import from other apps';
-const NOTHING_IN_FOLDER =
-  'No songs found in that folder. Choose your library folder, or a folder with PowerPoint files in it.';
 
 interface DetectStepProps {
   onFound(found: ImportScanResult): void;
@@ -31,8 +29,7 @@ export function SmartImportDetectStep({ onFound, onClose }: DetectStepProps) {
     try {
       const result = await scanFromPicker();
       if (result.songs.length > 0) onFound(result);
-      else if (!result.cancelled)
-        setPickerError(importNoticeTexts(result.notices).join(' ') || NOTHING_IN_FOLDER);
+      else if (!result.cancelled) setPickerError(nothingFoundText(result.notices));
     } catch {
       setPickerError('Something went wrong looking in that folder. Try again.');
     } finally {

@@ -24,6 +24,15 @@ export function importNoticeTexts(notices: readonly ImportNotice[]): string[] {
   return [...new Set(merged.map(importNoticeText))];
 }
 
+const NOTHING_IN_FOLDER =
+  'No songs found in that folder. Choose your library folder, or a folder with PowerPoint files in it.';
+
+/** Says of a folder without songs why it has none. Text files that aren't songs are no reason. */
+export function nothingFoundText(notices: readonly ImportNotice[]): string {
+  const hasReason = notices.some(({ kind }) => kind !== 'non-songselect-files');
+  return [...(hasReason ? [] : [NOTHING_IN_FOLDER]), ...importNoticeTexts(notices)].join(' ');
+}
+
 function importNoticeText({ kind, app, format, count = 0 }: ImportNotice): string {
   const program = IMPORT_APP_NAMES[app];
   const [were, them, they] = count > 1 ? ['were', 'them', 'they'] : ['was', 'it', 'it'];
