@@ -54,11 +54,15 @@ export function coverUnpaintedCopies(layer: Element | null): void {
   for (const [video, copy] of unpaintedCopies(layer)) {
     if (copy.still) continue;
 
-    // On a slow computer, the one before may be late itself.
+    // On a slow computer, the one before may be late itself, and have nothing to show either.
     const picture = joining.get(copy.lead)?.still ?? copy.lead;
+    const [width, height] = isVideoElement(picture)
+      ? [picture.videoWidth, picture.videoHeight]
+      : [picture.width, picture.height];
+    if (width === 0) continue;
+
     const still = video.ownerDocument.createElement('canvas');
-    still.width = isVideoElement(picture) ? picture.videoWidth : picture.width;
-    still.height = isVideoElement(picture) ? picture.videoHeight : picture.height;
+    Object.assign(still, { width, height });
     still.style.cssText = video.style.cssText;
     still.getContext('2d')?.drawImage(picture, 0, 0);
     video.after(still);
