@@ -1,5 +1,6 @@
 import { describeMessage, midiActionLabel } from '@shared/midi/labels';
-import type { MidiMessage } from '@shared/midi/messages';
+import { type MidiMessage, matchOf } from '@shared/midi/messages';
+import { findRow } from '@shared/midi/noteMap';
 import type { MidiAction, MidiSetup } from '@shared/midi/setup';
 import {
   connectedNames,
@@ -70,16 +71,18 @@ function midiHeardText({ message, row, result }: MidiHeard): string {
 
 /** `good` comes before the text, in the success colour. */
 export function midiStatusLine(
-  { enabled, devices }: MidiSetup,
+  setup: MidiSetup,
   { access, inputs, lastHeard }: MidiRuntime,
 ): { good?: string; text: string; heard?: string } {
+  const { enabled, devices } = setup;
   if (!enabled) return { text: 'MIDI is off. Turn on Use MIDI to start.' };
   if (access !== 'ready') return { text: ACCESS_TEXTS[access] };
 
   const names = connectedNames(inputs);
   const hint = devices.inputDeviceHint;
   const waiting = hint && !names.includes(hint) ? `Waiting for ${hint}.` : '';
-  const heard = lastHeard ? midiHeardText(lastHeard) : undefined;
+  const isSetUpSince = lastHeard && !lastHeard.row && findRow(setup, matchOf(lastHeard.message));
+  const heard = lastHeard && !isSetUpSince ? midiHeardText(lastHeard) : undefined;
 
   if (names.length === 0) return { text: waiting || 'No MIDI devices found.', heard };
   return { good: 'Connected', text: ` to ${NAME_LIST.format(names)}. ${waiting}`.trimEnd(), heard };
