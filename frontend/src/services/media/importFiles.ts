@@ -29,6 +29,7 @@ const lastNameFirst = <File extends { name: string }>(files: readonly File[]) =>
 
 /** Documents that the import from other programs reads. */
 const SONG_DOCUMENTS = ['pptx', 'ppsx', 'pro', 'pro6', 'probundle'];
+const TEXT_DOCUMENTS = ['txt', 'rtf', 'doc', 'docx', 'odt', 'pdf'];
 
 interface ChosenFile {
   name: string;
@@ -176,6 +177,8 @@ function adviceFor(extensions: readonly string[]): string {
     return 'Save it on this computer first, and drop it from there.';
   if (extensions.some((ext) => SONG_DOCUMENTS.includes(ext)))
     return 'For PowerPoint and song files, choose "Import from other apps…" in the Songs tab.';
+  if (extensions.some((ext) => TEXT_DOCUMENTS.includes(ext)))
+    return 'For the words of a song, copy them from the file and paste them into a new song in the Songs tab.';
   return extensions.includes('')
     ? 'To add what is in a folder, open it and drop its files here.'
     : 'Try a photo or video file instead.';
