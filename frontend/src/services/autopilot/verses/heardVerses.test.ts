@@ -12,6 +12,7 @@ import { useAutopilotControlStore } from '@/stores/autopilot/autopilotControlSto
 import { useHeardVersesStore } from '@/stores/autopilot/heardVersesStore';
 import { useMicrophoneStore } from '@/stores/autopilot/microphoneStore';
 import { useServiceLedgerStore } from '@/stores/autopilot/serviceLedgerStore';
+import { useNotificationStore } from '@/stores/notifications/notificationStore';
 import { useVideoControlStore } from '@/stores/playback/videoControlStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { additionIdOf } from '@/utils/autopilot/verses/verseHistory';
@@ -328,6 +329,14 @@ test('a verse that the service holds is shown by its own slide, once that has it
   await hear('John 3:16');
   expect(live().current).toMatchObject({ ref: 'John 3:16', content: 'John 3:16.' });
   expect(live().current?.id).not.toBe('arrived');
+});
+
+test('a verse whose online translation is out of reach leaves the screens alone, and the operator knows why', async () => {
+  vi.mocked(bibleTextService.fetchVerse).mockResolvedValue({ ok: false, error: { kind: 'network-error' } });
+  vi.spyOn(bibleTextService, 'getTranslation').mockReturnValue(undefined);
+  await hear('John 3:16');
+  expect(onScreen()).toBeUndefined();
+  expect(useNotificationStore.getState().toasts[0]?.message).toBe('John 3:16 is not available right now');
 });
 
 test('a corrected verse leaves the list, but not one that was heard before', async () => {

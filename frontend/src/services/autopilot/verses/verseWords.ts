@@ -67,7 +67,14 @@ export async function findHeardWords(reference: HeardReference): Promise<VerseWo
   const translation = bibleTextService.getTranslation(selected);
   const isReachable = translation ? translation.source === 'local' : !selected;
   logger.warn('A heard verse has no text in the selected translation', { error, isReachable });
-  return isReachable ? { text: citation } : null;
+  if (isReachable) return { text: citation };
+
+  notify.info(`${citation} is not available right now`, {
+    id: 'heard-verse-unavailable',
+    critical: true,
+    description: `${selected} can't be reached. Nothing was sent to the screen.`,
+  });
+  return null;
 }
 
 /** A verse of the history, in the translation that it had. What was stored of it stands in for words that are gone. */
