@@ -101,6 +101,16 @@ test('a start that is called off opens no microphone, and one that fails ends th
   });
 });
 
+test('a microphone that is unplugged ends the session, and the panel says so until the next start', async () => {
+  await startListening();
+  vi.mocked(captureSpeech).mock.lastCall?.[1].lost();
+  expect([phase(), isListening(), calls.stopListening.mock.lastCall]).toEqual(['off', false, ['mic-lost']]);
+  expect(useMicrophoneStore.getState().failure?.title).toBe('The microphone was disconnected');
+
+  await startListening();
+  expect([phase(), useMicrophoneStore.getState().failure]).toEqual(['on', null]);
+});
+
 test('a start in the first seconds waits for the sign-in, and says that it fails for as long as it does', async () => {
   const signedIn = { uid: 'sam', email: null, displayName: null };
   useAccountStore.setState({ currentTeam: null, firebaseUser: signedIn, selectedSeat: null });

@@ -88,7 +88,11 @@ export function followSignIn(): () => void {
 
 function loseMicrophone(): void {
   stopListening('mic-lost');
-  notifyError('The microphone was disconnected', 'Plug it in and start listening again.');
+  const title = 'The microphone was disconnected';
+  const reason = 'Plug it in and start listening again.';
+  // It stays beside the microphone's button, since nobody may look just then.
+  set({ failure: { title, reason } });
+  notifyError(title, { description: reason, mustBeSeen: true });
 }
 
 function tellDefaultUsed(): void {
