@@ -326,6 +326,12 @@ test('a deck is typed onto its design, and its library copy follows edits on the
   ]);
   await expectSoundScreen(app.page, 'the slide grid, light');
   await app.screenshot('slides-grid-light');
+
+  await button(app.page, /^Slide 3/).click();
+  await typeOverOnSlide(app.page, 'Click to add text', 'There will be one flock');
+  await pasteText(app.page, '\nand one shepherd'.repeat(5));
+  await app.page.keyboard.press('Escape');
+  await expect(slideEditor(app.page).getByText('Too long for the Online screen.')).toBeVisible();
 });
 
 test('a Korean and a Spanish song are saved, reopened and presented unchanged', async ({ app }) => {
