@@ -6,13 +6,16 @@ import { sleep } from './sleep';
  */
 export const BACKGROUND_SLICE_MS = 4;
 
-/** Await the result inside a long loop: every so often it gives other work a turn, so that no slide has to wait. */
-export function createPacer(sliceMs = 20): () => Promise<void> {
+/**
+ * Await the result inside a long loop: every so often it gives other work a turn, so that no slide has to wait.
+ * `restMs` answers how long it leaves the processor alone after each slice.
+ */
+export function createPacer(sliceMs = 20, restMs = () => 0): () => Promise<void> {
   let sliceStart = Date.now();
 
   return async () => {
     if (Math.abs(Date.now() - sliceStart) < sliceMs) return;
-    await sleep(0);
+    await sleep(restMs());
     sliceStart = Date.now();
   };
 }

@@ -32,7 +32,7 @@ export interface SyncedStores {
 
 export function setupLibrarySync(
   { dbPath, transport }: { dbPath: string; transport: SyncTransport },
-  { shell, getMainWindow, onQuit }: IpcDependencies,
+  { shell, getMainWindow, isShowUnderWay, onQuit }: IpcDependencies,
   { libraries, folders, thumbnails }: SyncedStores,
 ): MediaFolderLedger {
   const state = new LibrarySyncStateDb(dbPath);
@@ -56,6 +56,7 @@ export function setupLibrarySync(
     getScope: getCompanionScope,
     hasAuthToken: () => getCurrentToken() !== null,
     isOnline: () => shell.network.isOnline(),
+    isShowUnderWay,
     readQueuedChanges: getOutboxHealthSnapshot,
     onPullCycle() {
       syncEngines.media?.engine.notePullCycle();

@@ -31,6 +31,8 @@ export interface EngineContext {
   /** Missing when the media library could not open its folders. */
   folders?: FolderSync;
   isCurrent(): boolean;
+  /** For loops over the library. While a show is under way, they leave most of the processor to it. */
+  createPacer(): () => Promise<void>;
   /** The local items that this pass's pull has made, by `itemKey`. */
   materializedThisPass: Set<string>;
   /** This pass has brought down all that the cloud had. */

@@ -9,6 +9,7 @@ import type {
   LibraryLabelsSnapshot,
   LibrarySyncStatusSnapshot,
 } from '@shared/sync/library';
+import { BACKGROUND_SLICE_MS, createPacer } from '@shared/utils/createPacer';
 import { DAY_MS } from '@shared/utils/durations';
 import { createBurstTimer } from '../../burstTimer';
 import type { LibrarySyncStateDb } from '../../ledger/LibrarySyncStateDb';
@@ -50,6 +51,8 @@ const PULL_INTERVAL_MS = 5 * 60_000;
 const DRAIN_TIMES = { quietMs: 10_000, longestMs: 120_000 };
 const FOLDER_TIMES = { quietMs: 1000, longestMs: 120_000 };
 const DRAIN_LOG_WINDOW_MS = 60_000;
+/** After each slice of work. A whole library then takes four times as long, and one song no longer than ever. */
+const SHOW_REST_MS = 12;
 
 interface LibrarySyncScope {
   /** Empty while nobody is signed in to a church. */
@@ -66,6 +69,7 @@ interface LibrarySyncEngineOptions {
   getScope(): LibrarySyncScope;
   hasAuthToken(): boolean;
   isOnline(): boolean;
+  isShowUnderWay(): boolean;
   /** Of all three sync engines. */
   readQueuedChanges(): QueuedChanges;
   folders?: FolderSync;
@@ -277,7 +281,7 @@ export class LibrarySyncEngine {
 
   private createContext(teamId: string): EngineContext {
     const { state, outbox, stores, transport, getScope } = this.options;
-    const { folders, onMediaManifestItems, broadcastChanged } = this.options;
+    const { folders, isShowUnderWay, onMediaManifestItems, broadcastChanged } = this.options;
     const isCurrent = () => this.run?.ctx === ctx;
 
     const ctx: EngineContext = {
@@ -285,6 +289,7 @@ export class LibrarySyncEngine {
       state,
       outbox,
       isCurrent,
+      createPacer: () => createPacer(BACKGROUND_SLICE_MS, () => (isShowUnderWay() ? SHOW_REST_MS : 0)),
       transport: onlyWhileCurrent(watchForSignedOut(transport), isCurrent),
       stores: {
         newLocalId: () => stores.newLocalId(),

@@ -1,6 +1,5 @@
 import { createLogger } from '@backend/utils/logger';
 import { LIBRARY_BODY_KINDS, type LibraryBodyKind } from '@cloud/sync/limits';
-import { BACKGROUND_SLICE_MS, createPacer } from '@shared/utils/createPacer';
 import { errorMessage } from '@shared/utils/errorName';
 import {
   ALL_LIBRARY_SYNC_ROW_STATES,
@@ -110,7 +109,7 @@ export async function reviewLibrary(
   { contents }: { contents: boolean },
 ): Promise<string[]> {
   const rows = Map.groupBy(allStateRows(ctx).filter(isBodyStateRow), (row) => row.kind);
-  const pace = createPacer(BACKGROUND_SLICE_MS);
+  const pace = ctx.createPacer();
   const missing: string[] = [];
 
   for (const kind of LIBRARY_BODY_KINDS) {

@@ -1,4 +1,3 @@
-import { BACKGROUND_SLICE_MS, createPacer } from '@shared/utils/createPacer';
 import { StaleContextError } from '../../onlyWhileCurrent';
 import { type EngineContext, itemKey } from '../engine/EngineContext';
 import { noteLocalVersion, openStore } from '../engine/localChanges';
@@ -16,7 +15,7 @@ export async function nameDesignsForAll(ctx: EngineContext): Promise<void> {
   const sharedIds = readSharedIds(ctx);
   if (sharedIds.size === 0) return;
 
-  const pace = createPacer(BACKGROUND_SLICE_MS);
+  const pace = ctx.createPacer();
   for (const [kind, field] of DESIGN_FIELDS) {
     const store = openStore(ctx, kind);
     for (const localId of store?.listLocalIds() ?? []) {

@@ -1,7 +1,6 @@
 import { createLogger } from '@backend/utils/logger';
 import type { LibraryPullAnswer, LibraryPulledItem } from '@cloud/sync/library';
 import { LIBRARY_BATCH_SIZE } from '@cloud/sync/limits';
-import { BACKGROUND_SLICE_MS, createPacer } from '@shared/utils/createPacer';
 import { StaleContextError } from '../../onlyWhileCurrent';
 import { sha256Hex } from '../../sha256Hex';
 import type { EngineContext } from '../engine/EngineContext';
@@ -26,7 +25,7 @@ export async function pullAndApply(
   itemIds: readonly string[],
   { onItem, onMissing }: ItemHandlers,
 ): Promise<boolean> {
-  const pace = createPacer(BACKGROUND_SLICE_MS);
+  const pace = ctx.createPacer();
   let damaged = 0;
   let batchSize = LIBRARY_BATCH_SIZE;
 

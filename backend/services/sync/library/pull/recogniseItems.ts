@@ -1,6 +1,5 @@
 import type { LibraryManifestItem, LibraryPulledItem } from '@cloud/sync/library';
 import type { LibraryBodyKind } from '@cloud/sync/limits';
-import { BACKGROUND_SLICE_MS, createPacer } from '@shared/utils/createPacer';
 import { parseJsonRecord } from '@shared/utils/parseJsonRecord';
 import { isRemovedRow } from '../../ledger/librarySyncRow';
 import { StaleContextError } from '../../onlyWhileCurrent';
@@ -33,7 +32,7 @@ export async function bindIdenticalItems(
   ctx: EngineContext,
   entries: readonly LibraryManifestItem[],
 ): Promise<void> {
-  const pace = createPacer(BACKGROUND_SLICE_MS);
+  const pace = ctx.createPacer();
   const keyOf = (kind: string, contentHash: string | null) => `${kind}:${contentHash}`;
   const listed = new Map(
     entries
@@ -110,7 +109,7 @@ function findUnbound(
 }
 
 async function indexUnboundItems(ctx: EngineContext): Promise<Map<string, BodyStateRow[]>> {
-  const pace = createPacer(BACKGROUND_SLICE_MS);
+  const pace = ctx.createPacer();
   const byKey = new Map<string, BodyStateRow[]>();
 
   for (const row of unboundRows(ctx)) {

@@ -99,6 +99,7 @@ export class TestComputer {
       getScope: () => this.scope,
       hasAuthToken: () => this.isSignedIn,
       isOnline: () => true,
+      isShowUnderWay: () => false,
       onMediaManifestItems: () => {},
       readQueuedChanges: () => ({ count: outbox.size(), oldestCreatedAtMs: outbox.oldestCreatedAt() }),
       broadcastChanged: (payload) => this.told.push(payload),
