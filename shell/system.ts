@@ -1,6 +1,8 @@
 import type { Emits, Unsubscribe } from './events';
 
 export interface PowerEvents {
+  /** The computer goes to sleep within a second or two. Only on a host that is told of it. */
+  suspend: [];
   resume: [];
   'unlock-screen': [];
   /** The system is about to end every program. Only on macOS and Linux; a window hears of it on Windows. */

@@ -36,6 +36,7 @@ export function createPower(): ShellPower {
   const events = new Emitter<PowerEvents>();
 
   app.once('ready', () => {
+    powerMonitor.on('suspend', () => events.emit('suspend'));
     powerMonitor.on('resume', () => events.emit('resume'));
     powerMonitor.on('unlock-screen', () => events.emit('unlock-screen'));
     powerMonitor.on('shutdown', () => events.emit('shutdown'));

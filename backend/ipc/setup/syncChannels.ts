@@ -9,6 +9,7 @@ import {
   pullLibraryNow,
   restartSync,
   retryWaiting,
+  sendBeforeSleep,
   sendLastChanges,
   syncNow,
 } from '../../services/sync/controls/syncControls';
@@ -32,7 +33,7 @@ const NO_LABELS = { enabled: false, labelsRevision: 0, labels: [], assignments: 
 const NO_TIMELINE = { enabled: false, state: 'synced', lastError: null, timelineId: null } as const;
 
 /** What the page asks and is told about sync. All of it answers, whether or not an engine could be built. */
-export function registerSyncChannels(registry: IPCRegistry, { getMainWindow }: IpcDependencies): void {
+export function registerSyncChannels(registry: IPCRegistry, { getMainWindow, shell }: IpcDependencies): void {
   const channels = librarySyncChannels;
   const getActivity = () => ({ active: isSyncActive() });
   const getAuthStatus = () => ({ authRequired: isAuthRequired() });
@@ -42,6 +43,7 @@ export function registerSyncChannels(registry: IPCRegistry, { getMainWindow }: I
   syncHealthListeners.add(() => pushTo(getMainWindow(), channels.onSyncHealthChanged, getSyncHealth()));
 
   cloudReturnListeners.add(retryWaiting);
+  sendBeforeSleep(shell.power);
 
   const entries = [
     handle(channels.getSyncActivity, getActivity),

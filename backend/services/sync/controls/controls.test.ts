@@ -2,12 +2,14 @@ import { join } from 'node:path';
 import { tempFolder } from '@backend/testing/tempFolder';
 import { setAppPaths } from '@backend/utils/appPaths';
 import type { LastChanges } from '@shared/bridge/sync';
+import { Emitter } from '@shell/common/Emitter';
+import type { PowerEvents } from '@shell/system';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { LibrarySyncStateDb } from '../ledger/LibrarySyncStateDb';
 import type { LibrarySyncStateRow } from '../ledger/librarySyncRow';
 import { aSyncRow } from '../ledger/testing/aSyncRow';
 import { keepBothConflict, listConflictedCopies, listSyncedItemIds, retryItem } from './itemControls';
-import { restartSync, sendLastChanges, syncNow } from './syncControls';
+import { restartSync, sendBeforeSleep, sendLastChanges, syncNow } from './syncControls';
 import { collectSyncDiagnostics, getOutboxHealthSnapshot } from './syncDiagnostics';
 import { syncEngines } from './syncEngines';
 
@@ -91,6 +93,15 @@ it('waits only so long for the last changes to go up', async () => {
   const sent = sendLastChanges();
   await vi.advanceTimersByTimeAsync(2500);
   expect(await sent).toBe('left-behind');
+});
+
+it('sends the last changes when a laptop is shut right after them', () => {
+  const power = new Emitter<PowerEvents>();
+  sendBeforeSleep(power);
+  expect(engine.sendNow).not.toHaveBeenCalled();
+  power.emit('suspend');
+  expect(engine.sendNow).toHaveBeenCalledTimes(2);
+  expect(engine.sendService).toHaveBeenCalledOnce();
 });
 
 it('starts and restarts the engines that there are, though not twice at once', () => {

@@ -2,6 +2,8 @@ import { createLogger } from '@backend/utils/logger';
 import type { LastChanges } from '@shared/bridge/sync';
 import { errorFields } from '@shared/utils/errorName';
 import { withTimeout } from '@shared/utils/withTimeout';
+import type { Emits } from '@shell/events';
+import type { PowerEvents } from '@shell/system';
 import { getSyncHealth } from '../status/syncHealth';
 import { syncEngines } from './syncEngines';
 
@@ -47,6 +49,11 @@ export async function sendLastChanges(): Promise<LastChanges> {
   ]);
   if (getSyncHealth().cloudLibraryPaused) return 'sent';
   return answers.find((answer) => answer !== 'sent') ?? 'sent';
+}
+
+/** Who shuts a laptop right after the last edit may open the service on another computer next. */
+export function sendBeforeSleep(power: Emits<PowerEvents>): void {
+  power.on('suspend', () => void sendLastChanges());
 }
 
 async function inTime(sending: Promise<LastChanges> | undefined): Promise<LastChanges> {
