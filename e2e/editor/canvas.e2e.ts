@@ -32,6 +32,10 @@ test('a square is dragged and turned, each gesture undoes by itself, and the out
   await page.keyboard.press('r');
   const square = canvasNode(page, 'Rectangle');
   expect(await boxOf(square)).toEqual({ x: 860, y: 440, width: 200, height: 200 });
+  await page.keyboard.press('Enter');
+  await expect(
+    page.getByRole('toolbar', { name: 'Shape toolbar' }).getByRole('button').first(),
+  ).toBeFocused();
 
   await dragBy(square, { x: -300, y: -120 }, { holding: 'Control' });
   expect(await boxOf(square)).toMatchObject({ x: 260, y: 200 });
@@ -72,7 +76,7 @@ test('text is typed, scaled, nudged, copied and pasted', async ({ page }) => {
   await zoomTo(page, 0.5);
   await page.keyboard.press('t');
   const text = canvasNode(page, 'Plain text');
-  await text.dblclick();
+  await page.keyboard.press('Enter');
   await page.keyboard.type('Welcome to our church');
   await page.keyboard.press('Escape');
   await expect(text).toHaveText('Welcome to our church');

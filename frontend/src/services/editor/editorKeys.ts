@@ -21,12 +21,21 @@ import { clearSelection, selectAll, selectNeighbour } from './commands/selection
 import { exitCrop, nudgeCrop } from './cropMode';
 import { toggleEditorPreference } from './editorPreferences';
 import { saveDocument } from './saveDocument';
+import { startTextEdit } from './textEditing';
 import { fitToScreen, zoomIn, zoomOut } from './zoom';
 
 type Command = () => unknown;
 type Bindings = Partial<Record<string, Command>>;
 
 const focusHeader = () => document.querySelector<HTMLElement>('[data-preset-editor] button')?.focus();
+
+/** Leads on into what is selected: the words of one text, else the toolbar. */
+function enterSelection(): void {
+  const [id, ...others] = useEditorStore.getState().selectedIds;
+  if (id && others.length === 0 && startTextEdit(id)) return;
+
+  document.querySelector<HTMLElement>('[data-preset-editor] [role="toolbar"] button:enabled')?.focus();
+}
 
 /** These work while typing, too. */
 const WINDOW_KEYS: Bindings = {
@@ -117,6 +126,7 @@ function canvasCommand(event: KeyboardEvent): Command | undefined {
   if (event.key === 'Escape' && selectedIds.length > 0) return clearSelection;
   if (!isOnCanvas(event)) return undefined;
   if (event.key === 'Escape') return focusHeader;
+  if (event.key === 'Enter') return enterSelection;
 
   return event.key === 'Tab' ? () => selectNeighbour(event.shiftKey ? -1 : 1) : undefined;
 }

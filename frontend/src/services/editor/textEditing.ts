@@ -3,10 +3,13 @@ import { useEditorStore } from '@/stores/editor/editorStore';
 import { findNodeElement } from '@/utils/editor/nodeElements';
 import { updateNode } from './commands/nodeCommands';
 
-export function startTextEdit(id: string): void {
+/** Answers whether the node is a text that can be typed into. */
+export function startTextEdit(id: string): boolean {
   const node = findNode(id);
-  if (node?.type === 'text' && !node.locked)
-    useEditorStore.setState({ editingNodeId: id, selectedIds: [id] });
+  const canType = node?.type === 'text' && !node.locked;
+  if (canType) useEditorStore.setState({ editingNodeId: id, selectedIds: [id] });
+
+  return canType;
 }
 
 /** A field that is taken away hands over its text when another layout may be open already. */
