@@ -32,7 +32,7 @@ it('offers only the unlocked boxes, and reports the fit of all of them once', ()
   );
 });
 
-it('leads with Tab from text to text in the order in which they are read', async () => {
+it('leads with Tab from text to text in the order in which they are read, and with Escape out of one', async () => {
   const onTextEdit = vi.fn();
   const nodes = [{ ...emptyBox('below', 'slide-body'), y: 0.5 }, emptyBox('title', 'slide-title')];
   render(<SlideContentCanvas nodes={nodes} onTextEdit={onTextEdit} />);
@@ -41,4 +41,7 @@ it('leads with Tab from text to text in the order in which they are read', async
   await userEvent.keyboard('{Enter}Grace{Tab}for all');
   expect(onTextEdit).toHaveBeenCalledExactlyOnceWith({ role: 'slide-title', text: 'Grace', nodeId: 'title' });
   expect(screen.getByRole('textbox').textContent).toBe('for all');
+
+  await userEvent.keyboard('{Escape}');
+  expect(document.activeElement).toBe(screen.getByRole('button', { name: 'Edit text' }));
 });

@@ -66,6 +66,14 @@ export function SlideContentCanvas(props: SlideContentCanvasProps) {
     setEdit({ nodeId: next.id });
   }
 
+  /** The Escape that ends the typing closes nothing else. */
+  function leaveText({ key, nativeEvent }: KeyboardEvent) {
+    if (!edit || key !== 'Escape') return;
+
+    markKeyEventHandled(nativeEvent);
+    containerRef.current?.querySelector<HTMLElement>(`[data-way-in="${CSS.escape(edit.nodeId)}"]`)?.focus();
+  }
+
   function endTyping(nodeId: string, text: string) {
     const box = boxOf(nodeId);
     if (box) onTextEdit({ role: nodeRoleOf(box), text, nodeId });
@@ -77,8 +85,7 @@ export function SlideContentCanvas(props: SlideContentCanvasProps) {
       role="none"
       className="grid size-full place-items-center"
       onKeyDownCapture={goToNextText}
-      // The Escape that ends the typing closes nothing else.
-      onKeyDown={(event) => edit && event.key === 'Escape' && markKeyEventHandled(event.nativeEvent)}
+      onKeyDown={leaveText}
     >
       <div
         className="absolute overflow-clip rounded-md"

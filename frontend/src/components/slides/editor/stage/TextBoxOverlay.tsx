@@ -37,6 +37,7 @@ export function TextBoxOverlay({ node, hint, label, isEditing, isTabStop, onStar
       )}
       <button
         type="button"
+        data-way-in={node.id}
         aria-label={label ?? `Edit ${noun}`}
         tabIndex={isTabStop ? 0 : -1}
         onClick={onStart}
