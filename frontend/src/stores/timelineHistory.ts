@@ -117,17 +117,55 @@ export function redoTimeline(): void {
   move('futureStates', 'pastStates');
 }
 
-/** Passes by steps that only something from elsewhere has made, which stays. */
-function move(from: 'pastStates' | 'futureStates', to: 'pastStates' | 'futureStates'): void {
-  for (let hasChanged = false; !hasChanged; ) {
-    const history = getHistory();
-    const step = history[from].at(-1);
-    if (!step) return;
+type Stack = 'pastStates' | 'futureStates';
 
-    const taken = take(step);
-    setHistory({ [from]: history[from].slice(0, -1), [to]: [...history[to], taken.back] });
-    hasChanged = taken.hasChanged;
-  }
+/** Passes by steps that only something from elsewhere has made, which stays. */
+function move(from: Stack, to: Stack): void {
+  while (getHistory()[from].length > 0 && !moveStep(from, to));
+}
+
+function moveStep(from: Stack, to: Stack): boolean {
+  const history = getHistory();
+  const step = history[from].at(-1);
+  if (!step) return false;
+
+  const { back, hasChanged } = take(step);
+  setHistory({ [from]: history[from].slice(0, -1), [to]: [...history[to], back] });
+  return hasChanged;
+}
+
+/** Each answers false, and does nothing, once another step has been made since. */
+export interface OwnStep {
+  undo(): boolean;
+  redo(): boolean;
+}
+
+/**
+ * For an editor with an Undo of its own, so that the service's Undo does not bring back what was taken back there. Call the
+ * answer once the change is complete.
+ */
+export function beginOwnStep(): () => OwnStep {
+  commitPendingTimelineHistory();
+  const stepBefore = getHistory().pastStates.at(-1);
+
+  return () => {
+    commitPendingTimelineHistory();
+    const { pastStates } = getHistory();
+    let step = pastStates.at(-2) === stepBefore ? pastStates.at(-1) : undefined;
+
+    function turn(from: Stack, to: Stack): boolean {
+      commitPendingTimelineHistory();
+      if (!step || getHistory()[from].at(-1) !== step) return false;
+
+      moveStep(from, to);
+      step = getHistory()[to].at(-1);
+      return true;
+    }
+    return {
+      undo: () => turn('pastStates', 'futureStates'),
+      redo: () => turn('futureStates', 'pastStates'),
+    };
+  };
 }
 
 function take(step: Step): ReturnType<Step> {

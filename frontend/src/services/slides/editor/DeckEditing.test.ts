@@ -270,3 +270,19 @@ it('is followed by its library copy when the service takes an edit back, unless 
   await Promise.resolve();
   expect([sketch(editing.readDeck()), library()]).toEqual(['a b', 'from the office']);
 });
+
+it("leaves the service's Undo with the edit before those that were taken back in the editor", async () => {
+  const editing = await openOnTimeline(sectionOf('1', point('a')));
+  const key = keyAt(editing, 0);
+  commitPendingTimelineHistory();
+  for (const text of ['b', 'c', 'd']) await editing.runOp({ type: 'setText', key, role: 'slide-body', text });
+  for (const _ of 'dc') {
+    await editing.undo();
+    commitPendingTimelineHistory();
+  }
+
+  undoTimeline();
+  expect(sketch(editing.readDeck())).toBe('a');
+  redoTimeline();
+  expect(sketch(editing.readDeck())).toBe('b');
+});

@@ -4,7 +4,7 @@ import type { SlideV3 } from '@shared/timeline/slide';
 import { followInService } from '@/services/library/placedEdits';
 import { SlideLibraryClient } from '@/stores/library/SlideLibraryClient';
 import { libraryDeckStep } from '@/stores/timeline/libraryDeckStep';
-import { joinNewestStep } from '@/stores/timelineHistory';
+import { beginOwnStep, joinNewestStep } from '@/stores/timelineHistory';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { allowedSlideOps, dropPlaceOf, type SlideDeckOp } from './deckOps';
 import type { SlideCard, SlideDeckView } from './deckView';
@@ -83,6 +83,7 @@ async function runOnTimeline(
   }
 
   const before = captureTimelineItem(deck.group?.id ?? card.key);
+  const endStep = beginOwnStep();
   const selectKey = changeTimeline(op, deck, card, newSection);
   if (!selectKey) {
     // A library copy that lags behind still catches up with a text.
@@ -118,17 +119,22 @@ async function runOnTimeline(
     await links.follow('undo');
     libraryFailure = { error };
   }
+  const step = libraryFailure ? null : endStep();
 
   return {
     selectKey,
     libraryFailure,
     async undo() {
+      if (step?.undo()) return;
+
       putTimelineItem(before, after.id);
       links.joinLibrary('undo');
       await links.follow('undo');
       await inLibrary?.undo();
     },
     async redo() {
+      if (step?.redo()) return;
+
       putTimelineItem(after, before.id);
       links.joinLibrary('change');
       await links.follow('change');
