@@ -209,7 +209,11 @@ export class Application {
           .filter((window) => !window.isDestroyed()),
       isLaunching: this.config.isLaunching,
       makeRoom: () => giveBackSpareRoom(getAppPaths().userData, 'quit'),
-      sendLastChanges,
+      sendLastChanges: () => {
+        // The show ends with the program, and what its service has got meanwhile is still to go up.
+        this.presentationActivity.noteShow(null);
+        return sendLastChanges();
+      },
       releaseSeat,
       cleanUp: () => this.endSession(),
       leaveUpdateForLater: () => this.updater?.leaveForLater(),

@@ -21,7 +21,7 @@ import {
   searchTab,
   storedMedia,
 } from '../support/browser';
-import { colorOf, letShowEnd, openOutputs, shownVideo, whenServiceLoaded } from '../support/live';
+import { colorOf, letShowEnd, openOutputs, outputOf, shownVideo, whenServiceLoaded } from '../support/live';
 import {
   importMedia,
   lyricSlide,
@@ -289,7 +289,7 @@ test('a damaged file is refused and fetched again, and one that found no room go
   ).toHaveLength(2);
 });
 
-test('nothing goes up during a show, nor while the publisher has it switched off', async ({
+test('nothing goes up during a show until it ends or the program is closed, nor while the publisher has it switched off', async ({
   cloud,
   app,
   media,
@@ -308,8 +308,18 @@ test('nothing goes up during a show, nor while the publisher has it switched off
   await letShowEnd(page);
   await expect.poll(() => titlesInCloud(cloud), SOON).toEqual(['Lilies.png']);
 
+  await app.plugIn(PROJECTOR);
+  await outputOf(app, 'MAIN');
+  await slideCard(page, 'John 3:16').click();
+  await dropIntoLibrary(app, [await media.picture('Wedding.png', { color: 'red' })]);
+  await pressOnCard(page, 'Wedding.png', 'Add');
+  await page.waitForTimeout(5000);
+  expect(titlesInCloud(cloud)).toEqual(['Lilies.png']);
+  await app.quit();
+  expect(titlesInCloud(cloud)).toEqual(['Lilies.png', 'Wedding.png']);
+
   cloud.services.remoteConfig.publish({ mediaSyncEnabled: false });
-  await app.relaunch();
+  await app.launch();
   await expect
     .poll(() => app.page.evaluate(() => window.appAPI.remoteConfig.get()), SOON)
     .toMatchObject({ mediaSyncEnabled: false });
@@ -317,7 +327,7 @@ test('nothing goes up during a show, nor while the publisher has it switched off
   await app.desktop.dropFiles(libraryPanel(app.page), [await media.picture('Later.png', { color: 'green' })]);
   await expect(libraryCard(app.page, 'Later.png')).toBeVisible();
   await app.page.waitForTimeout(5000);
-  expect(titlesInCloud(cloud)).toEqual(['Lilies.png']);
+  expect(titlesInCloud(cloud)).toEqual(['Lilies.png', 'Wedding.png']);
 });
 
 test('the pictures of this Sunday overtake what else goes up and comes down', async ({
