@@ -48,7 +48,7 @@ const RELINKABLE_CODES: readonly ResourceErrorCode[] = [
 
 /** What follows the kind in the title, and what follows the file's name in the message. */
 const WORDING: Record<ResourceErrorCode, [title: string, message: string]> = {
-  NOT_FOUND: ['not found', 'is no longer on this computer.'],
+  NOT_FOUND: ['not found', "isn't on this computer."],
   PERMISSION_DENIED: ["can't be opened", "can't be read with this account's permissions."],
   CORRUPTED: ['is damaged', "couldn't be read. The file may be damaged."],
   UNSUPPORTED: ['format not supported', "is in a format that can't be shown here."],
