@@ -1,14 +1,22 @@
-import { isBuiltInPresetId } from '@shared/presets/builtIn/builtInIds';
-import { findPresetById } from '@shared/presets/library/effectivePreset';
+import { isBuiltInPresetId, type SlotKind } from '@shared/presets/builtIn/builtInIds';
+import { findPresetById, slideUsesPreset, slotKindOfSlide } from '@shared/presets/library/effectivePreset';
 import type { CatalogEntry } from '@shared/presets/library/presetMetadata';
 import { countOf } from '@shared/utils/countOf';
 import { keepRenamedCopy } from '@/services/sync/keepRenamedCopy';
 import { notify, notifyError, notifyInfo, notifySuccess } from '@/stores/notifications/notify';
 import { usePresetManagerModal } from '@/stores/presetManager/presetManagerModal';
 import { usePresetOrganization } from '@/stores/presetManager/presetOrganization';
+import { getEffectivePresetId, getEffectivePresetIdForSlide } from '@/stores/presets/effectivePreset';
 import { type DeletionOutcome, READ_ONLY_PRESET_MESSAGE } from '@/stores/presets/presetState';
 import { usePresetStore } from '@/stores/presets/presetStore';
+import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
+
+const DEFAULT_SETTERS = {
+  song: 'setSongDefaultPresetId',
+  slide: 'setSlideDefaultPresetId',
+  scripture: 'setScripturePresetId',
+} as const satisfies Record<SlotKind, string>;
 
 const log = createRendererLogger('PresetManager');
 
@@ -26,6 +34,24 @@ export function editPreset(name: string): void {
   // Opening another design over this one would throw its edits away.
   else if (editing) notifyInfo('Close the preset that is open first.');
   else openEditor({ presetId });
+}
+
+/** A default is for what is added from then on, which a church that changes its look for Advent may not expect. */
+export function chooseDefaultPreset(kind: SlotKind, id: string): void {
+  const before = getEffectivePresetId(kind);
+  usePresetStore.getState()[DEFAULT_SETTERS[kind]](id);
+
+  const keepsLook = useUnifiedStore
+    .getState()
+    .timeline.slides.values()
+    .filter((slide) => slideUsesPreset(slide) && slotKindOfSlide(slide) === kind)
+    .some((slide) => getEffectivePresetIdForSlide(slide) === before);
+  if (keepsLook) {
+    notifyInfo(
+      'What is in the service already keeps its design.',
+      'To change it there, select it, right-click it and choose "Change preset…".',
+    );
+  }
 }
 
 /** Answers whether the new name was saved. */

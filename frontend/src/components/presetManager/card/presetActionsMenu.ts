@@ -1,18 +1,17 @@
-import { DEFAULT_SLOT_KINDS, isBuiltInPresetId, type SlotKind } from '@shared/presets/builtIn/builtInIds';
+import { DEFAULT_SLOT_KINDS, isBuiltInPresetId } from '@shared/presets/builtIn/builtInIds';
 import { canBeDefaultFor, resolveEffectivePresetId } from '@shared/presets/library/effectivePreset';
 import type { CatalogEntry } from '@shared/presets/library/presetMetadata';
 import { Check, Copy, Pencil, Star, TextCursorInput, Trash2 } from 'lucide-react';
 import type { MenuEntry } from '@/components/ui';
-import { duplicatePresets, editPreset, isEditablePreset } from '@/services/presetManager/presetActions';
+import {
+  chooseDefaultPreset,
+  duplicatePresets,
+  editPreset,
+  isEditablePreset,
+} from '@/services/presetManager/presetActions';
 import { presetIdsActedOn } from '@/stores/presetManager/presetOrganization';
 import { usePresetStore } from '@/stores/presets/presetStore';
 import { SLOT_NAMES } from '../presetKinds';
-
-const DEFAULT_SETTERS = {
-  song: 'setSongDefaultPresetId',
-  slide: 'setSlideDefaultPresetId',
-  scripture: 'setScripturePresetId',
-} as const satisfies Record<SlotKind, string>;
 
 function defaultSlotEntries(id: string): MenuEntry[] {
   const library = usePresetStore.getState();
@@ -23,7 +22,7 @@ function defaultSlotEntries(id: string): MenuEntry[] {
       : {
           label: `Set as default for ${SLOT_NAMES[kind]}`,
           icon: Star,
-          onSelect: () => library[DEFAULT_SETTERS[kind]](id),
+          onSelect: () => chooseDefaultPreset(kind, id),
         },
   );
 }
