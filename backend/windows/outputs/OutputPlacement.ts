@@ -32,15 +32,24 @@ export class OutputPlacement {
     private readonly deps: PlacementDependencies,
   ) {
     this.after(SETTLE_MS, () => this.place());
-    window.on('move', () => this.placedOn && this.verifySoon());
+    window.on('move', () => this.placedOn && this.followMove());
     window.once('closed', () => clearTimeout(this.timer));
   }
 
   /** After a change of the displays. */
   followDisplay(): void {
-    const { displayMap } = this.deps;
-    const isInPlace = !displayMap.isHidden(this.window.id) && isSameBounds(this.homeBounds(), this.placedOn);
-    if (!isInPlace && this.homeBounds()) this.after(SETTLE_MS, () => this.place());
+    if (!this.hasPlace() && this.homeBounds()) this.after(SETTLE_MS, () => this.place());
+  }
+
+  /** The system moves windows too when the displays change, which must not call off a placement that is due. */
+  private followMove(): void {
+    if (this.hasPlace()) this.verifySoon();
+    else this.followDisplay();
+  }
+
+  /** Whether it was placed, and its display has not changed or gone since. */
+  private hasPlace(): boolean {
+    return !this.deps.displayMap.isHidden(this.window.id) && isSameBounds(this.homeBounds(), this.placedOn);
   }
 
   private after(delayMs: number, step: () => void): void {

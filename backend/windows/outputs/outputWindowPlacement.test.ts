@@ -81,12 +81,16 @@ test('a window follows its display through a change of mode, even one that is re
   expect(density()).toBe(2 / 3);
 
   connect(LEFT, small);
+  // The system moves the window by itself, too.
+  advance(50);
+  window.setBounds({ ...RIGHT.bounds, x: RIGHT.bounds.x + 100 });
   advance(150);
   expect([window.getBounds(), density()]).toEqual([small.bounds, null]);
 
   connect(LEFT);
   expect(window.isVisible()).toBe(false);
   connect(LEFT, RIGHT);
+  window.setBounds(LEFT.bounds);
   advance(150);
   expect([window.isVisible(), window.getBounds()]).toEqual([true, RIGHT.bounds]);
 
