@@ -184,6 +184,8 @@ test('a service that is built on Thursday is held on Sunday on another computer,
     await booth.screenshot('church-following');
 
     cloud.goAway();
+    // Sooner after AutoPilot's step, the key would mean the same one.
+    await page.waitForTimeout(500);
     await page.keyboard.press('Space');
     await expectShown(ASSURANCE['Verse 2']);
     await page.keyboard.press('Space');
