@@ -20,7 +20,9 @@ export function isAskedFor({ verse_reference, pipeline_metadata }: VersePayload)
   if (pipeline_metadata.model_used !== 'group-fingerprint') return true;
   if (!current || current === liveBeforePassage) return true;
 
-  const shown = isScriptureKind(current.kind) ? parseSlideScriptureRef(current.ref || current.subtitle) : null;
+  const shown = isScriptureKind(current.kind)
+    ? parseSlideScriptureRef(current.ref || current.subtitle)
+    : null;
   const heard = makeScriptureRef(verse_reference);
   return shown !== null && shown.book === heard?.book && shown.chapter === heard.chapter;
 }

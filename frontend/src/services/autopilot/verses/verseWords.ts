@@ -69,11 +69,14 @@ export async function findHeardWords(reference: HeardReference): Promise<VerseWo
   logger.warn('A heard verse has no text in the selected translation', { error, isReachable });
   if (isReachable) return { text: citation };
 
-  notify.info(`${citation} is not available right now`, {
-    id: 'heard-verse-unavailable',
-    critical: true,
-    description: `${selected} can't be reached. Nothing was sent to the screen.`,
-  });
+  // One that doesn't exist was misheard, and nobody misses it.
+  if (error && error !== 'verse-not-found') {
+    notify.info(`${citation} is not available right now`, {
+      id: 'heard-verse-unavailable',
+      critical: true,
+      description: `${selected} can't be reached. Nothing was sent to the screen.`,
+    });
+  }
   return null;
 }
 
