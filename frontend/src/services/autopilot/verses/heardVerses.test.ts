@@ -456,7 +456,8 @@ test('the first words of a verse bring it while its passage is read, and not whe
   await vi.advanceTimersByTimeAsync(5001);
   await readOn('Luke 15:14');
   expect(onScreen()).toBeUndefined();
-  await hear('Luke 15:14');
+  await hear('Romans 8:1');
+  await readOn('Luke 15:14');
   expect(onScreen()).toBe('Luke 15:14');
 });
 

@@ -1,6 +1,7 @@
 import type { VersePayload } from '@shared/autopilot/listening';
 import type { LiveSlide } from '@shared/frames/liveSlide';
 import { isScriptureKind } from '@shared/timeline/slideKinds';
+import { useHeardVersesStore } from '@/stores/autopilot/heardVersesStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { makeScriptureRef, parseSlideScriptureRef } from '@/utils/autopilot/scriptureRefs';
 
@@ -12,17 +13,17 @@ export function notePassageAnnounced(): void {
 }
 
 /**
- * A passage that was announced moves on by the first words of its verses, for as long as it is on the screens. Later they
- * are said by chance: by a sermon that tells the story again, or in a song.
+ * A passage that was announced moves on by the first words of its verses, also after another verse that was heard. Once
+ * anything else is on the screens, they are said by chance: by a sermon that tells the story again, or in a song.
  */
 export function isAskedFor({ verse_reference, pipeline_metadata }: VersePayload): boolean {
   const { current } = useUnifiedStore.getState().live;
   if (pipeline_metadata.model_used !== 'group-fingerprint') return true;
   if (!current || current === liveBeforePassage) return true;
+  if (!isScriptureKind(current.kind)) return false;
 
-  const shown = isScriptureKind(current.kind)
-    ? parseSlideScriptureRef(current.ref || current.subtitle)
-    : null;
+  const shown = parseSlideScriptureRef(current.ref || current.subtitle);
   const heard = makeScriptureRef(verse_reference);
-  return shown !== null && shown.book === heard?.book && shown.chapter === heard.chapter;
+  const isSameChapter = shown !== null && shown.book === heard?.book && shown.chapter === heard.chapter;
+  return isSameChapter || useHeardVersesStore.getState().current !== null;
 }
