@@ -11,7 +11,13 @@ const SONGS = [
   songOf('Ты достоин', 'Всё моё сердце поёт'),
   songOf('주 은혜 놀라워'),
   songOf('10,000 Reasons'),
-  songOf('Großer Gott'),
+  {
+    ...songOf('Großer Gott'),
+    versions: [
+      { id: 'original', name: 'Original' },
+      { id: 'en', name: 'English', slides: songOf('', 'Holy God, we praise Thy name').slides },
+    ],
+  },
 ];
 
 it.each([
@@ -29,6 +35,7 @@ it.each([
   ['amazing grace', [2, 1, 0]],
   ['amazing grace abide', []],
   ['grosser gott', [7]],
+  ['we praise thy', [7]],
   ['GROẞER', [7]],
   ['?', [0, 1, 2, 3, 4, 5, 6, 7]],
 ])('finds "%s", titles first', (query, found) => {

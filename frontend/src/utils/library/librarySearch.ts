@@ -1,5 +1,5 @@
 import type { PlainTextSlideData } from '@shared/slides/deck';
-import type { SongData } from '@shared/song/song';
+import type { LyricSlide, SongData } from '@shared/song/song';
 import { bestMatches, searchableText } from './textSearch';
 
 /** Records are replaced, never changed, so the texts of each are prepared once. */
@@ -14,10 +14,14 @@ function searchOver<Item extends object>(textsOf: (item: Item) => Array<string |
   return (items: readonly Item[], query: string) => bestMatches(items, query, searchableTextsOf);
 }
 
-export const searchSongs = searchOver<SongData>(({ title, artist, slides }) => [
+const wordsOf = (slides: readonly LyricSlide[]) => slides.map(({ lines }) => lines.join('\n')).join('\n');
+
+/** A version can have words of its own, as in another language. */
+export const searchSongs = searchOver<SongData>(({ title, artist, slides, versions = [] }) => [
   title,
   artist,
-  slides.map((slide) => slide.lines.join('\n')).join('\n'),
+  wordsOf(slides),
+  ...versions.map((version) => wordsOf(version.slides ?? [])),
 ]);
 
 export const searchDecks = searchOver<PlainTextSlideData>(({ title, content }) => [title, content]);
