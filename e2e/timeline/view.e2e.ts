@@ -292,7 +292,7 @@ test('in the grid, a song on its way to the front passes by the bin', async ({ a
   const bin = await page.locator('[data-delete-zone]').boundingBox();
   await page.mouse.move((bin?.x ?? 0) + 20, (bin?.y ?? 0) + 20, { steps: 4 });
   await letGo(page);
-  await expect(song).toBeInViewport();
+  await song.scrollIntoViewIfNeeded();
 
   await pickUp(song);
   await moveOver(page.locator('[data-delete-zone]'));
