@@ -84,6 +84,20 @@ test('of two like screens that went off together, each gets its own output back,
   expect(places()).toEqual([2, 3]);
 });
 
+test('a screen that moves up to the place of one that is not in use comes back after a loose cable', async () => {
+  await scan(screen(2, 1920), screen(3, 3840));
+  store().assignDisplay(3, 'MAIN');
+  store().setScreenToDontUse(2);
+
+  await scan(screen(3, 1920));
+  await scan();
+  await scan(screen(3, 1920));
+  expect(places()).toEqual([3]);
+
+  await scan(screen(2, 1920), screen(3, 3840));
+  expect([places(), store().pendingNewDisplay]).toEqual([[3], null]);
+});
+
 test('a failed scan keeps the outputs on', async () => {
   await scan(screen(2, 1920));
   store().assignDisplay(2, 'MAIN');

@@ -26,9 +26,12 @@ export function createDisplayListActions(set: SetDisplaysState, get: GetDisplays
     const isDontUse = (display: DisplayRecord) =>
       before.dontUseScreens.some((entry) => matchesDontUse(entry, display));
 
-    const unnamedDontUseScreens = followUnnamedDontUse(before.unnamedDontUseScreens, displays);
+    // A restart may have numbered the screens anew, so the first list cannot tell by id which of them is in use.
+    const isFirstList = before.displays.length === 0;
+    const known = { displays, outputs: isFirstList ? [] : before.outputs };
+    const unnamedDontUseScreens = followUnnamedDontUse(before.unnamedDontUseScreens, known);
     const isUnnamedDontUse = (display: DisplayRecord) =>
-      unnamedDontUseScreens.some((entry) => matchesUnnamedDontUse(entry, display, displays));
+      unnamedDontUseScreens.some((entry) => matchesUnnamedDontUse(entry, display, known));
 
     // "Not now" was said of a screen in one mode. It must not keep a projector dark that is back in its usual one.
     const { outputs, bindings, unmatched } = reconcileOutputs(before.outputs, displays, {
@@ -42,7 +45,6 @@ export function createDisplayListActions(set: SetDisplaysState, get: GetDisplays
     });
 
     // One that was not in use when the program ended was asked about then. One that arrives could be another.
-    const isFirstList = before.displays.length === 0;
     const answeredBefore = isFirstList ? displays.filter(isUnnamedDontUse) : [];
     const answered = [...before.askLaterDisplays, ...answeredBefore];
     const askLaterDisplays = pruneAskLater(answered, displays).filter(

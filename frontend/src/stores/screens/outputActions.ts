@@ -41,7 +41,7 @@ export function createOutputActions(set: SetDisplaysState, get: GetDisplaysState
       outputs: bound ? withChange(bound.id, output) : [...outputs, output],
       dontUseScreens: dontUseScreens.filter((entry) => !matchesDontUse(entry, display)),
       unnamedDontUseScreens: unnamedDontUseScreens.filter(
-        (entry) => !matchesUnnamedDontUse(entry, display, displays),
+        (entry) => !matchesUnnamedDontUse(entry, display, { displays, outputs }),
       ),
       askLaterDisplays: askLaterDisplays.filter(({ id }) => id !== displayId),
       pendingNewDisplay: pendingNewDisplay?.id === displayId ? null : pendingNewDisplay,
