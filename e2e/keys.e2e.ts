@@ -83,6 +83,10 @@ test('the editing keys act where the hand was last, and showing a slide marks it
   await libraryPanel(page).getByRole('searchbox').click();
   await page.keyboard.press('Delete');
   await expect(libraryCard(page, 'Old hymn')).toBeVisible();
+
+  await page.keyboard.type('old');
+  for (const key of ['Escape', 'Escape', 'Space']) await page.keyboard.press(key);
+  await expect(shownLayer(screen)).toHaveText('Five');
 });
 
 test('Enter held on an entry of a menu leaves the screens alone once the menu has closed', async ({

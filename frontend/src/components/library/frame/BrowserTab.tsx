@@ -1,4 +1,4 @@
-import { type ComponentProps, type ReactNode, useRef } from 'react';
+import { type ComponentProps, type KeyboardEvent, type ReactNode, useRef } from 'react';
 import { PanelHeader, SearchField, Skeleton } from '@/components/ui';
 import { useElementSize } from '@/hooks/workspace/useElementSize';
 
@@ -14,6 +14,11 @@ interface BrowserTabProps {
   children: ReactNode;
 }
 
+/** Escape first empties the search, as the browser does it. Then Space steps the service again. */
+function leaveEmptySearch({ key, currentTarget: field, nativeEvent }: KeyboardEvent<HTMLInputElement>) {
+  if (key === 'Escape' && !field.value && !nativeEvent.isComposing) field.blur();
+}
+
 /** What every tab of the library has: a header, a search box and a column for the rest. */
 export function BrowserTab({ title, actions, search, narrowPlaceholder, children }: BrowserTabProps) {
   const searchRef = useRef<HTMLDivElement>(null);
@@ -25,6 +30,7 @@ export function BrowserTab({ title, actions, search, narrowPlaceholder, children
       <div ref={searchRef} className="shrink-0">
         <SearchField
           {...search}
+          onKeyDown={leaveEmptySearch}
           placeholder={(isNarrow && narrowPlaceholder) || search.placeholder}
           className="px-3 pt-3 pb-2"
         />
