@@ -8,7 +8,9 @@ import { sectionOfTag } from './lyricBlock';
 /** Nobody sings these names. Others, as "End" or "Tag", may be words of the song. */
 const NEVER_SUNG = new Set<SectionType>(['verse', 'chorus', 'pre-chorus', 'bridge']);
 
-const SHORT_VERSE = /^\s*v\d\s*:?\s*$/i;
+const HAS_WORD = /[a-z]{3}/i;
+const SHORT_VERSE = /^v\d:?$/i;
+const WORDS_AFTER_HEADING = /^([^:]{3,20}): *(\S.*)$/;
 const STANZA_NUMBER = /^\s*(\d{1,2})(?:[.)]|(?=\s|$))/;
 
 /**
@@ -16,14 +18,13 @@ const STANZA_NUMBER = /^\s*(\d{1,2})(?:[.)]|(?=\s|$))/;
  * and each tag the blank line by which it starts a section.
  */
 export function tagTypedHeadings(text: string): string {
-  const lines = tagStanzaNumbers(asTyped(text).split('\n'));
-
-  const isShort = lines.some((line) => SHORT_VERSE.test(line));
+  const lines = tagStanzaNumbers(asTyped(text).split('\n').flatMap(partFromHeading));
+  const isShort = lines.some((line) => SHORT_VERSE.test(line.trim()));
 
   const tagged = lines.flatMap((line, row) => {
     const isFirst = !hasText(lines[row - 1] ?? '');
     // "C" and "B7" are chords, unless they stand where the same song has "V1".
-    if (!/[a-z]{3}/i.test(line) && !(isShort && isFirst)) return [line];
+    if (!HAS_WORD.test(line) && !(isShort && isFirst)) return [line];
 
     const toSection = (tag: string) => (isFirst ? [tag] : ['', tag]);
     if (parseSectionTag(line)) return toSection(line);
@@ -37,6 +38,13 @@ export function tagTypedHeadings(text: string): string {
   return writeOutNamedSections(tagged).join('\n');
 }
 
+/** "Verse 1: Amazing grace" is two lines. In a litany, "C: And also with you" is one. */
+function partFromHeading(line: string): string[] {
+  const [, heading = '', words = ''] = WORDS_AFTER_HEADING.exec(line.trim()) ?? [];
+  const { section } = parseHeading(heading);
+  return section && NEVER_SUNG.has(section) && HAS_WORD.test(heading) ? [heading, words] : [line];
+}
+
 /** "(Repeat Chorus)" is "Chorus". */
 const withoutAside = (line: string) =>
   line
@@ -46,8 +54,12 @@ const withoutAside = (line: string) =>
 
 /** Hymns number their verses. Without a tag they would go on with the chorus above them. */
 function tagStanzaNumbers(lines: readonly string[]): string[] {
-  const numberAt = (line: string, row: number) =>
-    hasText(lines[row - 1] ?? '') ? undefined : STANZA_NUMBER.exec(line)?.[1];
+  const isBare = (line: string) => !hasText(line.replace(STANZA_NUMBER, ''));
+  const numberAt = (line: string, row: number) => {
+    const isFirst = !hasText(lines[row - 1] ?? '');
+    const hasWords = !isBare(line) || hasText(lines[row + 1] ?? '');
+    return isFirst && hasWords ? STANZA_NUMBER.exec(line)?.[1] : undefined;
+  };
   const numbers = lines.flatMap((line, row) => numberAt(line, row) ?? []);
   const countsUp = numbers.length > 1 && numbers.every((number, at) => Number(number) === at + 1);
   if (!countsUp) return [...lines];
@@ -57,7 +69,7 @@ function tagStanzaNumbers(lines: readonly string[]): string[] {
     if (!number) return [line];
 
     const tag = buildSectionTag('verse', Number(number));
-    return hasText(line.replace(STANZA_NUMBER, '')) ? [tag, line] : [tag];
+    return isBare(line) ? [tag] : [tag, line];
   });
 }
 

@@ -130,6 +130,8 @@ describe('saving', () => {
     ],
     ['1\nHoly\n\n2\nHoly Lord', ['Verse 1:Holy', 'Verse 2:Holy Lord']],
     ['V1\nAmazing\n\nC\nMy chains', ['Verse 1:Amazing', 'Chorus:My chains']],
+    ['1\n\n2\n\n3', [':1', ':2', ':3']],
+    ['Verse 1: Amazing\n\nC: And also with you', ['Verse 1:Amazing', 'Verse 1:C: And also with you']],
     ['2 hearts\n\n10,000 reasons', [':2 hearts', ':10,000 reasons']],
   ])('names the sections of pasted lyrics after their headings: %j', (text, slides) => {
     editor.seedLyricEditor(null);
