@@ -5,6 +5,7 @@ import { createRoot } from 'react-dom/client';
 import { RootErrorBoundary } from './components/workspace/ErrorBoundaries';
 import { RouteSwitch } from './RouteSwitch';
 import { followAccount } from './services/account/followAccount';
+import { takeControlClickAsRightClick } from './services/commands/controlClick';
 import { followEditMenu } from './services/commands/editMenu';
 import { installGlobalErrorHandlers } from './services/errors/globalErrorHandlers';
 import { startLagMonitor } from './services/performance/lagMonitor';
@@ -27,6 +28,7 @@ startLagMonitor();
 if (isWorkspacePage()) {
   startSavingTimeline();
   followEditMenu();
+  takeControlClickAsRightClick();
   void followAccount();
   void initializeApp();
 }
