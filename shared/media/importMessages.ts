@@ -11,3 +11,6 @@ export const PICTURE_DECODE_FAILED_MESSAGE =
 
 export const SOURCE_GONE_MESSAGE =
   'This file has gone. Plug the stick or disk that it is on back in and try again.';
+
+export const SOURCE_UNREADABLE_MESSAGE =
+  "This file can't be read right now. If another program has it open, close it there. If it is in OneDrive or iCloud, connect to the internet. Then try again.";

@@ -5,12 +5,14 @@ import { renameWithRetry } from '@backend/utils/files/renameWithRetry';
 import {
   PICTURE_DECODE_FAILED_MESSAGE,
   SOURCE_GONE_MESSAGE,
+  SOURCE_UNREADABLE_MESSAGE,
   UNPLAYABLE_VIDEO_MESSAGE,
   UNSUPPORTED_MEDIA_TYPE_MESSAGE,
 } from '@shared/media/importMessages';
 import sharp from 'sharp';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { notifyMediaImported } from '../sync/mediaSyncHooks';
+import { hashFileMediaId } from './item/hashFileSha256';
 import { readManifest, setDisplay, setName } from './item/mediaPackage';
 import { MediaImportService } from './MediaImportService';
 import { phonePhoto, picture } from './testing/pictures';
@@ -18,6 +20,7 @@ import { testLibrary } from './testing/testLibrary';
 
 vi.mock('../sync/mediaSyncHooks');
 vi.mock('@backend/utils/files/renameWithRetry', { spy: true });
+vi.mock('./item/hashFileSha256', { spy: true });
 
 beforeEach(() => {
   vi.resetAllMocks();
@@ -109,6 +112,18 @@ it('says plainly that the stick was pulled out, before the copy or in the middle
 
   await expect(importer.importFromPath(path)).rejects.toThrow(SOURCE_GONE_MESSAGE);
   await expect(importer.importFromPath(path)).rejects.toThrow(SOURCE_GONE_MESSAGE);
+});
+
+it('tells what to do about a file that is locked, or that a cloud drive has not brought here', async () => {
+  const { importer, sourceFile } = setUp();
+  const locked = Object.assign(new Error("EBUSY: resource busy or locked, open 'C:\\a.mp4'"), {
+    code: 'EBUSY',
+  });
+  vi.mocked(hashFileMediaId).mockRejectedValueOnce(locked);
+
+  await expect(importer.importFromPath(sourceFile('a.mp4', 'frames'))).rejects.toThrow(
+    SOURCE_UNREADABLE_MESSAGE,
+  );
 });
 
 it('leaves no folder when the master cannot be put in place', async () => {

@@ -3,7 +3,7 @@ import { basename, dirname, join, parse, resolve } from 'node:path';
 import { pathExists } from '@backend/utils/files/pathExists';
 import { createLogger } from '@backend/utils/logger';
 import { extOf } from '@shared/media/extensions';
-import { SOURCE_GONE_MESSAGE } from '@shared/media/importMessages';
+import { SOURCE_GONE_MESSAGE, SOURCE_UNREADABLE_MESSAGE } from '@shared/media/importMessages';
 import {
   type ManifestPart,
   type MediaItemManifest,
@@ -30,6 +30,9 @@ import type { MediaLibrary } from './mediaLibrary';
 import { retagStoreItemToSample } from './startup/sampleOrigin';
 
 type ImportSource = MasterSource & { type: MediaType; name: string };
+
+/** Another program keeps the file to itself, or a cloud drive shows it without having its bytes here. */
+const UNREADABLE = /^(EBUSY|EIO|ETIMEDOUT|UNKNOWN|Unknown system error)/;
 
 const log = createLogger('MediaImport');
 
@@ -85,7 +88,10 @@ export class MediaImportService {
       return await this.importFile(path, origin);
     } catch (error) {
       // A stick that is pulled out ends a copy in one of many ways.
-      throw (await pathExists(path)) ? error : new Error(SOURCE_GONE_MESSAGE, { cause: error });
+      if (!(await pathExists(path))) throw new Error(SOURCE_GONE_MESSAGE, { cause: error });
+      throw UNREADABLE.test(errorCode(error))
+        ? new Error(SOURCE_UNREADABLE_MESSAGE, { cause: error })
+        : error;
     }
   }
 
