@@ -2,6 +2,7 @@ import {
   BrowserWindow,
   type BrowserWindowConstructorOptions,
   session,
+  systemPreferences,
   type WebContents,
   webContents,
 } from 'electron';
@@ -212,8 +213,12 @@ export const windows: ShellWindows = {
     };
 
     defaultSession.setPermissionRequestHandler((_, permission, answer, details) => {
-      const mediaTypes = 'mediaTypes' in details ? details.mediaTypes : undefined;
-      answer(isAllowed({ permission: nameOf(permission, mediaTypes), url: details.requestingUrl }));
+      const name = nameOf(permission, 'mediaTypes' in details ? details.mediaTypes : undefined);
+      const allowed = isAllowed({ permission: name, url: details.requestingUrl });
+      // Opened before the operator has answered the Mac's own question, a microphone would hear only silence.
+      if (allowed && name === 'microphone' && process.platform === 'darwin')
+        systemPreferences.askForMediaAccess(name).then(answer, () => answer(true));
+      else answer(allowed);
     });
     defaultSession.setPermissionCheckHandler((_, permission, _origin, { mediaType, requestingUrl = '' }) =>
       isAllowed({ permission: nameOf(permission, [mediaType]), url: requestingUrl }),
