@@ -9,11 +9,16 @@ const DATE_FORMATS: Record<NonNullable<ClockConfig['dateFormat']>, Intl.DateTime
 const HOUR_CYCLES = { '12h': 'h12', '24h': 'h23' } as const;
 
 export function formatConfidenceClock(now: Date, config: ClockConfig): string {
-  const fullTime = now.toLocaleTimeString(undefined, {
+  const format = new Intl.DateTimeFormat(undefined, {
     timeStyle: config.showSeconds ? 'medium' : 'short',
     hourCycle: config.format && HOUR_CYCLES[config.format],
   });
-  const time = config.showAmPm ? fullTime : fullTime.replace(/\s?[AP]M/i, '');
+  // Spanish writes "a. m.", and Korean puts its word in front.
+  const parts = format.formatToParts(now).filter(({ type }) => config.showAmPm || type !== 'dayPeriod');
+  const time = parts
+    .map(({ value }) => value)
+    .join('')
+    .trim();
   if (!config.showDate) return time;
 
   return `${now.toLocaleDateString(undefined, DATE_FORMATS[config.dateFormat ?? 'numeric'])}\n${time}`;
