@@ -131,6 +131,7 @@ export interface WindowEvents {
   resize: [];
   maximize: [];
   unmaximize: [];
+  minimize: [];
   close: [event: CancellableEvent];
   closed: [];
   /** Windows asks whether it may shut down or log off, which it does without any `before-quit` or `close`. */

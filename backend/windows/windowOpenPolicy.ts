@@ -23,6 +23,8 @@ export function answerWindowOpen(
         frame: false,
         roundedCorners: false,
         skipTaskbar: true,
+        // Windows minimizes all that it can when another window is shaken.
+        minimizable: false,
         // A click on the projector's screen would take the keys from the workspace.
         focusable: false,
         backgroundColor: '#000000',

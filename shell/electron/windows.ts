@@ -124,6 +124,7 @@ function windowEvents(native: BrowserWindow): Emitter<WindowEvents> {
   native.on('resize', () => events.emit('resize'));
   native.on('maximize', () => events.emit('maximize'));
   native.on('unmaximize', () => events.emit('unmaximize'));
+  native.on('minimize', () => events.emit('minimize'));
   native.on('close', (event) => events.emit('close', event));
   native.on('closed', () => events.emit('closed'));
   native.on('query-session-end', (event) => events.emit('query-session-end', event));

@@ -33,6 +33,7 @@ export class OutputPlacement {
   ) {
     this.after(SETTLE_MS, () => this.place());
     window.on('move', () => this.placedOn && this.followMove());
+    window.on('minimize', () => this.placedOn && this.followMove());
     window.once('closed', () => clearTimeout(this.timer));
   }
 
@@ -103,6 +104,8 @@ export class OutputPlacement {
     const actual = displays.getDisplayMatching(this.window.getBounds()).id;
     if (actual === home) {
       log.info('Output window verified on display', { displayId: actual });
+      // "Show desktop" takes in every screen, and the operator has no button that would bring this window back.
+      if (this.window.isMinimized()) this.deps.show();
       this.window.showOnAllWorkspaces();
       this.after(SLOW_RETRY_MS, () => {
         this.failures = 0;

@@ -100,6 +100,18 @@ test('a window follows its display through a change of mode, even one that is re
   expect([window.isVisible(), density()]).toEqual([true, 2 / 3]);
 });
 
+test('"Show desktop" does not take the slides off the projector', () => {
+  const { open } = placementOn('win32');
+  const window = open(LEFT);
+  advance(1000);
+
+  window.isMinimized.mockReturnValue(true);
+  window.hide();
+  window.emit('minimize');
+  advance(150);
+  expect(window.isVisible()).toBe(true);
+});
+
 test('an unplug hides the windows of that display alone, and Windows rescues no output', () => {
   const { open, connect, shell } = placementOn('win32');
   const [lost, kept] = [open(LEFT), open(RIGHT)];
