@@ -26,9 +26,9 @@ function placementOn(platform: NodeJS.Platform = 'darwin') {
     outputRenderQuality,
   });
 
-  function open({ bounds }: ShellDisplay) {
+  function open({ bounds }: ShellDisplay, hash = '') {
     const window = shell.windows.create({ show: false });
-    window.webContents.url = pathToFileURL(pagePolicy.outputShellPath).href;
+    window.webContents.url = pathToFileURL(pagePolicy.outputShellPath).href + hash;
     mainWindow.webContents.emit('did-create-window', window, {
       url: window.webContents.url,
       options: bounds,
@@ -110,6 +110,16 @@ test('"Show desktop" does not take the slides off the projector', () => {
   window.emit('minimize');
   advance(150);
   expect(window.isVisible()).toBe(true);
+});
+
+test('a window goes to the display that it is for, though another one is in its place by now', () => {
+  const { open, connect } = placementOn();
+  const movedOn = { ...RIGHT, bounds: { ...RIGHT.bounds, x: 3840 } };
+  connect(LEFT, screenAt(4, 1920), movedOn);
+
+  const window = open(RIGHT, `#display=${RIGHT.id}`);
+  advance(1000);
+  expect([window.isVisible(), window.getBounds()]).toEqual([true, movedOn.bounds]);
 });
 
 test('an unplug hides the windows of that display alone, and Windows rescues no output', () => {

@@ -11,7 +11,7 @@ import { handleDisplayRemoval } from './displayRemoval';
 import { OutputPlacement } from './OutputPlacement';
 import type { OutputRenderQualityController } from './OutputRenderQualityController';
 import { createOutputWindowDisplayMap } from './outputWindowDisplayMap';
-import { isOnAnyDisplay, targetBoundsOf } from './placementChecks';
+import { homeDisplayOf } from './placementChecks';
 import type { PresentationActivity } from './presentationActivity';
 
 /** By then a display that has only changed its mode is back, and the page is soon to be told of one that is not. */
@@ -43,8 +43,7 @@ export function attachOutputWindowPlacement(
     if (classifyWindowOpen(url, pagePolicy) !== 'output') return;
 
     const { id } = output;
-    const target = targetBoundsOf(options);
-    const isShowable = target && isOnAnyDisplay(target, displays.getAllDisplays());
+    const home = homeDisplayOf(url, options, displays);
 
     // A throttled output stalls whenever it is not focused, which is always, and stops once it is covered.
     output.webContents.setBackgroundThrottling(false);
@@ -52,13 +51,12 @@ export function attachOutputWindowPlacement(
     attachNavigationGuard(output.webContents, pagePolicy, 'output');
     presentationActivity.outputWindowOpened(id);
     sweeper.watch(output);
-    if (target) displayMap.remember(id, isShowable ? displays.getDisplayMatching(target).id : null);
+    if (home !== undefined) displayMap.remember(id, home);
 
     const placement = new OutputPlacement(output, {
       displays,
       displayMap,
       show() {
-        const home = displayMap.getDisplay(id);
         if (typeof home === 'number') leaveDisplay(mainWindow, home, displays);
         outputRenderQuality.applyToWindow(output);
         showWithoutTakingKeys(shell, output, mainWindow);

@@ -66,8 +66,7 @@ export function PortalOutput({ output, display, isAudioOwner }: PortalOutputProp
     <PortalWindow
       key={`${recoveries}:${display.id}`}
       title={`Orvane - ${name}`}
-      bounds={display.bounds}
-      displayFingerprint={display.fingerprint}
+      display={display}
       windowRef={windowRef}
       onClose={handleClosedByUser}
     >

@@ -1,4 +1,4 @@
-import type { DisplayBounds } from '@shared/screens/displayInfo';
+import type { DisplayInfo } from '@shared/screens/displayInfo';
 import { type ReactNode, type RefObject, useEffect, useEffectEvent, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { OwnerDocumentContext } from '@/hooks/outputs/ownerDocumentContext';
@@ -11,8 +11,7 @@ const logger = createRendererLogger('Portal:Window');
 
 interface PortalWindowProps {
   title: string;
-  bounds: DisplayBounds;
-  displayFingerprint: string;
+  display: DisplayInfo;
   windowRef: RefObject<Window | null>;
   /** The operator or the system closed the window. Not called when this component closes it. */
   onClose(): void;
@@ -23,17 +22,10 @@ interface PortalWindowProps {
  * A child window that lives as long as this component, with `children` drawn in it through a portal. The main process keeps it
  * on its display.
  */
-export function PortalWindow({
-  title,
-  bounds,
-  displayFingerprint,
-  windowRef,
-  onClose,
-  children,
-}: PortalWindowProps) {
+export function PortalWindow({ title, display, windowRef, onClose, children }: PortalWindowProps) {
   const [root, setRoot] = useState<HTMLElement | null>(null);
 
-  const open = useEffectEvent(() => openChildWindow(bounds, displayFingerprint));
+  const open = useEffectEvent(() => openChildWindow(display));
   const handleUnload = useEffectEvent(() => {
     logger.info(`Child window "${title}" closed externally`);
     setRoot(null);

@@ -1,4 +1,4 @@
-import type { DisplayBounds } from '@shared/screens/displayInfo';
+import type { DisplayInfo } from '@shared/screens/displayInfo';
 
 const SHELL_PAGE = './output-shell.html';
 
@@ -7,15 +7,16 @@ const LOAD_POLL_MS = 100;
 const pageToken = Date.now().toString(36);
 let openCount = 0;
 
-/** The main process reads the features to place the window. A repeated name would reuse an old window. */
-export function openChildWindow({ x, y, width, height }: DisplayBounds, fingerprint: string): Window | null {
+/** The main process reads the address and the features to place the window. A repeated name would reuse an old window. */
+export function openChildWindow({ id, bounds, fingerprint }: DisplayInfo): Window | null {
+  const { x, y, width, height } = bounds;
   const name = `output-${fingerprint || 'display'}-${pageToken}-${++openCount}`;
   const features = Object.entries({ width, height, left: x, top: y }).map(
     ([feature, pixels]) => `${feature}=${Math.round(pixels)}`,
   );
   if (fingerprint) features.push(`fingerprint=${fingerprint}`);
 
-  return window.open(SHELL_PAGE, name, features.join(','));
+  return window.open(`${SHELL_PAGE}#display=${id}`, name, features.join(','));
 }
 
 /**
