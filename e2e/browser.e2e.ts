@@ -43,7 +43,7 @@ test.describe('with a projector', () => {
 
     await app.desktop.dropFiles(libraryPanel(page), [notes]);
     await expect(notice(page, 'Skipped 1 unsupported file.')).toContainText(
-      'Try a photo or video file instead.',
+      'For the words of a song, copy them from the file',
     );
     await dropIntoLibrary(app, [
       await media.picture('Red.jpg', { color: 'red' }),
