@@ -1,6 +1,7 @@
-import { fireEvent, render } from '@testing-library/react';
+import { act, fireEvent, render } from '@testing-library/react';
 import { expect, it, vi } from 'vitest';
 import { shape } from '@/services/editor/testing/openDesign';
+import { useUnifiedStore } from '@/stores/unifiedStore';
 import { LayerVideo } from './LayerVideo';
 
 it('shows a still at the time asked for, once the video can be sought, and plays without one', () => {
@@ -21,4 +22,17 @@ it('shows a still at the time asked for, once the video can be sought, and plays
 
   rerender(<LayerVideo node={node} />);
   expect(video.paused).toBe(false);
+});
+
+it('plays a video that has been converted since the design took it, also while the design is open', () => {
+  const relPath = 'media-library/phone/original.mov';
+  const { addMedia, updateMedia } = useUnifiedStore.getState().media;
+  addMedia({ id: 'phone', type: 'video', name: 'IMG_1.MOV', ext: 'mov', relPath, addedAt: 1 });
+
+  const { container } = render(<LayerVideo node={shape('loop', { type: 'video', videoSrc: relPath })} />);
+  const video = container.querySelector('video');
+  expect(video?.src).toBe(`media://${relPath}`);
+
+  act(() => updateMedia('phone', { relPath: 'media-library/phone/original.mp4' }));
+  expect(video).toMatchObject({ src: 'media://media-library/phone/original.mp4', paused: false });
 });

@@ -1,6 +1,8 @@
 import { designVideoLoops } from '@shared/media/videoLoops';
 import type { PresetNode } from '@shared/presets/node';
 import { type Ref, useCallback, useEffect, useEffectEvent, useImperativeHandle, useRef } from 'react';
+import { mediaAddressForSurface } from '@/stores/playback/renditions';
+import { useUnifiedStore } from '@/stores/unifiedStore';
 import { createRendererLogger } from '@/utils/logger';
 import { mediaFitStyle } from '@/utils/playback/mediaLayout';
 import { loadableMediaUrl } from '@/utils/playback/mediaPaths';
@@ -41,7 +43,9 @@ export function LayerVideo(props: LayerVideoProps) {
   const requestedTime = useRef<number>(undefined);
   const lastHold = useRef<VideoHold>(undefined);
   const source = node.videoSrc ?? node.src;
-  const src = source ? loadableMediaUrl(source) : undefined;
+  // As on the screens: the design may name a master that converting has renamed since, also while it is open.
+  const address = useUnifiedStore(() => source && mediaAddressForSurface(source, { kind: 'output' }));
+  const src = address ? loadableMediaUrl(address) : undefined;
 
   /** Before the metadata is there nothing can be sought, so this runs again when it comes. */
   const goToRequestedTime = useCallback(() => {

@@ -1,4 +1,5 @@
 import { withHiddenVideo } from '@/services/video/hiddenVideo';
+import { mediaAddressForSurface } from '@/stores/playback/renditions';
 import { loadableMediaUrl, mediaUrlOf } from '@/utils/playback/mediaPaths';
 
 const VIDEO_TIMEOUT_MS = 15_000;
@@ -22,7 +23,9 @@ function videoEvent(video: HTMLVideoElement, name: string): Promise<unknown> {
 }
 
 function decodeVideoFrame(source: string, seconds: number): Promise<ImageBitmap> {
-  return withHiddenVideo(mediaUrlOf(source), 'auto', async (video) => {
+  const master = mediaAddressForSurface(source, { kind: 'output' });
+
+  return withHiddenVideo(mediaUrlOf(master), 'auto', async (video) => {
     await videoEvent(video, 'loadeddata');
     video.currentTime = seconds;
     await videoEvent(video, 'seeked');
