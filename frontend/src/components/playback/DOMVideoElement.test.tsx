@@ -4,6 +4,7 @@ import { loadVideoElement } from '@/services/playback/cache/elementLoaders';
 import { unifiedMediaCache } from '@/services/playback/cache/unifiedMediaCache';
 import { useVideoControlStore } from '@/stores/playback/videoControlStore';
 import { useCloudSyncStatusStore } from '@/stores/sync/cloudSyncStatusStore';
+import { useUnifiedStore } from '@/stores/unifiedStore';
 import { fakeVideo } from '@/utils/playback/testing/fakeVideo';
 import { DOMVideoElement } from './DOMVideoElement';
 
@@ -85,4 +86,23 @@ test('a video that is on a screen plays on when its file is lost and fetched aga
   expect(shown()).toBe(video);
   tell('incoming');
   expect(shown()).toBe(video);
+});
+
+test('a video that is converted while it shows goes on in its new file', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const relPath = 'media-library/phone/original.mov';
+  const { addMedia, updateMedia } = useUnifiedStore.getState().media;
+  addMedia({ id: 'phone', type: 'video', name: 'IMG_1.MOV', ext: 'mov', relPath, addedAt: 1 });
+
+  const video = await preload(relPath);
+  const { container } = render(<DOMVideoElement relPath={relPath} {...BOX} />);
+  const shown = () => container.querySelector('video');
+  act(() => updateMedia('phone', { relPath: 'media-library/phone/original.mp4' }));
+  expect(shown()).toBe(video);
+
+  Object.assign(video, { currentTime: 7, error: { code: 2 } });
+  await act(async () => video.dispatchEvent(new Event('error')));
+  await act(() => vi.advanceTimersByTimeAsync(1000));
+  expect(shown()).toMatchObject({ src: 'media://media-library/phone/original.mp4', currentTime: 7 });
 });

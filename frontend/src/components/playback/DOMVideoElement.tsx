@@ -8,6 +8,7 @@ import { useVideoAttachment } from '@/hooks/playback/useVideoAttachment';
 import { useVideoPlayback } from '@/hooks/playback/useVideoPlayback';
 import { classifyVideoError, isSpeakerFailure } from '@/services/playback/errors/videoErrorUtils';
 import { leaveFailedSpeaker } from '@/services/playback/soundRouting';
+import { presentFileOf } from '@/stores/playback/renditions';
 import { listenTo } from '@/utils/playback/listenTo';
 import { mediaFitStyle } from '@/utils/playback/mediaLayout';
 import { mediaUrlOf, normalizeMediaPath } from '@/utils/playback/mediaPaths';
@@ -44,7 +45,6 @@ export interface DOMVideoElementProps {
 type Place = Pick<HTMLVideoElement, 'currentTime' | 'paused'>;
 
 interface VideoBoxProps extends DOMVideoElementProps {
-  cacheKey: string;
   box: Box;
   /** Where an element that failed had come to. The next one goes on there. */
   failedAt: Place | null;
@@ -59,8 +59,6 @@ function naturalSizeIn(container: HTMLElement) {
 
 function VideoBox(props: VideoBoxProps) {
   const {
-    relPath,
-    cacheKey,
     box,
     rotation,
     fit = 'cover',
@@ -71,6 +69,10 @@ function VideoBox(props: VideoBoxProps) {
     failedAt,
   } = props;
   const { isBackground = false, continues = false, skipRegistration = false, captureMode = false } = props;
+
+  // Looked up for every load, since a video may fail because it was converted while it played.
+  const [relPath] = useState(() => presentFileOf(props.relPath));
+  const cacheKey = mediaCacheKey(relPath, groupId);
 
   const { ref, style } = useMediaPlacement<HTMLDivElement>({
     box,
@@ -129,7 +131,7 @@ function VideoBox(props: VideoBoxProps) {
   return <div ref={ref} style={{ ...style, overflow: 'hidden', borderRadius: 'inherit' }} />;
 }
 
-function VideoOrPlaceholder(props: DOMVideoElementProps & { cacheKey: string }) {
+function VideoOrPlaceholder(props: DOMVideoElementProps) {
   const { relPath, x = 0, y = 0, width, height, isPreview = true } = props;
   const box = { x, y, width, height };
   const state = useMediaError('video', normalizeMediaPath(relPath), isPreview);
@@ -154,6 +156,7 @@ function VideoOrPlaceholder(props: DOMVideoElementProps & { cacheKey: string }) 
 
 /** Every video that the page shows. The same path and group keep the same element playing. */
 export const DOMVideoElement = memo(function DOMVideoElement(props: DOMVideoElementProps) {
-  const cacheKey = mediaCacheKey(props.relPath, props.groupId);
-  return props.relPath ? <VideoOrPlaceholder key={cacheKey} {...props} cacheKey={cacheKey} /> : null;
+  return props.relPath ? (
+    <VideoOrPlaceholder key={mediaCacheKey(props.relPath, props.groupId)} {...props} />
+  ) : null;
 });

@@ -40,6 +40,13 @@ export function mediaAddressForSurface(source: string, surface: VideoSurface = {
   return (wantsProxy && item.proxyRelPath) || item.relPath;
 }
 
+/** The file to load in place of one that is gone since its video was converted. Any other comes back as it is. */
+export function presentFileOf(relPath: string): string {
+  const item = libraryItemOf(relPath);
+  const isGone = item?.type === 'video' && relPath !== item.relPath && relPath !== item.proxyRelPath;
+  return isGone ? item.relPath : relPath;
+}
+
 export function mediaDisplaySettingsOf(source: Source): { rotation?: number; fit?: MediaFit } {
   const { items } = useUnifiedStore.getState().media;
   return { rotation: getMediaItemRotation(items, source), fit: getMediaItemAspect(items, source) };
