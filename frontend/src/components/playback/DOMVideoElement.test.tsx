@@ -2,6 +2,7 @@ import { act, render, screen } from '@testing-library/react';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { loadVideoElement } from '@/services/playback/cache/elementLoaders';
 import { unifiedMediaCache } from '@/services/playback/cache/unifiedMediaCache';
+import { useNotificationStore } from '@/stores/notifications/notificationStore';
 import { useVideoControlStore } from '@/stores/playback/videoControlStore';
 import { useCloudSyncStatusStore } from '@/stores/sync/cloudSyncStatusStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
@@ -88,7 +89,7 @@ test('a video that is on a screen plays on when its file is lost and fetched aga
   expect(shown()).toBe(video);
 });
 
-test('a video that is converted while it shows goes on in its new file', async () => {
+test('a video that is converted while it shows goes on in its new file, without a word', async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const relPath = 'media-library/phone/original.mov';
@@ -105,4 +106,6 @@ test('a video that is converted while it shows goes on in its new file', async (
   await act(async () => video.dispatchEvent(new Event('error')));
   await act(() => vi.advanceTimersByTimeAsync(1000));
   expect(shown()).toMatchObject({ src: 'media://media-library/phone/original.mp4', currentTime: 7 });
+  const notices = useNotificationStore.getState().history.map(({ id }) => id);
+  expect(notices).not.toContain(`resource-error:media:${relPath}`);
 });

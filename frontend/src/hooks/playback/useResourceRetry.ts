@@ -99,7 +99,7 @@ export function useResourceRetry({
     });
     setError({ ...report, retryCount: isRetryDue ? retriesRun.current + 1 : 0 });
     // What the first try mends is no news.
-    const isNews = !isOnScreen || retriesRun.current > 0;
+    const isNews = !isRetryDue || retriesRun.current > 0;
     if (isNews && !(suppressNotFoundToast && report.code === 'NOT_FOUND'))
       toastOnce(toastKey, kind, report, isOnScreen);
   }
