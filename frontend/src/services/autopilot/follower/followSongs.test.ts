@@ -213,6 +213,39 @@ test('a chorus that comes again is sung on from there, also where the relay name
   }
 });
 
+test('a chorus of several slides that is sung again at once is no later round, unless that follows straight on', async () => {
+  const labelled = (sectionLabel: string, content: string) => ({
+    ...lyrics(content),
+    metadata: { sectionLabel },
+  });
+  const chorus = (round: string) =>
+    ['1', '2', '3'].map((slide) => [round + slide, labelled('Chorus', `Chorus ${slide}`)]);
+  state().timeline.replaceTimeline(
+    timelineOf('A(c1,c2,c3,v,d1,d2,d3,e1,e2,e3)', {
+      slides: {
+        ...Object.fromEntries(['c', 'd', 'e'].flatMap(chorus)),
+        v: labelled('Verse 2', 'Verse'),
+      },
+      groups: { A: { kind: 'SONG' } },
+    }),
+  );
+  await vi.advanceTimersByTimeAsync(300);
+
+  for (const [named, shown] of [
+    ['c3', 'c3'],
+    ['c1', 'c1'],
+    ['v', 'v'],
+    ['c1', 'd1'],
+    ['d3', 'd3'],
+    ['c1', 'e1'],
+    ['e3', 'e3'],
+    ['c1', 'e1'],
+  ] as const) {
+    await proposeSlide('A', named);
+    expect(onScreen()).toBe(shown);
+  }
+});
+
 test('the relay is told the plan when it asks, and anew when the service changes', async () => {
   const sent = () => calls.sendFollowerContext.mock.lastCall?.[0];
   const uploads = calls.sendFollowerContext.mock.calls;

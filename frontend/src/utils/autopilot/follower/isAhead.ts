@@ -1,7 +1,7 @@
 import type { SlideV3 } from '@shared/timeline/slide';
 import type { TimelineV3 } from '@shared/timeline/timeline';
 
-export type Service = Pick<TimelineV3, 'timelineOrder' | 'groups'>;
+type Service = Pick<TimelineV3, 'timelineOrder' | 'groups'>;
 
 interface Progress {
   /** The item that the service has reached. */
