@@ -17,7 +17,7 @@ import { useVideoControlStore } from '@/stores/playback/videoControlStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { additionIdOf } from '@/utils/autopilot/verses/verseHistory';
 import { getRecentRendererLogs } from '@/utils/logger';
-import { slideIdOfKey } from '@/utils/timeline/navigation/keys';
+import { makeGapKey, slideIdOfKey } from '@/utils/timeline/navigation/keys';
 import { followHeardVerses } from './followHeardVerses';
 import { presentHistoryVerse } from './historyActions';
 import { answerPrompt } from './versePrompts';
@@ -276,24 +276,31 @@ test.each([
   },
 );
 
-test('"next" begins the songs after a welcome that has named the text of the sermon', async () => {
-  const { timeline, navigation } = useUnifiedStore.getState();
-  const psalm = { kind: 'verse', ref: 'Psalm 23:1', content: 'My shepherd' } as const;
-  timeline.replaceTimeline(
-    timelineOf('welcome notices Song(a,b) sermon(s1,s2)', {
-      slides: { s1: psalm },
-      groups: { Song: { kind: 'SONG' } },
-    }),
-  );
-  navigation.setCurrentKey('slide:welcome');
-  await hear('Psalm 23:1');
-  expect(live().current).toMatchObject({ id: 's1' });
-  expect(useUnifiedStore.getState().navigation.currentKey).toBe('slide:welcome');
+test.each([
+  ['with a slide', 'slide:welcome'],
+  ['before any slide', null],
+  ['in a service that has replaced another', makeGapKey(null, 'slide:welcome')],
+])(
+  '"next" begins the songs after a welcome %s that has named the text of the sermon',
+  async (_when, position) => {
+    const { timeline, navigation } = useUnifiedStore.getState();
+    const psalm = { kind: 'verse', ref: 'Psalm 23:1', content: 'My shepherd' } as const;
+    timeline.replaceTimeline(
+      timelineOf('welcome notices Song(a,b) sermon(s1,s2)', {
+        slides: { s1: psalm },
+        groups: { Song: { kind: 'SONG' } },
+      }),
+    );
+    navigation.setCurrentKey(position);
+    await hear('Psalm 23:1');
+    expect(live().current).toMatchObject({ id: 's1' });
+    expect(useUnifiedStore.getState().navigation.currentKey).toBe(position);
 
-  // The songs were left out.
-  await readOut('child:sermon:s2');
-  expect(useUnifiedStore.getState().navigation.currentKey).toBe('child:sermon:s2');
-});
+    // The songs were left out.
+    await readOut('child:sermon:s2');
+    expect(useUnifiedStore.getState().navigation.currentKey).toBe('child:sermon:s2');
+  },
+);
 
 test('"previous" returns to the slide of the sermon, however many verses that came back to', async () => {
   useUnifiedStore.getState().timeline.replaceTimeline(timelineOf('reading(a,b,c) point'));

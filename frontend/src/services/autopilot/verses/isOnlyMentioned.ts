@@ -5,7 +5,7 @@ import { serviceLedger } from '@/services/autopilot/ServiceLedgerClient';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { isAhead } from '@/utils/autopilot/follower/isAhead';
 import { planItemOf } from '@/utils/autopilot/servicePlan';
-import { slideIdOfKey } from '@/utils/timeline/navigation/keys';
+import { parseGapKey, slideIdOfKey } from '@/utils/timeline/navigation/keys';
 
 /**
  * Whether the service goes on from the operator's position, and not from a slide that was heard. A sermon often comes back to
@@ -15,25 +15,32 @@ import { slideIdOfKey } from '@/utils/timeline/navigation/keys';
  */
 export function isOnlyMentioned(slide: SlideV3): boolean {
   const { timeline, navigation, live } = useUnifiedStore.getState();
-  const position = timeline.slides.get(slideIdOfKey(navigation.currentKey) ?? '');
-  if (!position || isSongKind(slide.kind)) return false;
+  const { currentKey } = navigation;
+  const position = timeline.slides.get(slideIdOfKey(currentKey) ?? '');
+  const isAtStart = !currentKey || parseGapKey(currentKey)?.beforeKey === null;
+  if ((!position && !isAtStart) || isSongKind(slide.kind)) return false;
 
   const group = timeline.groups.get(slide.parentId ?? '');
   const siblingIds = group?.childIds ?? timeline.timelineOrder;
   const place = siblingIds.indexOf(slide.id);
-  if (isAhead(slide, { itemId: position.parentId ?? position.id, liveSlide: position }, timeline)) {
+  const itemId = position?.parentId ?? position?.id ?? null;
+  if (isAhead(slide, { itemId, liveSlide: position }, timeline)) {
     const isReadOn = place > 0 && siblingIds[place - 1] === live.current?.id;
     return !isReadOn && isBeyondSong(slide, position, timeline);
   }
 
   const followingId = group?.childIds[place + 1];
-  if (followingId === position.id) return false;
+  if (followingId === position?.id) return false;
   const reading = group && followingId && planItemOf(group, timeline.slides);
   return !reading || serviceLedger.getRow(reading).firstActiveWallMs !== null;
 }
 
-function isBeyondSong(slide: SlideV3, from: SlideV3, { timelineOrder, slides, groups }: TimelineV3): boolean {
-  const [start, end] = [from, slide].map(({ id, parentId }) => timelineOrder.indexOf(parentId ?? id));
+/** Without `from`, from the start of the service. */
+function isBeyondSong(slide: SlideV3, from: SlideV3 | undefined, service: TimelineV3): boolean {
+  const { timelineOrder, slides, groups } = service;
+  const [start, end] = [from, slide].map((place) =>
+    timelineOrder.indexOf(place?.parentId ?? place?.id ?? ''),
+  );
   return timelineOrder.slice((start ?? 0) + 1, end).some((id) => {
     const item = groups.get(id) ?? slides.get(id);
     return item && planItemOf(item, slides)?.kind === 'song';
