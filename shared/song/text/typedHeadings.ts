@@ -3,7 +3,7 @@ import { hasText, trimEdgeBlanks } from '../blankEdges';
 import { parseHeading } from '../headings';
 import { buildSectionTag, formatSectionLabel, parseSectionTag } from '../sectionLabels';
 import type { SectionType } from '../sections';
-import { sectionOfTag } from './lyricBlock';
+import { isTagLine, sectionOfTag } from './lyricBlock';
 
 /** Nobody sings these names. Others, as "End" or "Tag", may be words of the song. */
 const NEVER_SUNG = new Set<SectionType>(['verse', 'chorus', 'pre-chorus', 'bridge']);
@@ -45,11 +45,13 @@ function partFromHeading(line: string): string[] {
   return section && NEVER_SUNG.has(section) && HAS_WORD.test(heading) ? [heading, words] : [line];
 }
 
-/** "(Repeat Chorus)" is "Chorus". */
+/** A heading may say how often it is sung, and by whom: "(Repeat Chorus)", "Chorus (2x)", "[Chorus: Ann & Ben]". */
 const withoutAside = (line: string) =>
   line
     .trim()
     .replace(/^\((.*)\)$/, '$1')
+    .replace(/^\[([^\]:]+)[^\]]*\]/, '$1')
+    .replace(/\s*\([^()]*\)(:?)$/, '$1')
     .replace(/^repeat\s+/i, '');
 
 /** Hymns number their verses. Without a tag they would go on with the chorus above them. */
@@ -76,8 +78,9 @@ function tagStanzaNumbers(lines: readonly string[]): string[] {
 /** A heading without words has the section of that name sung again. */
 function writeOutNamedSections(lines: readonly string[]): string[] {
   const sections: string[][] = [];
-  for (const line of lines) {
-    const open = parseSectionTag(line) ? undefined : sections.at(-1);
+  for (const [row, line] of lines.entries()) {
+    const isTag = isTagLine(line) && !hasText(lines[row - 1] ?? '');
+    const open = isTag ? undefined : sections.at(-1);
     if (open) open.push(line);
     else sections.push([line]);
   }

@@ -132,6 +132,10 @@ describe('saving', () => {
     ['V1\nAmazing\n\nC\nMy chains', ['Verse 1:Amazing', 'Chorus:My chains']],
     ['1\n\n2\n\n3', [':1', ':2', ':3']],
     ['Verse 1: Amazing\n\nC: And also with you', ['Verse 1:Amazing', 'Verse 1:C: And also with you']],
+    [
+      '[Verse 1: Ann & Ben]\nAmazing\n\n[Chorus] (2x)\nMy chains\n\nVerse 2 (Men):\nHow sweet\n\n[Coro]\n\n[Kids: Ann]\nHey',
+      ['Verse 1:Amazing', 'Chorus:My chains', 'Verse 2:How sweet', 'Chorus:My chains', ':Hey'],
+    ],
     ['2 hearts\n\n10,000 reasons', [':2 hearts', ':10,000 reasons']],
   ])('names the sections of pasted lyrics after their headings: %j', (text, slides) => {
     editor.seedLyricEditor(null);
