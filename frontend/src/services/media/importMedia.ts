@@ -57,7 +57,10 @@ async function importMediaFile(
   if (!known && (await isUnplayable(item))) {
     // Only what this very import brought may go for good.
     if (item.addedAt >= startedAt) await window.mediaAPI.deleteMedia(item.id);
-    notifyWarning('This video format cannot play in Orvane');
+    notifyWarning(
+      'This video format cannot play in Orvane',
+      `Export "${item.name}" as an MP4 with H.264, and import that. If it plays nowhere, copy or download it again.`,
+    );
     return undefined;
   }
 
