@@ -5,6 +5,7 @@ import { LivePreviewPanel } from '@/components/live/preview/LivePreviewPanel';
 import { WorkspaceDndContext } from '@/components/timeline/drag/WorkspaceDndContext';
 import { TimelinePanel } from '@/components/timeline/TimelinePanel';
 import { followListening } from '@/services/autopilot/listening/followListening';
+import { answerStrayFiles } from '@/services/media/answerStrayFiles';
 import { useAutopilotControlStore } from '@/stores/autopilot/autopilotControlStore';
 import { useUnifiedStore } from '@/stores/unifiedStore';
 import { TopBar } from './TopBar';
@@ -16,6 +17,7 @@ export function Workspace() {
   const isOpening = useUnifiedStore((state) => state.init.status !== 'ready');
 
   useEffect(followListening, []);
+  useEffect(answerStrayFiles, []);
 
   return (
     <div
