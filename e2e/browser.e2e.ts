@@ -38,10 +38,10 @@ test.describe('with a projector', () => {
     media,
   }) => {
     const [output] = await openOutputs(app, ['MAIN']);
-    const notes = join(app.home.path, 'notes.txt');
-    writeFileSync(notes, 'Not a picture');
+    const budget = join(app.home.path, 'budget.xlsx');
+    writeFileSync(budget, 'Not a picture');
 
-    await app.desktop.dropFiles(libraryPanel(page), [notes]);
+    await app.desktop.dropFiles(libraryPanel(page), [budget]);
     await expect(notice(page, 'Skipped 1 unsupported file.')).toContainText(
       'For the words of a song, copy them from the file',
     );
