@@ -36,6 +36,7 @@ it('says of several files what became of each kind, and names the one that could
   vi.stubGlobal('mediaAPI', { getPathForFile: () => '' });
   for (const [name, advice] of [
     ['Sermon.pptx', /Import from other apps/],
+    ['Sermon.pdf', /export them as pictures/],
     ['lyrics.docx', /paste them into a new song/],
     ['Easter photos', /open it and drop its files/],
     ['from-a-web-page.jpg', /Save it on this computer first/],

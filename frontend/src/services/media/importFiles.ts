@@ -27,9 +27,9 @@ const log = createRendererLogger('MediaImport');
 const lastNameFirst = <File extends { name: string }>(files: readonly File[]) =>
   files.toSorted((a, b) => compareLibraryNames(b.name, a.name));
 
-/** Documents that the import from other programs reads. */
-const SONG_DOCUMENTS = ['pptx', 'ppsx', 'pro', 'pro6', 'probundle'];
-const TEXT_DOCUMENTS = ['txt', 'rtf', 'doc', 'docx', 'odt', 'pdf'];
+/** Documents that the import from other programs reads, or tells how to save so that it can. */
+const SONG_DOCUMENTS = ['pptx', 'ppsx', 'ppt', 'pps', 'key', 'odp', 'pro', 'pro6', 'probundle'];
+const TEXT_DOCUMENTS = ['txt', 'rtf', 'doc', 'docx', 'odt'];
 
 interface ChosenFile {
   name: string;
@@ -177,6 +177,8 @@ function adviceFor(extensions: readonly string[]): string {
     return 'Save it on this computer first, and drop it from there.';
   if (extensions.some((ext) => SONG_DOCUMENTS.includes(ext)))
     return 'For PowerPoint and song files, choose "Import from other apps…" in the Songs tab.';
+  if (extensions.includes('pdf'))
+    return 'To show the pages of a PDF, export them as pictures and drop those. Its words can be copied and pasted.';
   if (extensions.some((ext) => TEXT_DOCUMENTS.includes(ext)))
     return 'For the words of a song, copy them from the file and paste them into a new song in the Songs tab.';
   return extensions.includes('')
