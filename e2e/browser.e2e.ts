@@ -43,7 +43,7 @@ test.describe('with a projector', () => {
 
     await app.desktop.dropFiles(libraryPanel(page), [budget]);
     await expect(notice(page, 'Skipped 1 unsupported file.')).toContainText(
-      'For the words of a song, copy them from the file',
+      'Try a photo or video file instead.',
     );
     await dropIntoLibrary(app, [
       await media.picture('Red.jpg', { color: 'red' }),
