@@ -1,5 +1,5 @@
 import { trimEdgeBlanks } from '../song/blankEdges';
-import { parseHeading } from '../song/headings';
+import { isOtherHeading, parseHeading } from '../song/headings';
 import { buildSectionTag } from '../song/sectionLabels';
 import { withoutUndefined } from '../utils/withoutUndefined';
 import { parseCcliNumber } from './ccliNumber';
@@ -10,8 +10,6 @@ export const CCLI_LICENSE_LINE_RE = /^ccli\s*licen[cs]e\s*(?:#|no\.?|number)?\s*
 export const COPYRIGHT_LINE_RE = /^(?:©|\(c\)\s|copyright\b|(?:(?:words|music):?\s*)?public domain\b)/i;
 
 const SONGSELECT_MARKER_LINE_RE = /for use solely with|songselect|www\.ccli\.com/i;
-const UNMAPPED_SONGSELECT_LABEL_RE =
-  /^(?:interlude|post[- ]?chorus|misc|rap|channel|breakdown|coda|hook|spoken|pre[- ]?bridge)\s*\d*$/i;
 
 // What tells a copyright's second line from the authors.
 const PUBLISHER =
@@ -110,6 +108,6 @@ function withTaggedHeadings(lines: readonly string[]): string[] {
 
     const { section, sectionNumber } = parseHeading(line);
     if (section) return [buildSectionTag(section, sectionNumber)];
-    return UNMAPPED_SONGSELECT_LABEL_RE.test(line.trim()) ? [] : [line];
+    return isOtherHeading(line) ? [] : [line];
   });
 }

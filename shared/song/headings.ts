@@ -23,3 +23,9 @@ export function parseHeading(line: string): ParsedSectionLabel {
   const plain = line.normalize('NFD').replace(/\p{M}/gu, '').trim().toLowerCase();
   return parseSectionLabel(plain.replace(/^[a-z-]+/, (name) => FOREIGN_NAMES.get(name) ?? name));
 }
+
+/** Names of parts that have no section type. */
+const OTHER_HEADING =
+  /^(?:interlude|post[- ]?chorus|misc|rap|channel|breakdown|coda|hook|spoken|pre[- ]?bridge)\s*\d*$/i;
+
+export const isOtherHeading = (line: string) => OTHER_HEADING.test(line.trim());

@@ -1,12 +1,12 @@
 import { asTyped } from '../../utils/asTyped';
 import { hasText, trimEdgeBlanks } from '../blankEdges';
-import { parseHeading } from '../headings';
+import { isOtherHeading, parseHeading } from '../headings';
 import { buildSectionTag, formatSectionLabel, parseSectionTag } from '../sectionLabels';
 import type { SectionType } from '../sections';
 import { isTagLine, sectionOfTag } from './lyricBlock';
 
-/** Nobody sings these names. Others, as "End" or "Tag", may be words of the song. */
-const NEVER_SUNG = new Set<SectionType>(['verse', 'chorus', 'pre-chorus', 'bridge']);
+/** Nobody sings the names of the others. */
+const MAY_BE_SUNG = new Set<SectionType>(['ending', 'tag']);
 
 const HAS_WORD = /[a-z]{3}/i;
 const SHORT_VERSE = /^v\d:?$/i;
@@ -28,10 +28,11 @@ export function tagTypedHeadings(text: string): string {
 
     const toSection = (tag: string) => (isFirst ? [tag] : ['', tag]);
     if (parseSectionTag(line)) return toSection(line);
-    const { section, sectionNumber } = parseHeading(withoutAside(line));
-    if (!section) return [line];
+    const name = withoutAside(line);
+    const { section, sectionNumber } = parseHeading(name);
+    if (!section) return isFirst && isOtherHeading(name) ? [`[${name}]`] : [line];
 
-    const isPlain = /\d|:\s*$/.test(line) || NEVER_SUNG.has(section);
+    const isPlain = /\d|:\s*$/.test(line) || !MAY_BE_SUNG.has(section);
     if (!isPlain && !(isFirst && hasText(lines[row + 1] ?? ''))) return [line];
     return toSection(buildSectionTag(section, sectionNumber));
   });
@@ -42,7 +43,7 @@ export function tagTypedHeadings(text: string): string {
 function partFromHeading(line: string): string[] {
   const [, heading = '', words = ''] = WORDS_AFTER_HEADING.exec(line.trim()) ?? [];
   const { section } = parseHeading(heading);
-  return section && NEVER_SUNG.has(section) && HAS_WORD.test(heading) ? [heading, words] : [line];
+  return section && !MAY_BE_SUNG.has(section) && HAS_WORD.test(heading) ? [heading, words] : [line];
 }
 
 /** A heading may say how often it is sung, and by whom: "(Repeat Chorus)", "Chorus (2x)", "[Chorus: Ann & Ben]". */
@@ -51,7 +52,7 @@ const withoutAside = (line: string) =>
     .trim()
     .replace(/^\((.*)\)$/, '$1')
     .replace(/^\[([^\]:]+)[^\]]*\]/, '$1')
-    .replace(/\s*\([^()]*\)(:?)$/, '$1')
+    .replace(/\s*(?:\([^()]*\))?:?$/, '')
     .replace(/^repeat\s+/i, '');
 
 /** Hymns number their verses. Without a tag they would go on with the chorus above them. */

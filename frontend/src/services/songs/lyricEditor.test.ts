@@ -136,6 +136,10 @@ describe('saving', () => {
       '[Verse 1: Ann & Ben]\nAmazing\n\n[Chorus] (2x)\nMy chains\n\nVerse 2 (Men):\nHow sweet\n\n[Coro]\n\n[Kids: Ann]\nHey',
       ['Verse 1:Amazing', 'Chorus:My chains', 'Verse 2:How sweet', 'Chorus:My chains', ':Hey'],
     ],
+    [
+      'Verse\nAmazing\n\nInterlude 1:\n\nChorus\nMy chains\n\nInstrumental\n\nPost-Chorus\nOh\n\nChorus',
+      ['Verse 1:Amazing', 'Chorus:My chains', ':Oh', 'Chorus:My chains'],
+    ],
     ['2 hearts\n\n10,000 reasons', [':2 hearts', ':10,000 reasons']],
   ])('names the sections of pasted lyrics after their headings: %j', (text, slides) => {
     editor.seedLyricEditor(null);
