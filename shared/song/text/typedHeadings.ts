@@ -1,4 +1,5 @@
 import { asTyped } from '../../utils/asTyped';
+import { runsOf } from '../../utils/collections/runsOf';
 import { hasText, trimEdgeBlanks } from '../blankEdges';
 import { isOtherHeading, parseHeading } from '../headings';
 import { buildSectionTag, formatSectionLabel, parseSectionTag } from '../sectionLabels';
@@ -15,9 +16,9 @@ const STANZA_NUMBER = /^\s*(\d{1,2})(?:[.)]|(?=\s|$))/;
 
 /**
  * Lyrics from elsewhere name their sections as "VERSE 1:", "(Chorus)" or "2.". Gives each such line the form of a tag,
- * and each tag the blank line by which it starts a section.
+ * and each tag the blank line by which it starts a section. `isNamed` tells that the text stands in a section already.
  */
-export function tagTypedHeadings(text: string): string {
+export function tagTypedHeadings(text: string, isNamed = false): string {
   const lines = tagStanzaNumbers(asTyped(text).split('\n').flatMap(partFromHeading));
   const isShort = lines.some((line) => SHORT_VERSE.test(line.trim()));
 
@@ -36,7 +37,7 @@ export function tagTypedHeadings(text: string): string {
     if (!isPlain && !(isFirst && hasText(lines[row + 1] ?? ''))) return [line];
     return toSection(buildSectionTag(section, sectionNumber));
   });
-  return writeOutNamedSections(tagged).join('\n');
+  return writeOutNamedSections(isNamed ? tagged : tagUnnamedVerses(tagged)).join('\n');
 }
 
 /** "Verse 1: Amazing grace" is two lines. In a litany, "C: And also with you" is one. */
@@ -73,6 +74,31 @@ function tagStanzaNumbers(lines: readonly string[]): string[] {
 
     const tag = buildSectionTag('verse', Number(number));
     return isBare(line) ? [tag] : [tag, line];
+  });
+}
+
+/** Many songs name their chorus and no verse. A stanza below the chorus would then be sung with it again. */
+function tagUnnamedVerses(lines: readonly string[]): readonly string[] {
+  const runs = runsOf(lines, hasText);
+  const stanzas = runs.filter(({ key: isStanza }) => isStanza).map(({ items }) => items);
+  const above = stanzas[stanzas.findIndex(([first = '']) => isTagLine(first)) - 1] ?? [];
+  const types = new Set(lines.map((line) => parseSectionTag(line)?.type));
+  if (above.length < 2 || !types.has('chorus') || types.has('verse')) return lines;
+
+  const named = new Set<string>();
+  let awaitsWords = false;
+  return runs.flatMap(({ key: isStanza, items }) => {
+    const [first = ''] = items;
+    if (!isStanza) return items;
+    if (isTagLine(first)) {
+      const { type = 'instrumental' } = parseSectionTag(first) ?? {};
+      awaitsWords = items.length === 1 && type !== 'instrumental' && !named.has(first);
+      named.add(first);
+      return items;
+    }
+    const isVerse = !awaitsWords && items.length > 1;
+    awaitsWords = false;
+    return isVerse ? [buildSectionTag('verse'), ...items] : items;
   });
 }
 

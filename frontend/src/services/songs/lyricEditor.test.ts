@@ -140,6 +140,13 @@ describe('saving', () => {
       'Verse\nAmazing\n\nInterlude 1:\n\nChorus\nMy chains\n\nInstrumental\n\nPost-Chorus\nOh\n\nChorus',
       ['Verse 1:Amazing', 'Chorus:My chains', ':Oh', 'Chorus:My chains'],
     ],
+    [
+      'Amazing\ngrace\n\nChorus:\nMy chains\n\nTwas\ngrace\n\nChorus\n\nThe Lord\nhas promised\n\n(Repeat Chorus)',
+      [
+        ...['Verse 1:Amazing/grace', 'Chorus:My chains', 'Verse 2:Twas/grace', 'Chorus:My chains'],
+        ...['Verse 3:The Lord/has promised', 'Chorus:My chains'],
+      ],
+    ],
     ['2 hearts\n\n10,000 reasons', [':2 hearts', ':10,000 reasons']],
   ])('names the sections of pasted lyrics after their headings: %j', (text, slides) => {
     editor.seedLyricEditor(null);

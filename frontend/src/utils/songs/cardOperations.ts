@@ -58,7 +58,8 @@ export function editCard(
   typed: string,
 ): { document: LyricDocument; download: SongSelectSong | null } {
   const download = parseSongSelectText(trimEdgeBlankLines(typed));
-  const text = download?.lyricText ?? tagTypedHeadings(trimEdgeBlankLines(typed));
+  const isNamed = shownCardsOf(document).some((card) => card.uid === uid && card.block.tagLine !== null);
+  const text = download?.lyricText ?? tagTypedHeadings(trimEdgeBlankLines(typed), isNamed);
   if (!text && document.cards.length === 0) return { document, download };
 
   const edited = replaceCard(document, uid, (card) => {
